@@ -1,4 +1,4 @@
-// Measures the generation of car shapes. The counter is a checksum of all vertices: it changes only if a shape does.
+// Measures the generation of car shapes. The label is a checksum of all vertices, which changes only if a shape does.
 #include <benchmark/benchmark.h>
 #include "content/cars/CarMaker.h"
 

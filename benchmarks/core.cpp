@@ -31,6 +31,7 @@ struct Waiter : Component {
     for (;;) co_await Seconds(.01f);
   }
 };
+// An interface that a component implements.
 struct Horn {
   virtual ~Horn() = default;
 };

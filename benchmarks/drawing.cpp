@@ -1,4 +1,4 @@
-// Measures drawing a race with 60,000 triangles in 150 draws at 1280 × 720, and the same work without OpenGL.
+// Measures drawing a race with 60,000 triangles in 150 draws at up to 1280 × 720, and the same work without OpenGL.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
@@ -75,8 +75,8 @@ void Drawing(benchmark::State& state) {
   for (auto _ : state) frame();
   state.counters["all cores, ms"] = double(std::clock() - before) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
   state.counters["pixels"] = Screen::Width() * Screen::Height();
-  state.counters["draws"] = Display::Last().draws;
-  state.counters["triangles"] = Display::Last().triangles;
+  state.counters["draws"] = Display::LastCounts().draws;
+  state.counters["triangles"] = Display::LastCounts().triangles;
 }
 BENCHMARK(Drawing)
     ->ArgNames({"level", "samples", "width"})

@@ -1,4 +1,5 @@
-// Measures one car in a physics step and in a frame, without the solver, in the middle of a race of four.
+// Measures the components of one car in a physics step and in a frame, in the middle of a race of four. The physics engine itself
+// isn't included.
 #include <benchmark/benchmark.h>
 #include <chrono>
 #include "engine/core/Core.h"

@@ -1,4 +1,5 @@
-// Measures the physics of a race: ten cars on ray wheels and twenty traffic cars on 1.5 km of winding, hilly road.
+// Measures the physics of a race: ten cars on wheels that are simulated by raycasts, and twenty traffic cars, on 1.5 km of winding,
+// hilly road.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -8,6 +9,7 @@ using namespace engine;
 namespace {
 
 constexpr float length = 1500, pieceLength = 20;  // m
+// Layers are those of core/Layers.h: 11 is the ground, 13 traffic, 14 the rivals' cars.
 constexpr int ground = 1 << 11;
 
 Vector3 Middle(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
@@ -38,6 +40,7 @@ Owned<Mesh> MakeHull() {
   return mesh;
 }
 
+// Holds a car up with a spring at each wheel, and drives it along the road.
 struct Wheels : Component {
   Ref<RigidBody> body;
   float speed = 60;  // m/s
@@ -56,6 +59,7 @@ struct Wheels : Component {
     if (touching) body->AddForce((ahead * speed - body->Velocity()) * 3.f * Vector3(1, 0, 1), ForceMode::Acceleration);
     const float off = SignedAngle(at.Forward() * Vector3(1, 0, 1), ahead * Vector3(1, 0, 1), Vector3Up) * Deg2Rad;
     body->SetAngularVelocity(Vector3(0, off * 5, 0) + body->AngularVelocity() * Vector3(1, 0, 1));
+    // A car that reaches the end of the road, or falls off it, starts again.
     if (place.z < length - 60 && place.y > -20) return;
     const Vector3 begin = Middle(20 + std::fmod(place.z, 7.f)) + Vector3(place.x - Middle(place.z).x, 1, 0);
     object->Transform()->SetPositionAndRotation(begin, Quaternion(1, 0, 0, 0));

@@ -12,6 +12,7 @@ using engine::Value;
 // device and from fifty at once. When the answer arrives, the change is on the disk.
 namespace {
 
+// A player's device, with its session.
 struct Phone {
   const server::GameServer& server;
   std::string id, session = WireFormat::noSession;
@@ -37,6 +38,7 @@ struct Phone {
   }
 };
 
+// A server with its players.
 struct World {
   static constexpr int devices = 50;
   engine::LogListener quiet{[](engine::LogLevel, const std::string&) {}};

@@ -3,7 +3,7 @@
 #include "game/data/Document.h"
 #include "game/data/sheets/cars/hood.h"
 
-// From a cold start: resetting the statics drops the data sheets each time.
+// Measures loading the data sheets from a cold start: Reset() drops them each time.
 static void CarDocument(benchmark::State& state) {
   for (auto _ : state) {
     state.PauseTiming();

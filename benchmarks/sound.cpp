@@ -1,4 +1,4 @@
-// Measures the sound of a race in a frame, with and without a device, and the generation of recordings.
+// Measures the sound of a race in a frame, without output and with output to a file, and the generation of recordings.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
@@ -9,7 +9,7 @@ using namespace engine;
 
 static void SoundFrame(benchmark::State& state) {
   Reset();
-  AudioOutput::wantedFile = state.range(0) ? "/dev/null" : "";
+  AudioOutput::outputFile = state.range(0) ? "/dev/null" : "";
   Program::isHeadless = true;
   KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::StartRaceIntro("PF_GroupV8");
@@ -22,7 +22,7 @@ static void SoundFrame(benchmark::State& state) {
     s.EngineAcceleration()->SetParameter("Speed", .5f, car);
     RunFrame(1 / 60.);
   }
-  AudioOutput::wantedFile = "";
+  AudioOutput::outputFile = "";
 }
 BENCHMARK(SoundFrame)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 

@@ -1,6 +1,6 @@
-// Measures setting up a race, and extending a track while a car drives on it.
+// Measures what the set-up of a race and a growing track consist of: generating and placing track pieces, and building cars.
 #include <benchmark/benchmark.h>
-#include "content/tracks/TrackMaker.h"
+#include "content/tracks/Piece.h"
 #include "engine/core/Core.h"
 #include "engine/storage/Resources.h"
 #include "game/race/session/GameEngine.h"
@@ -18,7 +18,7 @@ static void MakePiece(benchmark::State& state) {
 }
 BENCHMARK(MakePiece)->Unit(benchmark::kMillisecond);
 
-// with pieces that were generated before
+// Places pieces that were generated before.
 static void PlacePiece(benchmark::State& state) {
   Ref<KovraEngine::TrackManager> track = SceneObject::Create("track")->Add<KovraEngine::TrackManager>();
   for (auto _ : state) {

@@ -20,7 +20,7 @@ add_custom_command(OUTPUT ${server_sheet_source} DEPENDS ${server_sheet_files} c
 
 file(GLOB_RECURSE server_sources CONFIGURE_DEPENDS server/*.cpp)
 list(FILTER server_sources EXCLUDE REGEX "/server/main.cpp$")
-compile_together(server_sources)
+use_unity_build(server_sources)
 add_library(server OBJECT ${server_sources} ${server_sheet_source})
 target_link_libraries(server PUBLIC PkgConfig::libraries Threads::Threads)
 target_precompile_headers(server REUSE_FROM engine)

@@ -41,7 +41,7 @@ add_custom_command(OUTPUT ${sheet_sources} ${sheet_headers} DEPENDS sheets-check
 
 # Compiles twelve sheets as one file, which takes a third of the time, since most of it is spent on headers that all sheets
 # include.
-set(together)
+set(combined)
 list(LENGTH sheet_sources count)
 math(EXPR last "${count} - 1")
 foreach(first RANGE 0 ${last} 12)
@@ -50,7 +50,7 @@ foreach(first RANGE 0 ${last} 12)
   list(TRANSFORM some REPLACE "(.+)" "#include \"\\1\"\n")
   list(JOIN some "" text)
   file(CONFIGURE OUTPUT ${generated}/game/data/sheets-${first}.cpp CONTENT "${text}" @ONLY)
-  list(APPEND together ${generated}/game/data/sheets-${first}.cpp)
+  list(APPEND combined ${generated}/game/data/sheets-${first}.cpp)
 endforeach()
 set_source_files_properties(${sheet_sources} PROPERTIES HEADER_FILE_ONLY ON)
-list(APPEND sheet_sources ${together})
+list(APPEND sheet_sources ${combined})

@@ -3,10 +3,11 @@
 
 namespace server {
 
-template <class T> static const Value& Require(const Call& call, std::string_view key, T holds, const char* kind) {
-  const Value& value = call.sent[key];
-  if (!holds(value))
-    throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, call.name + " needs " + kind + " \"" + std::string(key) + "\"");
+template <class Predicate>
+static const Value& Require(const Call& call, std::string_view key, Predicate isValid, const char* type) {
+  const Value& value = call.parameters[key];
+  if (!isValid(value))
+    throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, call.name + " needs " + type + " \"" + std::string(key) + "\"");
   return value;
 }
 const std::string& Call::Text(std::string_view key) const {
@@ -21,45 +22,45 @@ std::string Call::Picture(const std::string& name) const {
 }
 
 namespace {
-struct Families {
-  std::map<std::string, Family::Handler> calls;
-  std::vector<Family::Parts> all;
+struct Groups {
+  std::map<std::string, CallGroup::Handler> calls;
+  std::vector<CallGroup::Handlers> all;
 };
-Families& Registry() {
-  static Families known;
+Groups& AllGroups() {
+  static Groups known;
   return known;
 }
-void Each(Family::Handler Family::Parts::*does, Call& call) {
-  for (auto& family : Registry().all)
-    if (family.*does) (family.*does)(call);
+void RunAll(CallGroup::Handler CallGroup::Handlers::*handler, Call& call) {
+  for (auto& group : AllGroups().all)
+    if (group.*handler) (group.*handler)(call);
 }
 }  // namespace
 
-Family::Family(const Parts& parts) {
-  for (auto& [name, does] : parts.calls) {
-    if (!Registry().calls.emplace(name, does).second) throw std::logic_error("two families answer " + name);
+CallGroup::CallGroup(const Handlers& handlers) {
+  for (auto& [name, handler] : handlers.calls) {
+    if (!AllGroups().calls.emplace(name, handler).second) throw std::logic_error("two families answer " + name);
   }
-  Registry().all.push_back(parts);
+  AllGroups().all.push_back(handlers);
 }
 
-Family::Handler Family::Find(const std::string& call) {
-  const auto found = Registry().calls.find(call);
-  return found == Registry().calls.end() ? nullptr : found->second;
+CallGroup::Handler CallGroup::Find(const std::string& call) {
+  const auto found = AllGroups().calls.find(call);
+  return found == AllGroups().calls.end() ? nullptr : found->second;
 }
-void Family::BeginAccount(Call& call) { Each(&Parts::begin, call); }
-void Family::AnswerProfile(Call& call) { Each(&Parts::profile, call); }
-void Family::AnswerEvents(Call& call) { Each(&Parts::events, call); }
-void Family::Before(Call& call) { Each(&Parts::before, call); }
-void Family::RaceStarts(Call& call) { Each(&Parts::raceStarts, call); }
-void Family::RaceEnds(Call& call) { Each(&Parts::raceEnds, call); }
-void Family::List(const Value& account, Listing& listing) {
-  for (auto& family : Registry().all)
-    if (family.lists) family.lists(account, listing);
+void CallGroup::InitAccount(Call& call) { RunAll(&Handlers::initAccount, call); }
+void CallGroup::RespondWithProfile(Call& call) { RunAll(&Handlers::addToProfile, call); }
+void CallGroup::RespondWithEvents(Call& call) { RunAll(&Handlers::addToEvents, call); }
+void CallGroup::BeforeCall(Call& call) { RunAll(&Handlers::beforeCall, call); }
+void CallGroup::OnRaceStart(Call& call) { RunAll(&Handlers::onRaceStart, call); }
+void CallGroup::OnRaceEnd(Call& call) { RunAll(&Handlers::onRaceEnd, call); }
+void CallGroup::AddToListing(const Value& account, Listing& listing) {
+  for (auto& group : AllGroups().all)
+    if (group.addToListing) group.addToListing(account, listing);
 }
 
 Listing Listing::Of(const Value& account) {
   Listing listing;
-  if (account.IsMap()) Family::List(account, listing);
+  if (account.IsMap()) CallGroup::AddToListing(account, listing);
   return listing;
 }
 

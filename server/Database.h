@@ -11,26 +11,26 @@ struct sqlite3_stmt;
 namespace server {
 
 // A connection to an SQLite file, for one thread at a time. Prepared statements are cached.
-//   for (auto row = database.Ask("SELECT id, name FROM players WHERE age > ?", 17); row.Next();) Greet(row.Text(1));
+//   for (auto row = database.Query("SELECT id, name FROM players WHERE age > ?", 17); row.Next();) Greet(row.Text(1));
 class Database {
  public:
   struct Error : std::runtime_error {
-    int code;  // of SQLite
-    Error(int code, const std::string& why) : std::runtime_error(why), code(code) {}
+    int code;  // SQLite's result code
+    Error(int code, const std::string& message) : std::runtime_error(message), code(code) {}
     bool IsDiskFull() const;
-    bool IsDamage() const;    // the file is corrupt
-    bool IsConflict() const;  // the change violates a constraint, such as a unique key
+    bool IsCorruption() const;  // the file is corrupt
+    bool IsConflict() const;    // the change violates a constraint, such as a unique key
   };
 
-  // A new file is accessible to this user only. isAlone: locks the file exclusively. That needs no shared memory in its folder,
+  // A new file is accessible to this user only. isExclusive: locks the file exclusively. That needs no shared memory in its folder,
   // which may then be full or read-only.
-  Database(const std::string& path, bool isAlone);
+  Database(const std::string& path, bool isExclusive);
   ~Database();
   Database(const Database&) = delete;
 
   class Rows {
    public:
-    explicit Rows(Database& of, sqlite3_stmt* statement) : of(of), statement(statement) {}
+    explicit Rows(Database& database, sqlite3_stmt* statement) : database(database), statement(statement) {}
     ~Rows();
     Rows(const Rows&) = delete;
     bool Next();  // advances to the first or next row; false if there is none
@@ -38,29 +38,29 @@ class Database {
     std::string_view Text(int column) const;  // valid until Next()
 
    private:
-    Database& of;
+    Database& database;
     sqlite3_stmt* const statement;
   };
   // Runs a statement, which has to be a literal. The values, texts or numbers, replace its question marks.
-  template <class... Values> Rows Ask(const char* statement, const Values&... values) {
-    sqlite3_stmt* const prepared = Prepared(statement);
-    [[maybe_unused]] int place = 0;  // unused if there are no values
-    (Bind(prepared, ++place, values), ...);
+  template <class... Values> Rows Query(const char* statement, const Values&... values) {
+    sqlite3_stmt* const prepared = Prepare(statement);
+    [[maybe_unused]] int index = 0;  // unused if there are no values
+    (Bind(prepared, ++index, values), ...);
     return Rows(*this, prepared);
   }
   // Returns the number of changed rows. Throws Error if it fails.
-  template <class... Values> int Do(const char* statement, const Values&... values) {
-    for (Rows rows = Ask(statement, values...); rows.Next();) {}
-    return Changed();
+  template <class... Values> int Execute(const char* statement, const Values&... values) {
+    for (Rows rows = Query(statement, values...); rows.Next();) {}
+    return ChangedRows();
   }
-  void DoAll(const char* statements);    // not cached
-  void CopyTo(const std::string& file);  // a consistent copy, on the disk when it returns
+  void ExecuteScript(const char* statements);  // not cached
+  void CopyTo(const std::string& file);        // a consistent copy, on the disk when it returns
 
  private:
-  sqlite3_stmt* Prepared(const char* statement);
-  void Bind(sqlite3_stmt* statement, int place, int64_t number);
-  void Bind(sqlite3_stmt* statement, int place, std::string_view text);
-  int Changed() const;
+  sqlite3_stmt* Prepare(const char* statement);
+  void Bind(sqlite3_stmt* statement, int index, int64_t number);
+  void Bind(sqlite3_stmt* statement, int index, std::string_view text);
+  int ChangedRows() const;
   [[noreturn]] void Fail(int code) const;
 
   std::string path;

@@ -15,29 +15,30 @@ static engine::Bytes FromHex(const std::string& text) {
 
 Encryption::Encryption(const std::string& key) : context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
   const engine::Bytes secret = FromHex(key);
-  const std::shared_ptr<EVP_PKEY> own(
+  const std::shared_ptr<EVP_PKEY> privateKey(
       EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, secret.data(), secret.size()), EVP_PKEY_free);
   const std::shared_ptr<X509> certificate(X509_new(), X509_free);  // TLS requires a certificate; the game only checks its key
-  constexpr long years = 100L * 365 * 24 * 3600;                   // s
+  constexpr long validity = 100L * 365 * 24 * 3600;                // s
   X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
-  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), years);
+  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), validity);
   X509_NAME_add_entry_by_txt(
       X509_get_subject_name(certificate.get()), "CN", MBSTRING_ASC, reinterpret_cast<const uint8_t*>("Vexa Road"), -1, -1, 0);
   X509_set_issuer_name(certificate.get(), X509_get_subject_name(certificate.get()));
-  if (!own || !X509_set_pubkey(certificate.get(), own.get()) || !X509_sign(certificate.get(), own.get(), nullptr) ||
-      SSL_CTX_use_certificate(context.get(), certificate.get()) != 1 || SSL_CTX_use_PrivateKey(context.get(), own.get()) != 1)
+  if (!privateKey || !X509_set_pubkey(certificate.get(), privateKey.get()) ||
+      !X509_sign(certificate.get(), privateKey.get(), nullptr) || SSL_CTX_use_certificate(context.get(), certificate.get()) != 1 ||
+      SSL_CTX_use_PrivateKey(context.get(), privateKey.get()) != 1)
     throw std::runtime_error("the server's key is damaged");
   SSL_CTX_set_min_proto_version(context.get(), TLS1_3_VERSION);
   SSL_CTX_set_num_tickets(context.get(), 0);
   SSL_CTX_clear_mode(context.get(), SSL_MODE_AUTO_RETRY);  // otherwise, endless empty messages would block a thread
 
   uint8_t* bytes = nullptr;
-  const int size = i2d_PUBKEY(own.get(), &bytes);
-  knownAs = "sha256//" + engine::ToBase64(engine::Sha256({reinterpret_cast<const char*>(bytes), size_t(size)}));
+  const int size = i2d_PUBKEY(privateKey.get(), &bytes);
+  fingerprint = "sha256//" + engine::ToBase64(engine::Sha256({reinterpret_cast<const char*>(bytes), size_t(size)}));
   OPENSSL_free(bytes);
 }
 
-std::unique_ptr<SSL, void (*)(SSL*)> Encryption::For(int socket) const {
+std::unique_ptr<SSL, void (*)(SSL*)> Encryption::NewConnection(int socket) const {
   std::unique_ptr<SSL, void (*)(SSL*)> connection(SSL_new(context.get()), SSL_free);
   if (connection) SSL_set_fd(connection.get(), socket);
   return connection;

@@ -12,12 +12,12 @@ namespace server {
 class Encryption {
  public:
   explicit Encryption(const std::string& key);  // 32 random bytes, in hexadecimal digits
-  const std::string& KnownAs() const { return knownAs; }
-  std::unique_ptr<ssl_st, void (*)(ssl_st*)> For(int socket) const;
+  const std::string& Fingerprint() const { return fingerprint; }
+  std::unique_ptr<ssl_st, void (*)(ssl_st*)> NewConnection(int socket) const;
 
  private:
   std::shared_ptr<ssl_ctx_st> context;
-  std::string knownAs;  // "sha256//…", the digest of the public key in curl's format
+  std::string fingerprint;  // "sha256//…", the digest of the public key in curl's format
 };
 
 }  // namespace server

@@ -8,8 +8,8 @@
 #include "game/profile/server/WireFormat.h"
 #include "server/Bundles.h"
 #include "server/Call.h"
-#include "server/Connections.h"
-#include "server/Hands.h"
+#include "server/CallSlots.h"
+#include "server/ThrottledHttpServer.h"
 #include "server/Transaction.h"
 #include "server/calls/Recordings.h"
 
@@ -45,14 +45,14 @@ class DailyLimit {
 };
 
 struct GameServer::Running {
-  Connections http;
+  ThrottledHttpServer http;
   std::thread thread;
   int port = 0;
   std::string host;
   State state;
-  Hands hands{64};                 // calls at once; most of them wait for the disk
-  std::mutex retryMutex;           // serialises the retries of outdated calls
-  std::atomic<int64_t> ahead = 0;  // seconds by which PassTime has advanced the clock
+  CallSlots callSlots{64};               // calls at once; most of them wait for the disk
+  std::mutex retryMutex;                 // serialises the retries of outdated calls
+  std::atomic<int64_t> clockOffset = 0;  // seconds by which PassTime has advanced the clock
   DailyLimit newPlayers{100, "new players", ErrorCode::SERVER_BUSY};
   DailyLimit payments{200, "payments", ErrorCode::UNKNOWN_ERROR};      // the game sends them again on another day
   DailyLimit recordings{500, "recordings", ErrorCode::UNKNOWN_ERROR};  // more would displace other players' recordings
@@ -60,14 +60,14 @@ struct GameServer::Running {
   struct Request {
     std::string name, session, body, caller, address;  // caller: "" for this machine
   };
-  void Listen();
+  void RegisterRoutes();
   std::string AddressFor(const httplib::Request& request) const;
   std::string Address() const;
-  std::string Answer(const Request& request);
-  std::string CarryOut(const Request& request);
-  void Do(Call& call, const std::string& body);
-  void FindPlayer(Call& call);
-  std::string Reply(Call& call, const std::string& request);
+  std::string HandleRequest(const Request& request);
+  std::string ProcessRequest(const Request& request);
+  void RunHandler(Call& call, const std::string& body);
+  void LoadPlayer(Call& call);
+  std::string CommitAndReply(Call& call, const std::string& request);
 };
 
 static Value Error(int code, const std::string& message) { return Value::Map{{"error", code}, {"message", message}}; }
@@ -78,20 +78,20 @@ GameServer::~GameServer() { Stop(); }
 // Returns the server's address as the caller named it, since pictures and recordings can be reached there, too. A proxy that
 // encrypts says so in a header.
 std::string GameServer::Running::AddressFor(const httplib::Request& request) const {
-  const std::string name = request.get_header_value("Host");
-  const bool isName = !name.empty() && name.size() < 256 &&
-      std::ranges::all_of(name, [](char c) { return std::isalnum(uint8_t(c)) || std::strchr(".:-[]", c); });
+  const std::string hostName = request.get_header_value("Host");
+  const bool isValidName = !hostName.empty() && hostName.size() < 256 &&
+      std::ranges::all_of(hostName, [](char c) { return std::isalnum(uint8_t(c)) || std::strchr(".:-[]", c); });
   const bool isEncrypted = request.get_header_value("X-Forwarded-Proto") == "https";
-  return isName ? (isEncrypted ? "https://" : "http://") + name + "/" : Address();
+  return isValidName ? (isEncrypted ? "https://" : "http://") + hostName + "/" : Address();
 }
 
 // Registers the handlers for calls, recorded races, pictures, bundles, the public key and the changed economy.
-void GameServer::Running::Listen() {
+void GameServer::Running::RegisterRoutes() {
   http.Put(WireFormat::folder + std::string("v(\\d{1,9})/(\\w{1,60})"),
       [this](const httplib::Request& request, httplib::Response& response) {
         const std::string version = request.matches[1], name = request.matches[2];
         const std::string answer = version == std::to_string(WireFormat::version)
-            ? Answer({name, request.get_header_value(WireFormat::sessionHeader), request.body, request.remote_addr,
+            ? HandleRequest({name, request.get_header_value(WireFormat::sessionHeader), request.body, request.remote_addr,
                   AddressFor(request)})
             : engine::WriteJson(
                   Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
@@ -99,7 +99,7 @@ void GameServer::Running::Listen() {
       });
   http.Get("/recordings/(\\w+)(/player)?", [this](const httplib::Request& request, httplib::Response& response) {
     Transaction transaction(state);
-    const std::string recording = RecordingFor(transaction, request.matches[1], request.matches[2].matched);
+    const std::string recording = FindRecording(transaction, request.matches[1], request.matches[2].matched);
     if (recording.empty()) response.status = 404;
     else response.set_content(recording, "text/plain");
   });
@@ -108,16 +108,16 @@ void GameServer::Running::Listen() {
     if (engine::AssetPath(file).empty()) response.status = 404;
     else response.set_content(engine::ReadAsset(file), "image/jpeg");
   });
-  // The archive is the same for each platform.
+  // The path names a platform, but the archive is the same for all of them.
   http.Get("/bundles/\\w+/([\\w-]+)", [](const httplib::Request& request, httplib::Response& response) {
     const std::string archive = BundleArchive(request.matches[1]);
     if (archive.empty()) response.status = 404;
     else response.set_content(archive, "application/x-tar");
   });
-  // A proxy does its own encryption.
+  // Behind a proxy, the game can't compare this key, since the proxy does its own encryption.
   http.Get("/key", [this](const httplib::Request& request, httplib::Response& response) {
     if (!http.encryption || request.has_header("X-Forwarded-For")) response.status = 404;
-    else response.set_content(http.encryption->KnownAs(), "text/plain");
+    else response.set_content(http.encryption->Fingerprint(), "text/plain");
   });
   http.Get(WireFormat::folder + std::string("v\\d+/economy"),
       [this](const httplib::Request&, httplib::Response& response) { response.set_content(state.Economy(), "text/plain"); });
@@ -134,10 +134,10 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   Stop();
   auto starting = std::make_unique<Running>();
   starting->state.Load(folder);
-  Connections& http = starting->http;
+  ThrottledHttpServer& http = starting->http;
   if (host != "127.0.0.1") {
     try {
-      http.encryption.emplace(starting->state.Key());
+      http.encryption.emplace(starting->state.EncryptionKey());
     } catch (const Database::Error& e) {  // the key can't be stored, and no game knows one yet
       engine::LogWarning(std::string("Game server: what players send can be read on its way: ") + e.what());
     }
@@ -148,16 +148,16 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
     response.status = 415;
     return httplib::Server::HandlerResponse::Handled;
   });
-  socket_t listening = -1;
-  http.set_socket_options([&](socket_t socket) {  // fails if another server uses the port, unlike the library's options
+  socket_t listeningSocket = -1;
+  http.set_socket_options([&](socket_t socket) {  // unlike the library's own options, these fail if another server uses the port
     const int yes = 1;
-    setsockopt(listening = socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    setsockopt(listeningSocket = socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
-  starting->Listen();
+  starting->RegisterRoutes();
   starting->host = host;
   starting->port = port ? (http.bind_to_port(host, port) ? port : -1) : http.bind_to_any_port(host);
   if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port) + " of " + host);
-  ::listen(listening, SOMAXCONN);  // the game opens many connections at once; the library only lets 5 wait
+  ::listen(listeningSocket, SOMAXCONN);  // the game opens many connections at once; the library only lets 5 wait
   starting->thread = std::thread([&http] { http.listen_after_bind(); });
   while (!http.is_running()) std::this_thread::yield();
   running = std::move(starting);
@@ -174,102 +174,103 @@ void GameServer::Stop() {
 int GameServer::Port() const { return running ? running->port : 0; }
 std::string GameServer::Address() const { return running ? running->Address() + (WireFormat::folder + 1) : ""; }
 std::string GameServer::Running::Address() const {
-  const bool isAny = host == "0.0.0.0" || host == "::";
-  const std::string name = isAny ? "127.0.0.1" : host.find(':') == host.npos ? host : "[" + host + "]";
-  return "http://" + name + ":" + std::to_string(port) + "/";
+  const bool isAnyAddress = host == "0.0.0.0" || host == "::";
+  const std::string hostName = isAnyAddress ? "127.0.0.1" : host.find(':') == host.npos ? host : "[" + host + "]";
+  return "http://" + hostName + ":" + std::to_string(port) + "/";
 }
 std::string GameServer::LastDevice() { return running ? running->state.LastDevice() : ""; }
 void GameServer::PassTime(int64_t seconds) {
-  if (running) running->ahead += seconds;
+  if (running) running->clockOffset += seconds;
 }
 
 // Limits a text for the log, which may come from strangers, to 200 printable characters, without control sequences.
-static std::string Plain(std::string why) {
+static std::string Printable(std::string text) {
   constexpr size_t maxLength = 200;
-  why.resize(std::min(why.size(), maxLength));
-  for (char& c : why)
+  text.resize(std::min(text.size(), maxLength));
+  for (char& c : text)
     if (c < ' ' || c > '~') c = '?';
-  return why;
+  return text;
 }
 
 // Carries out a call, from the sealed body to the answer's text. No input makes it throw.
-std::string GameServer::Running::Answer(const Request& request) {
-  const Hands::Hand hand(hands, request.caller, request.session == WireFormat::noSession ? "" : request.session);
+std::string GameServer::Running::HandleRequest(const Request& request) {
+  const CallSlots::Slot slot(callSlots, request.caller, request.session == WireFormat::noSession ? "" : request.session);
   const std::string& name = request.name;
   Value error;
   try {
-    for (int tries = 1;; ++tries) {
+    for (int attempt = 1;; ++attempt) {
       // Retries run one at a time, otherwise calls that change the same data would outdate each other endlessly.
-      std::unique_lock alone(retryMutex, std::defer_lock);
-      if (tries > 1) alone.lock();
+      std::unique_lock retryLock(retryMutex, std::defer_lock);
+      if (attempt > 1) retryLock.lock();
       try {
-        return CarryOut(request);
+        return ProcessRequest(request);
         // Another call changed the same data first, from the player's other device for instance.
       } catch (const Transaction::Outdated&) {
-        if (tries == 20) throw std::runtime_error("others change the same again and again");
+        if (attempt == 20) throw std::runtime_error("others change the same again and again");
       }
     }
   } catch (const Refusal& refusal) {
-    engine::LogInfo("Game server: " + name + " refused with " + std::to_string(refusal.code) + ": " + Plain(refusal.what()));
+    engine::LogInfo("Game server: " + name + " refused with " + std::to_string(refusal.code) + ": " + Printable(refusal.what()));
     error = Error(refusal.code, refusal.what());
     if (!refusal.extra.IsNone()) error.Set("result", Value::Map{{"extra", refusal.extra}});
   } catch (const std::exception& e) {
-    engine::LogError("Game server: " + name + " failed: " + Plain(e.what()));
+    engine::LogError("Game server: " + name + " failed: " + Printable(e.what()));
     error = Error(ErrorCode::UNKNOWN_ERROR, e.what());
   }
   return engine::WriteJson(error);
 }
 
-std::string GameServer::Running::CarryOut(const Request& request) {
+std::string GameServer::Running::ProcessRequest(const Request& request) {
   Transaction transaction(state);
   // Each call is sealed differently, so identical bytes mean that the game repeats a call whose answer got lost.
   const std::string digest = engine::ToHex(engine::Md5(request.name + '/' + request.body));
   const bool hasSession = request.session != WireFormat::noSession;
   if (hasSession && transaction.FindSession(request.session))
-    if (const std::string answer = transaction.AnswerTo(digest); !answer.empty()) return answer;
+    if (const std::string answer = transaction.StoredReply(digest); !answer.empty()) return answer;
   Call call{.name = request.name,
-      .now = std::time(nullptr) + ahead,
-      .state = transaction,
+      .now = std::time(nullptr) + clockOffset,
+      .transaction = transaction,
       .session = hasSession ? request.session : "",
       .device = transaction.Device(),
       .address = request.address,
       .caller = request.caller};
   DailyLimit* const dailyLimit = call.name == "storePurchase" ? &payments : call.name == "raceSaveGhost" ? &recordings : nullptr;
   if (dailyLimit) dailyLimit->Check(request.caller);
-  Do(call, request.body);
-  const bool isNewPlayer = call.answer.Has("newUser");
+  RunHandler(call, request.body);
+  const bool isNewPlayer = call.response.Has("newUser");
   if (isNewPlayer) newPlayers.Check(request.caller);
-  const std::string reply = Reply(call, digest);
+  const std::string reply = CommitAndReply(call, digest);
   if (isNewPlayer) newPlayers.Add(request.caller);
   if (dailyLimit) dailyLimit->Add(request.caller);
   return reply;
 }
 
 // True if the parameters aren't too deeply nested to be stored in the player's document, and their integers are exact.
-static bool IsSane(const Value& sent, int levels = 50) {
-  const auto isSane = [=](const Value& inner) { return IsSane(inner, levels - 1); };
-  return levels > 0 && std::abs(sent.AsDouble()) <= 0x1p53 && std::ranges::all_of(sent.AsList(), isSane) &&
-      std::ranges::all_of(sent.AsMap(), isSane, [](auto& member) -> const Value& { return member.second; });
+static bool IsSane(const Value& value, int maxDepth = 50) {
+  const auto isSane = [=](const Value& child) { return IsSane(child, maxDepth - 1); };
+  return maxDepth > 0 && std::abs(value.AsDouble()) <= 0x1p53 && std::ranges::all_of(value.AsList(), isSane) &&
+      std::ranges::all_of(value.AsMap(), isSane, [](auto& member) -> const Value& { return member.second; });
 }
 
-void GameServer::Running::Do(Call& call, const std::string& body) {
-  const Family::Handler does = Family::Find(call.name);
-  if (!does) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no call " + call.name);
-  if (call.name != "sessionInit" && call.name != "sessionLatencyTest") FindPlayer(call);
+void GameServer::Running::RunHandler(Call& call, const std::string& body) {
+  const CallGroup::Handler handler = CallGroup::Find(call.name);
+  if (!handler) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no call " + call.name);
+  if (call.name != "sessionInit" && call.name != "sessionLatencyTest") LoadPlayer(call);
   // an empty list takes 50 times the memory of its text, and a megabyte of them half a second
   constexpr size_t maxCommas = 20'000;
   try {
-    call.sent = WireFormat::Open(body, call.session, maxCommas);
+    call.parameters = WireFormat::Open(body, call.session, maxCommas);
   } catch (const std::invalid_argument&) {}  // invalid Base64, which is refused below
-  if (!call.sent.IsMap() || !IsSane(call.sent)) throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
-  if (!call.account.IsNone()) Family::Before(call);
-  does(call);
+  if (!call.parameters.IsMap() || !IsSane(call.parameters))
+    throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
+  if (!call.account.IsNone()) CallGroup::BeforeCall(call);
+  handler(call);
 }
 
 // Only the session identifies the player; parameters that claim something else are ignored.
-void GameServer::Running::FindPlayer(Call& call) {
+void GameServer::Running::LoadPlayer(Call& call) {
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "the session is unknown");
-  call.account = call.state.Account(call.state.AccountOf(call.device));
+  call.account = call.transaction.Account(call.transaction.AccountOf(call.device));
   if (call.account.IsNone()) {
     if (!call.name.starts_with("session")) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no player yet");
   } else if (call.account["device"].AsText() != call.device && call.name != "sessionActive") {
@@ -277,24 +278,24 @@ void GameServer::Running::FindPlayer(Call& call) {
   }
 }
 
-std::string GameServer::Running::Reply(Call& call, const std::string& request) {
+std::string GameServer::Running::CommitAndReply(Call& call, const std::string& request) {
   if (const int64_t id = call.account["userID"].AsLong()) {
-    call.state.Keep(id, std::move(call.account));
+    call.transaction.SetAccount(id, std::move(call.account));
     // The game returns it when its next session starts, which shows whether it has missed changes.
-    call.answer.Set("profileVersion", call.state.VersionOf(id));
+    call.response.Set("profileVersion", call.transaction.VersionOf(id));
   }
-  // A payload with a single object would lose that object's name.
-  call.answer.Set("status", "ok");
-  call.answer.Set("time", call.now);
-  Value reply = Value::Map{};
-  if (call.name == "sessionInit") reply.Set("s", Value::Map{{"s", call.session}});
-  reply.Set("p", WireFormat::Seal(call.answer, call.session));
-  std::string text = engine::WriteJson(reply);
+  // The game unwraps an answer whose only member is an object, so there is always more than one member.
+  call.response.Set("status", "ok");
+  call.response.Set("time", call.now);
+  Value envelope = Value::Map{};
+  if (call.name == "sessionInit") envelope.Set("s", Value::Map{{"s", call.session}});
+  envelope.Set("p", WireFormat::Seal(call.response, call.session));
+  std::string text = engine::WriteJson(envelope);
 
-  if (!call.state.HasChanged()) return text;
+  if (!call.transaction.HasChanged()) return text;
   try {
     const bool canBeRepeated = call.name.starts_with("session");
-    call.state.Commit(canBeRepeated ? "" : request, text, call.name == "sessionInit");
+    call.transaction.Commit(canBeRepeated ? "" : request, text, call.name == "sessionInit");
   } catch (const Database::Error& e) {
     engine::LogError(std::string("Game server: ") + e.what());
     throw Refusal(ErrorCode::SERVER_BUSY, e.IsDiskFull() ? WireFormat::diskFull : WireFormat::notWritable);

@@ -10,22 +10,22 @@ const engine::Value& LiveFile::Read() {
   if (values.empty()) values.emplace_back();
   struct stat file = {};
   if (::stat(engine::AssetPath(asset).c_str(), &file)) return values.back();
-  const int64_t saved = file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec;
-  if (saved == lastRead) return values.back();
-  lastRead = saved;
+  const int64_t timestamp = file.st_mtim.tv_sec * 1'000'000'000 + file.st_mtim.tv_nsec;
+  if (timestamp == readTimestamp) return values.back();
+  readTimestamp = timestamp;
   try {
     values.push_back(engine::ReadJson(engine::ReadAsset(asset)));
-    changed = file.st_mtime;
+    changeTime = file.st_mtime;
   } catch (const std::exception& e) {
     engine::LogError("Game server: " + asset + " is damaged (" + e.what() + "), and counts as it was");
   }
   return values.back();
 }
 
-int64_t LiveFile::Changed() {
+int64_t LiveFile::ChangeTime() {
   Read();
   std::lock_guard lock(mutex);
-  return changed;
+  return changeTime;
 }
 
 }  // namespace server

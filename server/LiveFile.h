@@ -13,13 +13,13 @@ class LiveFile {
  public:
   explicit LiveFile(std::string asset) : asset(std::move(asset)) {}
   const engine::Value& Read();
-  int64_t Changed();  // time of the last change, in Unix seconds
+  int64_t ChangeTime();  // of the last change, in Unix seconds
 
  private:
   std::string asset;
   std::mutex mutex;
-  std::deque<engine::Value> values;   // the last element is the current one
-  int64_t changed = 0, lastRead = 0;  // lastRead: time stamp of the file when it was last read, in ns
+  std::deque<engine::Value> values;           // the last element is the current one
+  int64_t changeTime = 0, readTimestamp = 0;  // readTimestamp: the file's time stamp when it was last read, in ns
 };
 
 }  // namespace server

@@ -13,13 +13,13 @@ namespace server {
 namespace fs = std::filesystem;
 using engine::Files;
 
-static constexpr int copyInterval = 600;  // s between two copies of the file
+static constexpr int backupInterval = 600;  // s between two backups
 
 // Calls that write at the same time share one database transaction, and so one flush to the disk.
-struct State::Group {
-  std::condition_variable over;
-  bool isOver = false;
-  std::exception_ptr failed;
+struct State::GroupCommit {
+  std::condition_variable finished;
+  bool isFinished = false;
+  std::exception_ptr error;
 };
 
 State::State() = default;
@@ -27,109 +27,109 @@ State::~State() {
   if (maintainer.joinable()) {
     {
       std::lock_guard lock(maintenanceMutex);
-      isEnding = true;
+      isStopping = true;
     }
-    wake.notify_all();
+    wakeMaintainer.notify_all();
     maintainer.join();
   }
   readers.clear();
-  if (writer && !isTemporaryCopy && isCopyOld) UpdateCopy(*writer);
+  if (writer && !isTemporaryCopy && isBackupOutdated) UpdateBackup(*writer);
 }
 
 // ---- reading and writing
 
-State::Reader State::Read() {
-  const auto end = [](Database* database) noexcept {
+State::Reader State::BeginRead() {
+  const auto endRead = [](Database* database) noexcept {
     try {
-      database->Do("ROLLBACK");
+      database->Execute("ROLLBACK");
     } catch (const Database::Error&) {}  // an error has already ended the transaction
   };
   Reader reader;
-  if (isAlone) {
+  if (isExclusive) {
     writerMutex.lock();
-    reader = Reader(writer.get(), [this, end](Database* database) {
-      end(database);
+    reader = Reader(writer.get(), [this, endRead](Database* database) {
+      endRead(database);
       writerMutex.unlock();
     });
   } else {
-    std::unique_ptr<Database> free;
+    std::unique_ptr<Database> connection;
     {
       std::lock_guard lock(readersMutex);
       if (!readers.empty()) {
-        free = std::move(readers.back());
+        connection = std::move(readers.back());
         readers.pop_back();
       }
     }
-    if (!free) free = std::make_unique<Database>(path, false);
-    reader = Reader(free.release(), [this, end](Database* database) {
-      end(database);
+    if (!connection) connection = std::make_unique<Database>(path, false);
+    reader = Reader(connection.release(), [this, endRead](Database* database) {
+      endRead(database);
       std::lock_guard lock(readersMutex);
       readers.emplace_back(database);
     });
   }
-  reader->Do("BEGIN");
+  reader->Execute("BEGIN");
   return reader;
 }
 
 std::unique_lock<std::mutex> State::LockWriter() {
-  ++waiting;
+  ++waitingWriters;
   std::unique_lock lock(writerMutex);
-  --waiting;
+  --waitingWriters;
   return lock;
 }
 
-// Applies the changes within the shared transaction. A call that finds no other one waiting commits it for all.
+// Applies the changes within the shared transaction. If no other call waits to write, this one commits it for all.
 void State::Write(const Changes& changes) {
   auto lock = LockWriter();
   if (isTemporaryCopy) ReopenForWriting();
-  if (!group) {
-    writer->Do("BEGIN IMMEDIATE");
-    group = std::make_shared<Group>();
+  if (!pendingCommit) {
+    writer->Execute("BEGIN IMMEDIATE");
+    pendingCommit = std::make_shared<GroupCommit>();
   }
-  const auto ownGroup = group;
-  std::exception_ptr refused;
+  const auto ownCommit = pendingCommit;
+  std::exception_ptr refusal;
   try {
-    writer->Do("SAVEPOINT call");
+    writer->Execute("SAVEPOINT call");
     try {
       changes(*writer);
     } catch (const Database::Error& e) {
       if (!e.IsConflict()) throw;
-      refused = std::make_exception_ptr(Transaction::Outdated());
+      refusal = std::make_exception_ptr(Transaction::Outdated());
     } catch (...) {
-      refused = std::current_exception();
+      refusal = std::current_exception();
     }
-    if (refused) writer->Do("ROLLBACK TO call");
-    writer->Do("RELEASE call");
-    ++unmerged;
+    if (refusal) writer->Execute("ROLLBACK TO call");
+    writer->Execute("RELEASE call");
+    ++callsSinceCheckpoint;
   } catch (const Database::Error&) {  // the disk fails, so no changes of the group can be stored
-    ownGroup->failed = std::current_exception();
+    ownCommit->error = std::current_exception();
   }
-  if (ownGroup->failed || !waiting || isAlone) EndGroup();
-  else if (!refused) ownGroup->over.wait(lock, [&] { return ownGroup->isOver; });
-  if (refused) std::rethrow_exception(refused);
-  if (ownGroup->failed) std::rethrow_exception(ownGroup->failed);
+  if (ownCommit->error || !waitingWriters || isExclusive) FinishPendingCommit();
+  else if (!refusal) ownCommit->finished.wait(lock, [&] { return ownCommit->isFinished; });
+  if (refusal) std::rethrow_exception(refusal);
+  if (ownCommit->error) std::rethrow_exception(ownCommit->error);
 }
 
-void State::EndGroup() {
-  const auto ending = std::exchange(group, nullptr);
+void State::FinishPendingCommit() {
+  const auto commit = std::exchange(pendingCommit, nullptr);
   try {
-    if (!ending->failed) writer->Do("COMMIT");
+    if (!commit->error) writer->Execute("COMMIT");
   } catch (const Database::Error&) {
-    ending->failed = std::current_exception();
+    commit->error = std::current_exception();
   }
-  if (ending->failed) {
+  if (commit->error) {
     try {
-      writer->Do("ROLLBACK");
+      writer->Execute("ROLLBACK");
     } catch (const Database::Error&) {}  // the transaction has already been rolled back
   } else {
-    isCopyOld = true;
-    if (unmerged >= mergeAfter) wake.notify_all();
+    isBackupOutdated = true;
+    if (callsSinceCheckpoint >= checkpointThreshold) wakeMaintainer.notify_all();
   }
-  ending->isOver = true;
-  ending->over.notify_all();
+  commit->isFinished = true;
+  commit->finished.notify_all();
 }
 
-void State::NotePayment(const std::string& payment, const std::string& product, int64_t account) const {
+void State::LogPayment(const std::string& payment, const std::string& product, int64_t account) const {
   // begins with a line break, since the previous line may be incomplete
   const std::string line = "\n" + engine::WriteJson(engine::Value::List{payment, product, account}) + "\n";
   const int file = ::open((folder + paymentsFile).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
@@ -139,71 +139,73 @@ void State::NotePayment(const std::string& payment, const std::string& product, 
 }
 
 std::string State::LastDevice() {
-  const Reader reader = Read();
-  for (auto row = reader->Ask("SELECT devices.id FROM devices JOIN accounts ON accounts.id = account "
-                              "ORDER BY document ->> '$.connected' DESC LIMIT 1");
+  const Reader reader = BeginRead();
+  for (auto row = reader->Query("SELECT devices.id FROM devices JOIN accounts ON accounts.id = account "
+                                "ORDER BY document ->> '$.connected' DESC LIMIT 1");
        row.Next();)
     return std::string(row.Text(0));
   return "";
 }
 
 // Returns the server's key. It is created when other machines may call for the first time.
-std::string State::Key() {
-  if (const Reader reader = Read(); reader->Ask("SELECT 1 FROM sqlite_schema WHERE name = 'keys'").Next())
-    for (auto row = reader->Ask("SELECT key FROM keys"); row.Next();) return std::string(row.Text(0));
+std::string State::EncryptionKey() {
+  if (const Reader reader = BeginRead(); reader->Query("SELECT 1 FROM sqlite_schema WHERE name = 'keys'").Next())
+    for (auto row = reader->Query("SELECT key FROM keys"); row.Next();) return std::string(row.Text(0));
   const std::string key = engine::ToHex(engine::SecureRandom(32));
-  Write([&](Database& to) {
-    to.DoAll("CREATE TABLE keys(key TEXT NOT NULL) STRICT");
-    to.Do("INSERT INTO keys VALUES (?)", key);
+  Write([&](Database& database) {
+    database.ExecuteScript("CREATE TABLE keys(key TEXT NOT NULL) STRICT");
+    database.Execute("INSERT INTO keys VALUES (?)", key);
   });
   return key;
 }
 
 // ---- maintenance
 
-// Merges the log into the database file, and copies the file from time to time.
+// Writes the log into the database file, and backs the file up from time to time.
 void State::Maintain() {
   using Clock = std::chrono::steady_clock;
-  std::unique_ptr<Database> own;
-  auto next = Clock::now() + std::chrono::seconds(copyInterval);
+  std::unique_ptr<Database> database;
+  auto nextBackup = Clock::now() + std::chrono::seconds(backupInterval);
   std::unique_lock lock(maintenanceMutex);
   for (;;) {
-    wake.wait_until(lock, next, [this] { return isEnding || unmerged >= mergeAfter; });
-    if (isEnding) return;
+    wakeMaintainer.wait_until(lock, nextBackup, [this] { return isStopping || callsSinceCheckpoint >= checkpointThreshold; });
+    if (isStopping) return;
     try {
-      if (!own) {
-        own = std::make_unique<Database>(path, false);
-        own->DoAll("PRAGMA busy_timeout = 100");  // ms; otherwise all calls would wait for a program that reads the file for long
+      if (!database) {
+        database = std::make_unique<Database>(path, false);
+        // ms; otherwise all calls would wait for a program that reads the file for long
+        database->ExecuteScript("PRAGMA busy_timeout = 100");
       }
-      if (unmerged.exchange(0)) {
-        own->DoAll("PRAGMA wal_checkpoint(PASSIVE)");  // doesn't block writers
+      if (callsSinceCheckpoint.exchange(0)) {
+        database->ExecuteScript("PRAGMA wal_checkpoint(PASSIVE)");  // doesn't block writers
         if (Files::Size(path + "-wal") > maxLogSize) {
-          const auto turn = LockWriter();  // blocks writers while the rest is merged, so that the log restarts from its beginning
-          if (group) EndGroup();
-          own->DoAll("PRAGMA wal_checkpoint(RESTART)");
+          // blocks writers while the rest is merged, so that the log restarts from its beginning
+          const auto writerLock = LockWriter();
+          if (pendingCommit) FinishPendingCommit();
+          database->ExecuteScript("PRAGMA wal_checkpoint(RESTART)");
         }
       }
-      if (Clock::now() < next) continue;
+      if (Clock::now() < nextBackup) continue;
       const auto start = Clock::now();
-      if (isCopyOld) UpdateCopy(*own);
-      next = Clock::now() + std::max<Clock::duration>(std::chrono::seconds(copyInterval), 100 * (Clock::now() - start));
+      if (isBackupOutdated) UpdateBackup(*database);
+      nextBackup = Clock::now() + std::max<Clock::duration>(std::chrono::seconds(backupInterval), 100 * (Clock::now() - start));
     } catch (const std::exception& e) {
       engine::LogError(std::string("Game server: ") + e.what());
-      next = Clock::now() + std::chrono::seconds(copyInterval);
+      nextBackup = Clock::now() + std::chrono::seconds(backupInterval);
     }
   }
 }
 
-void State::UpdateCopy(Database& from) {
-  const std::string copy = path + ".copy";
+void State::UpdateBackup(Database& database) {
+  const std::string temporary = path + ".copy";
   try {
-    isCopyOld = false;
-    from.CopyTo(copy);
-    Files::Place(copy, path + ".last");
+    isBackupOutdated = false;
+    database.CopyTo(temporary);
+    Files::CommitTemporary(temporary, path + ".last");
   } catch (const std::exception& e) {
-    isCopyOld = true;
-    std::error_code none;
-    fs::remove(copy, none);
+    isBackupOutdated = true;
+    std::error_code ignored;
+    fs::remove(temporary, ignored);
     engine::LogWarning(std::string("Game server: no copy of its state: ") + e.what());
   }
 }

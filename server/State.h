@@ -8,79 +8,81 @@
 #include <string>
 #include <thread>
 #include <vector>
-#include "engine/storage/KeptFile.h"
+#include "engine/storage/DurableFile.h"
 #include "server/Database.h"
 #include "server/UnstoredSessions.h"
 
 namespace server {
 
-// Everything that the server stores, in one SQLite database: accounts, their devices and sessions, recent answers, and recorded
-// races. All threads share it; each call reads and changes it through its own Transaction. A copy of the file lies beside it, and
+// Everything that the server stores, in one SQLite database: accounts, their devices and sessions, recent responses, and recorded
+// races. All threads share it; each call reads and changes it through its own Transaction. A backup of the file lies beside it, and
 // replaces it if it is lost or damaged. Payments are also recorded in payments.txt. StateOpening.cpp loads the state, also after a
 // crash or from an earlier version; State.cpp does the rest.
 class State {
  public:
-  static constexpr int mergeAfter = 250;           // calls in the log, some 10 MB, after which they are merged into the file
+  // calls in the write-ahead log, some 10 MB, after which they are merged into the file
+  static constexpr int checkpointThreshold = 250;
   static constexpr int64_t maxLogSize = 16 << 20;  // bytes; a longer log is restarted
   static constexpr const char* paymentsFile = "/payments.txt";
 
   State();
-  ~State();                                               // updates the copy
+  ~State();                                               // updates the backup
   void Load(const std::string& folder);                   // throws std::runtime_error if another server uses it
   const std::string& Economy() const { return economy; }  // changed economy data, for the game; "" if there is none
   std::string LastDevice();                               // the device that played last; "" if there is none
-  std::string Key();                                      // for this server's Encryption; never changes
+  std::string EncryptionKey();                            // for this server's Encryption; never changes
 
  private:
   friend class Transaction;
   using Changes = std::function<void(Database&)>;
+  // A connection with an open read transaction. Its destructor ends the transaction and releases the connection.
   using Reader = std::unique_ptr<Database, std::function<void(Database*)>>;
-  struct Group;
+  struct GroupCommit;
 
   // ---- loading
   void LoadEconomy(const std::string& file);
   void Open();
-  void OpenAlone();
+  void OpenExclusively();
   void ReopenForWriting();
-  void RestoreCopy();
-  void MakeLayout();
+  void RestoreBackup();
+  void UpgradeSchema();
   void UpdateListings();
-  void ImportEarlierState();
-  void PutEarlierFilesAside();
-  void RepairAfterLoss(Database& in) const;
+  void ImportLegacyState();
+  void ArchiveLegacyFiles();
+  void RepairAfterLoss(Database& database) const;
 
   // ---- calls
-  Reader Read();
+  Reader BeginRead();
   void Write(const Changes& changes);  // on the disk when it returns; if it throws, nothing has changed
   std::unique_lock<std::mutex> LockWriter();
-  void EndGroup();
-  void NotePayment(const std::string& payment, const std::string& product, int64_t account) const;
+  void FinishPendingCommit();
+  void LogPayment(const std::string& payment, const std::string& product, int64_t account) const;
 
   // ---- maintenance
   void Maintain();
-  void UpdateCopy(Database& from);
+  void UpdateBackup(Database& from);
 
   std::string folder, path, economy;
-  std::optional<engine::KeptFile> before;  // state of earlier versions, whose lock protects this one, too
-  bool isAlone = false;                    // all threads share one connection, since the folder was full or read-only
-  bool isTemporaryCopy = false;            // then the open database is a copy in another folder, and changes are refused
-  std::atomic<int64_t> lastAccount = 0;
+  std::optional<engine::DurableFile> legacyFile;  // state of earlier versions, whose lock protects this one, too
+  bool isExclusive = false;                       // all threads share one connection, since the folder was full or read-only
+  bool isTemporaryCopy = false;                   // then the open database is a copy in another folder, and changes are refused
+  std::atomic<int64_t> lastAccountId = 0;
 
   std::mutex readersMutex;
   std::vector<std::unique_ptr<Database>> readers;  // idle connections
 
   std::mutex writerMutex;
   std::unique_ptr<Database> writer;
-  std::atomic<int> waiting = 0;  // calls that are about to write
-  std::shared_ptr<Group> group;  // calls that have written and wait for the commit
+  std::atomic<int> waitingWriters = 0;         // calls that are about to write
+  std::shared_ptr<GroupCommit> pendingCommit;  // calls that have written and wait for the commit
 
-  UnstoredSessions unstored;
+  UnstoredSessions unstoredSessions;
 
   std::mutex maintenanceMutex;
-  std::condition_variable wake;
-  bool isEnding = false;
-  std::atomic<int> unmerged = 0;  // calls that are only in the log
-  std::atomic<bool> isCopyOld = false;
+  std::condition_variable wakeMaintainer;
+  bool isStopping = false;
+  std::atomic<int> callsSinceCheckpoint = 0;  // calls that are only in the log
+  std::atomic<bool> isBackupOutdated = false;
   std::thread maintainer;
 };
 

@@ -8,17 +8,17 @@
 #include "server/State.h"
 #include "server/Tables.h"
 
-// Loads the state from its file, from the file's last copy, or from the files of earlier versions. Each step is atomic, so nothing
-// is lost if the server is killed meanwhile.
+// Loads the state from its file, from the file's backup, or from the files of earlier versions. Each step is atomic, so nothing is
+// lost if the server is killed meanwhile.
 namespace server {
 
 namespace fs = std::filesystem;
+using engine::DurableFile;
 using engine::Files;
-using engine::KeptFile;
 
-// Has to rise when the tables or the players' listings change; MakeLayout upgrades older files.
-static constexpr int layout = 2;
-static constexpr const char* tables = R"(
+// Increase this when the tables or the players' listings change. UpgradeSchema upgrades older files.
+static constexpr int schemaVersion = 2;
+static constexpr const char* schema = R"(
 CREATE TABLE accounts(
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   version INTEGER NOT NULL,  -- rises with each change
@@ -59,123 +59,126 @@ CREATE TABLE recordings(
   recording TEXT NOT NULL) STRICT;
 CREATE INDEX recordingsOfAccount ON recordings(account);)";
 
-void State::Load(const std::string& in) {
-  folder = in;
+void State::Load(const std::string& stateFolder) {
+  folder = stateFolder;
   path = folder + "/server.db";
-  before.emplace(folder + "/server.json");
+  legacyFile.emplace(folder + "/server.json");
   LoadEconomy(folder + "/economy.txt");
-  // After a crash, the copy is renewed, otherwise a player whose game never ends properly would have none.
+  // After a crash, the backup is renewed, otherwise a player whose game never ends properly would have none.
   const bool hasCrashed = Files::Size(path + "-wal") > 0;
   try {
     Open();
-    if (hasCrashed) isCopyOld = true;
+    if (hasCrashed) isBackupOutdated = true;
   } catch (const Database::Error& e) {
     engine::LogWarning(std::string("Game server: ") + e.what());
-    OpenAlone();
+    OpenExclusively();
   }
-  if (!isTemporaryCopy) PutEarlierFilesAside();
-  if (hasCrashed) unmerged = mergeAfter;
-  for (auto row = writer->Ask("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next();) lastAccount = row.Number(0);
-  if (!isAlone) maintainer = std::thread([this] { Maintain(); });
+  if (!isTemporaryCopy) ArchiveLegacyFiles();
+  if (hasCrashed) callsSinceCheckpoint = checkpointThreshold;
+  for (auto row = writer->Query("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next();)
+    lastAccountId = row.Number(0);
+  if (!isExclusive) maintainer = std::thread([this] { Maintain(); });
 }
 
 void State::LoadEconomy(const std::string& file) {
   economy = Files::Exists(file) ? Files::ReadAllText(file) : "";
   try {
-    Table::TakeEconomy(economy);
+    Table::ApplyEconomy(economy);
   } catch (const std::exception& e) {
     economy = "";
-    Table::TakeEconomy("");
+    Table::ApplyEconomy("");
     engine::LogError("Game server: " + file + " is damaged (" + e.what() + "). All numbers are the usual ones.");
   }
 }
 
 // ---- the database
 
-static void Check(Database& database) {
-  const auto damaged = [](const std::string& why) { throw Database::Error(SQLITE_CORRUPT, why); };
-  for (auto row = database.Ask("PRAGMA quick_check(1)"); row.Next();)
-    if (row.Text(0) != "ok") damaged(std::string(row.Text(0)));
-  for (auto row = database.Ask("SELECT 1 FROM sqlite_schema WHERE name = 'accounts'"); row.Next();) {
-    for (auto account = database.Ask("SELECT id FROM accounts WHERE NOT json_valid(document) LIMIT 1"); account.Next();)
-      damaged("player " + std::to_string(account.Number(0)) + " makes no sense");
+static void CheckIntegrity(Database& database) {
+  const auto reportCorruption = [](const std::string& reason) { throw Database::Error(SQLITE_CORRUPT, reason); };
+  for (auto row = database.Query("PRAGMA quick_check(1)"); row.Next();)
+    if (row.Text(0) != "ok") reportCorruption(std::string(row.Text(0)));
+  for (auto row = database.Query("SELECT 1 FROM sqlite_schema WHERE name = 'accounts'"); row.Next();) {
+    for (auto account = database.Query("SELECT id FROM accounts WHERE NOT json_valid(document) LIMIT 1"); account.Next();)
+      reportCorruption("player " + std::to_string(account.Number(0)) + " makes no sense");
   }
 }
 
 static void MoveLog(const std::string& from, const std::string& to) {  // otherwise the log would be taken for that of the next file
-  std::error_code none;
-  fs::rename(from + "-wal", to + "-wal", none);
-  fs::remove(from + "-shm", none);
+  std::error_code ignored;
+  fs::rename(from + "-wal", to + "-wal", ignored);
+  fs::remove(from + "-shm", ignored);
 }
 
 void State::Open() {
   for (;;) {
-    if (Files::Size(path) <= 0) RestoreCopy();
+    if (Files::Size(path) <= 0) RestoreBackup();
     try {
-      writer = std::make_unique<Database>(path, isAlone);
-      Check(*writer);
-      return MakeLayout();
+      writer = std::make_unique<Database>(path, isExclusive);
+      CheckIntegrity(*writer);
+      return UpgradeSchema();
     } catch (const Database::Error& e) {
       writer.reset();
-      if (!e.IsDamage()) throw;
-      const std::string aside = KeptFile::PutAside(path, ".damaged");
+      if (!e.IsCorruption()) throw;
+      const std::string damagedFile = DurableFile::PutAside(path, ".damaged");
       if (Files::Exists(path)) throw;  // the folder isn't writable
-      MoveLog(path, aside);
-      engine::LogError(path + " is damaged (" + e.what() + "); it is kept as " + aside);
+      MoveLog(path, damagedFile);
+      engine::LogError(path + " is damaged (" + e.what() + "); it is kept as " + damagedFile);
     }
   }
 }
 
-// Replaces a lost state by its last copy, if there is one.
-void State::RestoreCopy() {
+// Replaces a lost state by its backup, if there is one.
+void State::RestoreBackup() {
   MoveLog(path, path + ".lost");
-  const std::string last = path + ".last", next = path + ".next";
-  if (Files::Size(last) <= 0) return;
+  const std::string backup = path + ".last", restored = path + ".next";
+  if (Files::Size(backup) <= 0) return;
   try {
-    Database kept(last, true);
-    Check(kept);
-    kept.CopyTo(next);
-    Database copy(next, true);
-    RepairAfterLoss(copy);
+    Database backupDatabase(backup, true);
+    CheckIntegrity(backupDatabase);
+    backupDatabase.CopyTo(restored);
+    Database restoredDatabase(restored, true);
+    RepairAfterLoss(restoredDatabase);
   } catch (const Database::Error& e) {
-    if (!e.IsDamage()) throw;
-    engine::LogError(last + " is damaged (" + e.what() + "); it is kept as " + KeptFile::PutAside(last, ".damaged"));
+    if (!e.IsCorruption()) throw;
+    engine::LogError(backup + " is damaged (" + e.what() + "); it is kept as " + DurableFile::PutAside(backup, ".damaged"));
     return;
   }
-  Files::Place(next, path);
+  Files::CommitTemporary(restored, path);
   engine::LogWarning(path + " is lost; its last copy stands in for it");
 }
 
 // Repairs a state whose last changes are lost: games, which may know those changes, reload everything, and payments since then are
 // granted again. payments.txt has a line for each payment; the last line may be incomplete.
-void State::RepairAfterLoss(Database& in) const {
-  in.Do("UPDATE accounts SET document = json_set(document, '$.forgotten', json('true'))");
+void State::RepairAfterLoss(Database& database) const {
+  database.Execute("UPDATE accounts SET document = json_set(document, '$.forgotten', json('true'))");
   if (!Files::Exists(folder + paymentsFile)) return;
   std::istringstream lines(Files::ReadAllText(folder + paymentsFile));
   for (std::string line; std::getline(lines, line);) {
     try {
-      const Value paid = engine::ReadJson(line);
-      in.Do("INSERT OR IGNORE INTO payments SELECT ?, id, ?, 1 FROM accounts WHERE id = ?", paid[0].AsText(), paid[1].AsText(),
-          paid[2].AsLong());
+      const Value payment = engine::ReadJson(line);
+      database.Execute("INSERT OR IGNORE INTO payments SELECT ?, id, ?, 1 FROM accounts WHERE id = ?", payment[0].AsText(),
+          payment[1].AsText(), payment[2].AsLong());
     } catch (const std::invalid_argument&) {}
   }
 }
 
 // ---- without write access, players can still see what they have
 
-void State::OpenAlone() {
-  isAlone = true;
+void State::OpenExclusively() {
+  isExclusive = true;
   try {
     return Open();
   } catch (const Database::Error&) {}  // the next call that changes something reports the error
-  std::string copy = (Files::FolderExists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
-  if (!::mkdtemp(copy.data())) throw std::runtime_error(folder + " can't be written");
-  std::error_code none;
-  for (const char* part : {"/server.db", "/server.db-wal", "/server.db.last"}) fs::copy_file(folder + part, copy + part, none);
-  path = copy + "/server.db";
+  std::string copyFolder =
+      (Files::FolderExists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
+  if (!::mkdtemp(copyFolder.data())) throw std::runtime_error(folder + " can't be written");
+  std::error_code ignored;
+  for (const char* part : {"/server.db", "/server.db-wal", "/server.db.last"})
+    fs::copy_file(folder + part, copyFolder + part, ignored);
+  path = copyFolder + "/server.db";
   Open();
   isTemporaryCopy = true;
-  fs::remove_all(copy, none);  // the database stays open
+  fs::remove_all(copyFolder, ignored);  // the database stays open
 }
 
 // Tries to open the actual state, which may be writable by now. No changes were accepted before, so none are lost.
@@ -190,81 +193,83 @@ void State::ReopenForWriting() {
     throw;
   }
   isTemporaryCopy = false;
-  PutEarlierFilesAside();
+  ArchiveLegacyFiles();
 }
 
 // ---- layouts
 
-void State::MakeLayout() {
-  int64_t found = 0;
-  for (auto row = writer->Ask("PRAGMA user_version"); row.Next();) found = row.Number(0);
-  if (found > layout) throw Refusal(ErrorCode::SERVER_APP_NEEDS_UPDATING, path + " is of a later version of the game");
-  writer->DoAll("PRAGMA journal_mode = WAL");
-  writer->DoAll(("PRAGMA journal_size_limit = " + std::to_string(maxLogSize)).c_str());
-  if (!isAlone) writer->DoAll("PRAGMA wal_autocheckpoint = 0");  // Maintain does it, so that no call has to wait
-  if (found == layout) return;
-  writer->DoAll("BEGIN IMMEDIATE");
-  if (found < 1) {
-    writer->DoAll(tables);
-    ImportEarlierState();
+void State::UpgradeSchema() {
+  int64_t foundVersion = 0;
+  for (auto row = writer->Query("PRAGMA user_version"); row.Next();) foundVersion = row.Number(0);
+  if (foundVersion > schemaVersion)
+    throw Refusal(ErrorCode::SERVER_APP_NEEDS_UPDATING, path + " is of a later version of the game");
+  writer->ExecuteScript("PRAGMA journal_mode = WAL");
+  writer->ExecuteScript(("PRAGMA journal_size_limit = " + std::to_string(maxLogSize)).c_str());
+  if (!isExclusive) writer->ExecuteScript("PRAGMA wal_autocheckpoint = 0");  // Maintain does it, so that no call has to wait
+  if (foundVersion == schemaVersion) return;
+  writer->ExecuteScript("BEGIN IMMEDIATE");
+  if (foundVersion < 1) {
+    writer->ExecuteScript(schema);
+    ImportLegacyState();
   }
   UpdateListings();
-  writer->DoAll(("PRAGMA user_version = " + std::to_string(layout) + "; COMMIT").c_str());
+  writer->ExecuteScript(("PRAGMA user_version = " + std::to_string(schemaVersion) + "; COMMIT").c_str());
 }
 
 void State::UpdateListings() {
-  writer->DoAll("DELETE FROM marks; DELETE FROM standings");
-  for (auto row = writer->Ask("SELECT id, document FROM accounts"); row.Next();) {
+  writer->ExecuteScript("DELETE FROM marks; DELETE FROM standings");
+  for (auto row = writer->Query("SELECT id, document FROM accounts"); row.Next();) {
     const int64_t id = row.Number(0);
     const Listing listing = Listing::Of(engine::ReadJson(row.Text(1)));
-    for (auto& mark : listing.marks) writer->Do("INSERT OR IGNORE INTO marks VALUES (?, ?)", mark, id);
+    for (auto& mark : listing.marks) writer->Execute("INSERT OR IGNORE INTO marks VALUES (?, ?)", mark, id);
     for (auto& [board, standing] : listing.standings)
-      writer->Do("INSERT INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
+      writer->Execute("INSERT INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
   }
 }
 
 // Imports what earlier versions of the game stored in server.json and the files beside it.
-void State::ImportEarlierState() {
+void State::ImportLegacyState() {
   Value file;
-  const auto found = before->Read([&](const std::string& text) {
+  const auto source = legacyFile->Read([&](const std::string& text) {
     file = engine::ReadJson(text);
     if (!file["accounts"].IsMap()) throw std::invalid_argument("it holds no accounts");
     for (auto& [id, account] : file["accounts"].AsMap())
       if (account["userID"].AsLong() < 1) throw std::invalid_argument("player " + id + " makes no sense");
   });
-  if (found == KeptFile::Found::Nothing) return;
+  if (source == DurableFile::Version::None) return;
   for (auto& [key, account] : file["accounts"].AsMap()) {
     const int64_t id = account["userID"].AsLong();
-    writer->Do("INSERT INTO accounts VALUES (?, 1, ?)", id, engine::WriteJson(account));
+    writer->Execute("INSERT INTO accounts VALUES (?, 1, ?)", id, engine::WriteJson(account));
     for (auto& [payment, product] : account["payments"].AsMap())
-      writer->Do("INSERT OR IGNORE INTO payments VALUES (?, ?, ?, 0)", payment, id, product.AsText());
+      writer->Execute("INSERT OR IGNORE INTO payments VALUES (?, ?, ?, 0)", payment, id, product.AsText());
     for (auto& [race, runs] : account["recordings"].AsMap())
       for (auto& run : runs.AsList())
-        if (const std::string at = folder + "/recordings/" + run["id"].AsText(); Files::Exists(at))
-          writer->Do("INSERT OR IGNORE INTO recordings VALUES (?, ?, ?)", run["id"].AsText(), id, Files::ReadAllText(at));
+        if (const std::string recordingFile = folder + "/recordings/" + run["id"].AsText(); Files::Exists(recordingFile))
+          writer->Execute(
+              "INSERT OR IGNORE INTO recordings VALUES (?, ?, ?)", run["id"].AsText(), id, Files::ReadAllText(recordingFile));
   }
   for (auto& [device, account] : file["devices"].AsMap())
-    writer->Do("INSERT INTO devices SELECT ?, id FROM accounts WHERE id = ?", device, account.AsLong());
+    writer->Execute("INSERT INTO devices SELECT ?, id FROM accounts WHERE id = ?", device, account.AsLong());
   for (auto& [id, session] : file["sessions"].AsMap()) {
-    if (!writer->Do("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", id, session["device"].AsText())) continue;
+    if (!writer->Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", id, session["device"].AsText())) continue;
     for (auto& call : session["answered"].AsList())
-      writer->Do(
+      writer->Execute(
           "INSERT OR IGNORE INTO answered(session, request, reply) VALUES (?, ?, ?)", id, call[0].AsText(), call[1].AsText());
   }
   // Account ids are never reused, so their numbering continues from the file's.
-  writer->Do("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
-  writer->Do("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
+  writer->Execute("DELETE FROM sqlite_sequence WHERE name = 'accounts'");
+  writer->Execute("INSERT INTO sqlite_sequence SELECT 'accounts', max(?, (SELECT ifnull(max(id), 0) FROM accounts))",
       file["nextAccount"].AsLong() - 1);
-  if (found == KeptFile::Found::Earlier) RepairAfterLoss(*writer);
-  isCopyOld = true;
+  if (source == DurableFile::Version::Previous) RepairAfterLoss(*writer);
+  isBackupOutdated = true;
 }
 
-void State::PutEarlierFilesAside() {  // the database has their contents now
-  if (isCopyOld) UpdateCopy(*writer);
-  std::error_code none;
+void State::ArchiveLegacyFiles() {  // the database has their contents now
+  if (isBackupOutdated) UpdateBackup(*writer);
+  std::error_code ignored;
   for (const char* file : {"/server.json", "/server.json.last"})
-    if (Files::Exists(folder + file)) KeptFile::PutAside(folder + file, ".old");
-  fs::remove_all(folder + "/recordings", none);
+    if (Files::Exists(folder + file)) DurableFile::PutAside(folder + file, ".old");
+  fs::remove_all(folder + "/recordings", ignored);
 }
 
 }  // namespace server

@@ -46,57 +46,57 @@ const Table& Table::Of(std::string_view sheet) {
 // ---- the economy text
 
 // Converts a cell to the format of the sheets' own files.
-static std::string CellOf(const std::string& type, std::string text) {
-  if (type == "bool") return engine::ToLower(text);
-  if (type.ends_with("[]")) std::erase(text, ' ');
-  if (type != "enum" && type != "eNum" && type != "globalEnum") return text;
+static std::string ConvertCell(const std::string& type, std::string cell) {
+  if (type == "bool") return engine::ToLower(cell);
+  if (type.ends_with("[]")) std::erase(cell, ' ');
+  if (type != "enum" && type != "eNum" && type != "globalEnum") return cell;
   std::string name;  // "Time Trial": TimeTrial
-  for (size_t i = 0; i < text.size(); ++i)
-    if (text[i] != ' ') name += i && text[i - 1] == ' ' ? char(std::toupper(text[i])) : text[i];
+  for (size_t i = 0; i < cell.size(); ++i)
+    if (cell[i] != ' ') name += i && cell[i - 1] == ' ' ? char(std::toupper(cell[i])) : cell[i];
   return name;
 }
 static bool IsReference(std::string type) {  // true for types that refer to rows of another sheet
   if (type.ends_with("[]")) type.resize(type.size() - 2);
-  static constexpr std::string_view plain[] = {
+  static constexpr std::string_view valueTypes[] = {
       "id", "string", "int", "long", "float", "bool", "enum", "eNum", "globalEnum", "Vector3", "vector4", "Color", "color"};
-  return !std::ranges::count(plain, type);
+  return !std::ranges::count(valueTypes, type);
 }
 
-void Table::Take(std::string_view worksheet) {
-  static constexpr size_t languages = 11;  // columns that "@languages" stands for
+void Table::ReplaceRows(std::string_view worksheet) {
+  static constexpr size_t languageCount = 11;  // columns that "@languages" stands for
   size_t columns = 0;
-  for (auto& label : labels) columns += label.member == "@languages" ? languages : 1;
+  for (auto& label : labels) columns += label.member == "@languages" ? languageCount : 1;
   const auto texts = ReadSheetText(worksheet, columns);
-  std::vector<std::vector<std::string>> taken;
+  std::vector<std::vector<std::string>> newRows;
   for (size_t i = 0; i < texts.size(); ++i) {
-    const Row before(this, i < rows.size() ? &rows[i] : nullptr);
-    auto& cells = taken.emplace_back();
+    const Row previous(this, i < rows.size() ? &rows[i] : nullptr);
+    auto& cells = newRows.emplace_back();
     size_t column = 0;
     for (auto& label : labels) {
       const bool isKept = IsReference(label.type) || label.member == "@languages";
-      cells.push_back(isKept ? before[label.member] : CellOf(label.type, texts[i][column]));
-      column += label.member == "@languages" ? languages : 1;
+      cells.push_back(isKept ? previous[label.member] : ConvertCell(label.type, texts[i][column]));
+      column += label.member == "@languages" ? languageCount : 1;
     }
   }
   members.clear();
   constants.clear();
   for (auto& label : labels) members.push_back(label.member);
-  rows = std::move(taken);
+  rows = std::move(newRows);
 }
 
-void Table::TakeEconomy(std::string_view text) {
-  std::map<std::string, Table, std::less<>> taken;
+void Table::ApplyEconomy(std::string_view text) {
+  std::map<std::string, Table, std::less<>> newTables;
   for (auto& [key, worksheet] : ReadEconomyText(text)) {
     if (!key.starts_with("Data_")) continue;
     const std::string name = engine::ToLower(key.substr(5, key.find('.') - 5)) + "/" + std::string(SheetOfEconomyKey(key));
-    const auto built = sheetTexts.find(name);
-    if (built == sheetTexts.end()) continue;  // only the game uses this sheet
-    Table table(built->second);
-    table.Take(worksheet);
-    taken.emplace(name, std::move(table));
+    const auto builtIn = sheetTexts.find(name);
+    if (builtIn == sheetTexts.end()) continue;  // only the game uses this sheet
+    Table table(builtIn->second);
+    table.ReplaceRows(worksheet);
+    newTables.emplace(name, std::move(table));
   }
   std::lock_guard lock(mutex);
-  tables = std::move(taken);
+  tables = std::move(newTables);
 }
 
 // ---- looking up
@@ -113,12 +113,12 @@ std::vector<Table::Row> Table::Rows() const {
 }
 
 const std::string& Table::Row::operator[](std::string_view member) const {
-  static const std::string none;
-  if (!cells) return none;
+  static const std::string empty;
+  if (!cells) return empty;
   const auto column = size_t(std::ranges::find(table->members, member) - table->members.begin());
   if (column < cells->size()) return (*cells)[column];
   const auto constant = table->constants.find(member);
-  return constant == table->constants.end() ? none : constant->second;
+  return constant == table->constants.end() ? empty : constant->second;
 }
 
 double Table::Row::Number(std::string_view member) const {

@@ -27,14 +27,15 @@ class Table {
   static const Table& Of(std::string_view sheet);  // read at the first use
   // Replaces the built-in values by those of an economy text, as the game does: rows are matched by their position, and references
   // stay. "" restores the built-in values. Throws std::invalid_argument if the text can't be read, and then changes nothing.
-  static void TakeEconomy(std::string_view text);
+  static void ApplyEconomy(std::string_view text);
   Row Find(std::string_view id) const;
   Row First() const { return {this, rows.empty() ? nullptr : &rows.front()}; }  // for sheets with a single row
   std::vector<Row> Rows() const;
 
  private:
   explicit Table(std::string_view text);
-  void Take(std::string_view worksheet);
+  // Replaces the rows by those of a worksheet in the economy text.
+  void ReplaceRows(std::string_view worksheet);
   static std::map<std::string, Table, std::less<>> tables;
   struct Label {
     std::string type, member;

@@ -7,37 +7,39 @@
 
 namespace server {
 
-static constexpr size_t sessionsPerDevice = 4;     // calls in progress may still use the previous session
-static constexpr size_t answersKept = 8;           // per session
-static constexpr size_t largestKept = 160 << 10;   // bytes; larger answers contain a whole profile, and can be created again
-static constexpr int64_t recordingsKept = 20'000;  // of all players, many of whom never return; 80,000 bytes each
-static constexpr size_t largestPlayer = 1 << 20;   // bytes of a player's document; after some months it has 60,000
+static constexpr size_t sessionsPerDevice = 4;  // calls in progress may still use the previous session
+static constexpr size_t repliesPerSession = 8;
+static constexpr size_t maxStoredReplySize = 160 << 10;  // bytes; larger replies contain a whole profile, and can be created again
+static constexpr int64_t maxRecordings = 20'000;         // many players never return; 80,000 bytes each
+static constexpr size_t maxDocumentSize = 1 << 20;       // bytes of a player's document; after some months it has 60,000
 
-Database& Transaction::Now() {
-  if (!reader) reader = state.Read();
-  return *reader;
+Database& Transaction::Snapshot() {
+  if (!snapshot) snapshot = state.BeginRead();
+  return *snapshot;
 }
 
 // ---- sessions
 
-std::string Transaction::OpenSession(const Session& opened, int64_t time) {
-  const auto now = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch());
-  char begin[17];  // the time, so that ids sort by age
-  std::snprintf(begin, sizeof begin, "%016llx", static_cast<unsigned long long>(time * 1'000'000 + now.count() % 1'000'000));
-  sessionId = begin + engine::ToHex(engine::SecureRandom(16));
-  session = opened;
+std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
+  const auto sinceEpoch =
+      std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::system_clock::now().time_since_epoch());
+  char prefix[17];  // the time, so that ids sort by age
+  std::snprintf(
+      prefix, sizeof prefix, "%016llx", static_cast<unsigned long long>(time * 1'000'000 + sinceEpoch.count() % 1'000'000));
+  sessionId = prefix + engine::ToHex(engine::SecureRandom(16));
+  session = newSession;
   isSessionStored = false;
-  state.unstored.Add(sessionId, session);
+  state.unstoredSessions.Add(sessionId, session);
   return sessionId;
 }
 
 bool Transaction::FindSession(const std::string& id) {
-  for (auto row = Now().Ask("SELECT device FROM sessions WHERE id = ?", id); row.Next();) {
+  for (auto row = Snapshot().Query("SELECT device FROM sessions WHERE id = ?", id); row.Next();) {
     session = {std::string(row.Text(0)), "", ""};
     isSessionStored = true;
   }
   if (!isSessionStored) {
-    const auto found = state.unstored.Find(id);
+    const auto found = state.unstoredSessions.Find(id);
     if (!found) return false;
     session = *found;
   }
@@ -45,8 +47,8 @@ bool Transaction::FindSession(const std::string& id) {
   return true;
 }
 
-std::string Transaction::AnswerTo(const std::string& request) {
-  for (auto row = Now().Ask("SELECT reply FROM answered WHERE session = ? AND request = ?", sessionId, request); row.Next();)
+std::string Transaction::StoredReply(const std::string& request) {
+  for (auto row = Snapshot().Query("SELECT reply FROM answered WHERE session = ? AND request = ?", sessionId, request); row.Next();)
     return std::string(row.Text(0));
   return "";
 }
@@ -54,55 +56,55 @@ std::string Transaction::AnswerTo(const std::string& request) {
 // ---- players
 
 int64_t Transaction::AccountOf(const std::string& device) {
-  for (auto row = Now().Ask("SELECT account FROM devices WHERE id = ?", device); row.Next();) return row.Number(0);
+  for (auto row = Snapshot().Query("SELECT account FROM devices WHERE id = ?", device); row.Next();) return row.Number(0);
   return 0;
 }
-void Transaction::Attach(const std::string& device, int64_t account) {
-  changes.push_back([=](Database& to) {
-    to.Do("INSERT INTO devices VALUES (?, ?) ON CONFLICT DO UPDATE SET account = excluded.account", device, account);
+void Transaction::LinkDevice(const std::string& device, int64_t account) {
+  changes.push_back([=](Database& database) {
+    database.Execute("INSERT INTO devices VALUES (?, ?) ON CONFLICT DO UPDATE SET account = excluded.account", device, account);
   });
 }
-void Transaction::Detach(const std::string& device) {
-  changes.push_back([=](Database& to) { to.Do("DELETE FROM devices WHERE id = ?", device); });
+void Transaction::UnlinkDevice(const std::string& device) {
+  changes.push_back([=](Database& database) { database.Execute("DELETE FROM devices WHERE id = ?", device); });
 }
 void Transaction::DeleteAccount(int64_t id) {
-  changes.push_back([=](Database& to) { to.Do("DELETE FROM accounts WHERE id = ?", id); });
+  changes.push_back([=](Database& database) { database.Execute("DELETE FROM accounts WHERE id = ?", id); });
 }
 
-Transaction::Document& Transaction::Find(int64_t id) {
-  const auto [found, isNew] = accounts.try_emplace(id);
-  Document& account = found->second;
+Transaction::Document& Transaction::FindDocument(int64_t id) {
+  const auto [entry, isNew] = accounts.try_emplace(id);
+  Document& account = entry->second;
   if (!isNew) return account;
-  for (auto row = Now().Ask("SELECT version, document FROM accounts WHERE id = ?", id); row.Next();) {
+  for (auto row = Snapshot().Query("SELECT version, document FROM accounts WHERE id = ?", id); row.Next();) {
     account.version = row.Number(0);
-    account.now = account.before = engine::ReadJson(row.Text(1));
+    account.current = account.original = engine::ReadJson(row.Text(1));
   }
   return account;
 }
-const Value& Transaction::Account(int64_t id) { return Find(id).now; }
-void Transaction::Keep(int64_t id, Value account) { Find(id).now = std::move(account); }
+const Value& Transaction::Account(int64_t id) { return FindDocument(id).current; }
+void Transaction::SetAccount(int64_t id, Value account) { FindDocument(id).current = std::move(account); }
 int64_t Transaction::VersionOf(int64_t id) {
-  const Document& account = Find(id);
-  return account.version + !(account.now == account.before);
+  const Document& account = FindDocument(id);
+  return account.version + !(account.current == account.original);
 }
 
 // ---- players as other players see them
 
 int64_t Transaction::OwnerOf(const std::string& mark) {
-  for (auto row = Now().Ask("SELECT account FROM marks WHERE mark = ?", mark); row.Next();) return row.Number(0);
+  for (auto row = Snapshot().Query("SELECT account FROM marks WHERE mark = ?", mark); row.Next();) return row.Number(0);
   return 0;
 }
 std::vector<Transaction::Standing> Transaction::Standings(const std::string& board, int64_t account, int64_t first, int64_t count) {
   std::vector<Standing> found;
-  for (auto row = Now().Ask("SELECT account, score, row FROM standings WHERE board = ? AND account <> ? "
-                            "ORDER BY score DESC, account LIMIT ? OFFSET ?",
+  for (auto row = Snapshot().Query("SELECT account, score, row FROM standings WHERE board = ? AND account <> ? "
+                                   "ORDER BY score DESC, account LIMIT ? OFFSET ?",
            board, account, count, first);
        row.Next();)
     found.push_back({row.Number(0), row.Number(1), std::string(row.Text(2))});
   return found;
 }
 int64_t Transaction::CountAbove(const std::string& board, int64_t score, int64_t account) {
-  auto row = Now().Ask(
+  auto row = Snapshot().Query(
       "SELECT (SELECT count(*) FROM standings WHERE board = ?1 AND score > ?2 AND account <> ?3) + "
       "(SELECT count(*) FROM standings WHERE board = ?1 AND score = ?2 AND account < ?3)",
       board, score, account);
@@ -112,108 +114,119 @@ int64_t Transaction::CountAbove(const std::string& board, int64_t score, int64_t
 
 // ---- payments
 
-bool Transaction::IsUsed(const std::string& payment) { return Now().Ask("SELECT 1 FROM payments WHERE id = ?", payment).Next(); }
-void Transaction::Use(const std::string& payment, const std::string& product, int64_t account) {
-  state.NotePayment(payment, product, account);
-  changes.push_back([=](Database& to) { to.Do("INSERT INTO payments VALUES (?, ?, ?, 0)", payment, account, product); });
+bool Transaction::IsPaymentUsed(const std::string& payment) {
+  return Snapshot().Query("SELECT 1 FROM payments WHERE id = ?", payment).Next();
 }
-std::vector<std::string> Transaction::TakeForgotten(int64_t account) {
+void Transaction::UsePayment(const std::string& payment, const std::string& product, int64_t account) {
+  state.LogPayment(payment, product, account);
+  changes.push_back(
+      [=](Database& database) { database.Execute("INSERT INTO payments VALUES (?, ?, ?, 0)", payment, account, product); });
+}
+std::vector<std::string> Transaction::TakeLostPurchases(int64_t account) {
   std::vector<std::string> products;
-  for (auto row = Now().Ask("SELECT product FROM payments WHERE account = ? AND isOwed", account); row.Next();)
+  for (auto row = Snapshot().Query("SELECT product FROM payments WHERE account = ? AND isOwed", account); row.Next();)
     products.emplace_back(row.Text(0));
   if (!products.empty())
-    changes.push_back([=](Database& to) { to.Do("UPDATE payments SET isOwed = 0 WHERE account = ?", account); });
+    changes.push_back([=](Database& database) { database.Execute("UPDATE payments SET isOwed = 0 WHERE account = ?", account); });
   return products;
 }
 
 // ---- recordings
 
-bool Transaction::HasRecording(const std::string& id) { return Now().Ask("SELECT 1 FROM recordings WHERE id = ?", id).Next(); }
+bool Transaction::HasRecording(const std::string& id) {
+  return Snapshot().Query("SELECT 1 FROM recordings WHERE id = ?", id).Next();
+}
 std::pair<int64_t, std::string> Transaction::Recording(const std::string& id) {
-  for (auto row = Now().Ask("SELECT account, recording FROM recordings WHERE id = ?", id); row.Next();)
+  for (auto row = Snapshot().Query("SELECT account, recording FROM recordings WHERE id = ?", id); row.Next();)
     return {row.Number(0), std::string(row.Text(1))};
   return {};
 }
-void Transaction::KeepRecording(const std::string& id, int64_t account, const std::string& recording) {
-  changes.push_back([=](Database& to) {
-    to.Do("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording);
-    to.Do("DELETE FROM recordings WHERE rowid = (SELECT min(rowid) FROM recordings) AND (SELECT count(*) FROM recordings) > ?",
-        recordingsKept);
+void Transaction::AddRecording(const std::string& id, int64_t account, const std::string& recording) {
+  changes.push_back([=](Database& database) {
+    database.Execute("INSERT INTO recordings VALUES (?, ?, ?)", id, account, recording);
+    database.Execute(
+        "DELETE FROM recordings WHERE rowid = (SELECT min(rowid) FROM recordings) AND (SELECT count(*) FROM recordings) > ?",
+        maxRecordings);
   });
 }
-void Transaction::DropRecording(const std::string& id) {
-  changes.push_back([=](Database& to) { to.Do("DELETE FROM recordings WHERE id = ?", id); });
+void Transaction::DeleteRecording(const std::string& id) {
+  changes.push_back([=](Database& database) { database.Execute("DELETE FROM recordings WHERE id = ?", id); });
 }
 
 // ---- storing the changes
 
 bool Transaction::HasChanged() const {
-  return !changes.empty() || std::ranges::any_of(accounts, [](auto& one) { return !(one.second.now == one.second.before); });
+  return !changes.empty() ||
+      std::ranges::any_of(accounts, [](auto& entry) { return !(entry.second.current == entry.second.original); });
 }
 
 // Prepares the changes, so that the database isn't locked meanwhile.
 State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) {
-  const std::string text = engine::WriteJson(account.now);
-  if (text.size() > largestPlayer) throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is more than a player can have");
-  return [=, version = account.version, before = Listing::Of(account.before), now = Listing::Of(account.now)](Database& to) {
+  const std::string text = engine::WriteJson(account.current);
+  if (text.size() > maxDocumentSize) throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is more than a player can have");
+  return [=, version = account.version, original = Listing::Of(account.original), current = Listing::Of(account.current)](
+             Database& database) {
     if (!version) {
-      to.Do("INSERT INTO accounts VALUES (?, 1, ?)", id, text);
-    } else if (!to.Do("UPDATE accounts SET version = version + 1, document = ? WHERE id = ? AND version = ?", text, id, version)) {
+      database.Execute("INSERT INTO accounts VALUES (?, 1, ?)", id, text);
+    } else if (!database.Execute(
+                   "UPDATE accounts SET version = version + 1, document = ? WHERE id = ? AND version = ?", text, id, version)) {
       throw Outdated();
     }
-    for (auto& mark : before.marks)
-      if (!now.marks.contains(mark)) to.Do("DELETE FROM marks WHERE mark = ? AND account = ?", mark, id);
-    for (auto& mark : now.marks)
-      if (!before.marks.contains(mark)) to.Do("INSERT INTO marks VALUES (?, ?)", mark, id);
-    for (auto& [board, standing] : before.standings)
-      if (!now.standings.contains(board)) to.Do("DELETE FROM standings WHERE account = ? AND board = ?", id, board);
-    for (auto& [board, standing] : now.standings) {
-      const auto known = before.standings.find(board);
-      if (known == before.standings.end() || known->second != standing)
-        to.Do("INSERT OR REPLACE INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
+    for (auto& mark : original.marks)
+      if (!current.marks.contains(mark)) database.Execute("DELETE FROM marks WHERE mark = ? AND account = ?", mark, id);
+    for (auto& mark : current.marks)
+      if (!original.marks.contains(mark)) database.Execute("INSERT INTO marks VALUES (?, ?)", mark, id);
+    for (auto& [board, standing] : original.standings)
+      if (!current.standings.contains(board)) database.Execute("DELETE FROM standings WHERE account = ? AND board = ?", id, board);
+    for (auto& [board, standing] : current.standings) {
+      const auto known = original.standings.find(board);
+      if (known == original.standings.end() || known->second != standing)
+        database.Execute("INSERT OR REPLACE INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
     }
   };
 }
 
-void Transaction::Commit(const std::string& request, const std::string& reply, bool canDoWithout) {
-  reader.reset();
-  std::erase_if(accounts, [](auto& one) { return one.second.now == one.second.before; });
-  std::vector<State::Changes> all;  // accounts first, since other tables refer to them
-  for (auto& [id, account] : accounts) all.push_back(PrepareStoring(id, account));
-  all.insert(all.end(), changes.begin(), changes.end());
-  bool isNowStored = isSessionStored;
-  const auto write = [&](Database& to) {
-    for (auto& change : all) change(to);
-    if (!isSessionStored && to.Do("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) {
-      isNowStored = true;
+void Transaction::Commit(const std::string& request, const std::string& reply, bool isOptional) {
+  snapshot.reset();
+  std::erase_if(accounts, [](auto& entry) { return entry.second.current == entry.second.original; });
+  std::vector<State::Changes> allChanges;  // accounts first, since other tables refer to them
+  for (auto& [id, account] : accounts) allChanges.push_back(PrepareStoring(id, account));
+  allChanges.insert(allChanges.end(), changes.begin(), changes.end());
+  bool hasStoredSession = isSessionStored;
+  const auto write = [&](Database& database) {
+    for (auto& change : allChanges) change(database);
+    if (!isSessionStored &&
+        database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) {
+      hasStoredSession = true;
       // Sessions with greater ids come from a clock that was ahead: they count as the oldest.
-      to.Do(
+      database.Execute(
           "DELETE FROM sessions WHERE device = ?1 AND "
           "id NOT IN (SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT ?3)",
           session.device, sessionId, int64_t(sessionsPerDevice));
-      to.Do(
+      database.Execute(
           "DELETE FROM answered WHERE session IN "
           "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET 2)",
           session.device, sessionId);
     }
-    if (request.empty() || reply.size() > largestKept) return;
-    to.Do("INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
-    to.Do(
+    if (request.empty() || reply.size() > maxStoredReplySize) return;
+    database.Execute(
+        "INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
+    database.Execute(
         "DELETE FROM answered WHERE session = ?1 AND "
         "number NOT IN (SELECT number FROM answered WHERE session = ?1 ORDER BY number DESC LIMIT ?2)",
-        sessionId, int64_t(answersKept));
+        sessionId, int64_t(repliesPerSession));
   };
   try {
     state.Write(write);
   } catch (const Database::Error& e) {
-    const auto isElsewhere = [](auto& one) { return one.second.before["device"] != one.second.now["device"]; };
+    const auto hasSwitchedDevice = [](auto& entry) { return entry.second.original["device"] != entry.second.current["device"]; };
     // If the player has switched devices, the change has to be stored: otherwise the next call would be refused as another
     // device's.
-    if (!canDoWithout || std::ranges::any_of(accounts, isElsewhere)) throw;
+    if (!isOptional || std::ranges::any_of(accounts, hasSwitchedDevice)) throw;
     engine::LogWarning(std::string("Game server: a session goes on, but isn't stored: ") + e.what());
     return;
   }
-  if (isNowStored && !isSessionStored) state.unstored.Remove(sessionId);
+  if (hasStoredSession && !isSessionStored) state.unstoredSessions.Remove(sessionId);
 }
 
 }  // namespace server

@@ -15,29 +15,30 @@ class Transaction {
   // Thrown if another call has changed what this one has read; it has to be carried out again.
   struct Outdated {};
   // request: identifies the call if it is sent again; "" if repeating it does no harm. Throws Database::Error if the changes can't
-  // be written, unless canDoWithout says that the next call of this kind repeats them.
-  void Commit(const std::string& request, const std::string& reply, bool canDoWithout = false);
+  // be written, unless isOptional says that the next call of this kind repeats them.
+  void Commit(const std::string& request, const std::string& reply, bool isOptional = false);
   bool HasChanged() const;
 
   const std::string& Economy() const { return state.Economy(); }
 
   // ---- sessions
-  // returns its id, and ends the device's oldest session; time: Unix seconds
+  // Returns the session's id. Each device keeps only its latest few sessions. time: in Unix seconds
   std::string OpenSession(const Session& session, int64_t time);
   bool FindSession(const std::string& id);  // makes it the session of this call
   const std::string& Device() const { return session.device; }
   const std::string& Language() const { return session.language; }  // of a device without a player; "" if unknown
-  std::string AnswerTo(const std::string& request);                 // this session's stored answer; "" if there is none
+  std::string StoredReply(const std::string& request);              // "" if this session has stored none
 
   // ---- players
   int64_t AccountOf(const std::string& device);  // 0 if there is none yet
-  void Attach(const std::string& device, int64_t account);
-  void Detach(const std::string& device);  // ends its sessions
-  int64_t NewAccountId() { return ++state.lastAccount; }
+  void LinkDevice(const std::string& device, int64_t account);
+  void UnlinkDevice(const std::string& device);  // ends its sessions
+  int64_t NewAccountId() { return ++state.lastAccountId; }
   void DeleteAccount(int64_t id);    // and everything that refers to it
   const Value& Account(int64_t id);  // the player's document; none if there is no such account
   int64_t VersionOf(int64_t id);     // version of the document after this call; each change raises it
-  void Keep(int64_t id, Value account);
+  // Replaces the player's document.
+  void SetAccount(int64_t id, Value account);
 
   // ---- data by which players find each other, see Listing
   int64_t OwnerOf(const std::string& mark);  // 0 if nobody has it
@@ -45,32 +46,34 @@ class Transaction {
     int64_t account, score;
     std::string row;
   };
-  // All except that account's, the best first
+  // Returns the standings of all accounts except this one, the best first. first: number of standings to skip
   std::vector<Standing> Standings(const std::string& board, int64_t account, int64_t first, int64_t count);
   int64_t CountAbove(const std::string& board, int64_t score, int64_t account);  // number of players ahead of one with this score
 
   // ---- payments: each grants its goods once, even if its player is deleted or the state's last changes are lost
-  bool IsUsed(const std::string& payment);
-  void Use(const std::string& payment, const std::string& product, int64_t account);
-  std::vector<std::string> TakeForgotten(int64_t account);  // products that were lost with such changes
+  bool IsPaymentUsed(const std::string& payment);
+  void UsePayment(const std::string& payment, const std::string& product, int64_t account);
+  // paid products that were lost with the last changes; returns each only once
+  std::vector<std::string> TakeLostPurchases(int64_t account);
 
   // ---- recordings, which are deleted with their player
   bool HasRecording(const std::string& id);
   std::pair<int64_t, std::string> Recording(const std::string& id);  // and its owner; 0 if there is none
-  void KeepRecording(const std::string& id, int64_t account, const std::string& recording);
-  void DropRecording(const std::string& id);
+  void AddRecording(const std::string& id, int64_t account, const std::string& recording);
+  void DeleteRecording(const std::string& id);
 
  private:
   struct Document {
     int64_t version = 0;  // 0: not stored yet
-    Value before, now;
+    Value original, current;
   };
-  Document& Find(int64_t account);
-  Database& Now();
+  Document& FindDocument(int64_t account);
+  // Returns the database as of this transaction's first access.
+  Database& Snapshot();
   static State::Changes PrepareStoring(int64_t id, const Document& account);
 
   State& state;
-  State::Reader reader;
+  State::Reader snapshot;
   std::string sessionId;
   Session session;
   bool isSessionStored = false;

@@ -27,7 +27,7 @@ class UnstoredSessions {
   void Drop(std::string id);
 
   std::mutex mutex;
-  std::map<std::string, Session> all;
+  std::map<std::string, Session> sessions;
   std::map<std::string, std::set<std::string>> idsByCaller;
 };
 

@@ -5,16 +5,16 @@
 #include "engine/storage/Files.h"
 #include "tests/World.h"
 
-// What comes out of the loudspeakers. It has to be there before the sound's device is.
+// Records in a file what the sound device plays. Create it before the device, which AudioHost opens.
 class DeviceRecording {
  public:
   explicit DeviceRecording(bool isOn = true) {
-    if (isOn) engine::AudioOutput::wantedFile = path;
+    if (isOn) engine::AudioOutput::outputFile = path;
   }
   DeviceRecording(const DeviceRecording&) = delete;
-  ~DeviceRecording() { engine::AudioOutput::wantedFile = ""; }
+  ~DeviceRecording() { engine::AudioOutput::outputFile = ""; }
 
-  // Loudness of both sides over a tenth of a second, 0 to 1.
+  // Returns the loudness of the left and the right channel, 0 to 1, measured over a tenth of a second.
   engine::Vector2 Hear() {
     world::Play(.2);
     const size_t before = Samples().size();
@@ -28,6 +28,7 @@ class DeviceRecording {
   std::vector<int16_t> Samples() const {
     std::ifstream file(path, std::ios::binary);
     std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
+    // 44: size of the header of a WAV file.
     std::vector<int16_t> samples(bytes.size() > 44 ? (bytes.size() - 44) / 2 : 0);
     if (!samples.empty()) std::memcpy(samples.data(), bytes.data() + 44, samples.size() * 2);
     return samples;

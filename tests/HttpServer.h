@@ -1,19 +1,19 @@
 #pragma once
 #include <thread>
-// OpenSSL, which it includes, has a type called as our namespace.
+// httplib.h includes OpenSSL, which has a type of the same name as our namespace "UI".
 #define UI OpenSslUI
 #include <httplib.h>
 #undef UI
 
-// A server of a test's own, at a free port of this machine. It knows its answers before it starts, and ends with the test:
-// what they use stands before it.
+// An HTTP server for tests, at a free port of this machine. Set its handlers before Start(). It stops when it is destroyed, so
+// declare whatever the handlers use before it.
 class HttpServer : public httplib::Server {
  public:
   void Start() {
-    set_keep_alive_max_count(1);  // or its end waits for clients
+    set_keep_alive_max_count(1);  // otherwise stopping waits for the clients
     port = bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { listen_after_bind(); });
-    while (!is_running()) std::this_thread::yield();  // or stopping it at once would be missed
+    while (!is_running()) std::this_thread::yield();  // otherwise a stop right after the start has no effect
   }
   ~HttpServer() override {
     if (thread.joinable()) {

@@ -5,7 +5,7 @@
 #include <thread>
 #include "engine/core/Core.h"
 
-// A failed test tells states and kinds by their names, not by their bytes.
+// GoogleTest prints enumerators by name instead of as bytes.
 template <class E>
 requires requires { ListNames(E{}); }
 void PrintTo(const E& value, std::ostream* to) {
@@ -13,10 +13,10 @@ void PrintTo(const E& value, std::ostream* to) {
   *to << (name.empty() ? std::to_string(int(value)) : std::string(name));
 }
 namespace engine {
-using ::PrintTo;  // for those of the engine
+using ::PrintTo;  // so that it is also found for enumerations of the engine
 }
 
-// For tests of what lives in frames: the clock moves only when they say so. Every test begins in a new world.
+// Helpers for tests that run frames. The clock advances only when they say so. main.cpp resets everything before each test.
 namespace world {
 
 inline void Frames(int count = 1, double elapsed = .02) {
@@ -24,12 +24,12 @@ inline void Frames(int count = 1, double elapsed = .02) {
 }
 inline void Play(double seconds) { Frames(int(std::lround(seconds / .02))); }
 
-// A component on an object of its own.
+// Adds the component to a new object.
 template <class T> engine::Ref<T> Make(std::string name = engine::ClassName(typeid(T))) {
   return engine::SceneObject::Create(std::move(name))->Add<T>();
 }
 
-// Runs a routine to its end, frame by frame; false when it hasn't come there after so many seconds.
+// Runs frames until the routine has ended. Returns false if it takes more than this many seconds of game time.
 inline bool Finish(engine::Routine routine, double seconds = 60) {
   struct Host : engine::Component {};
   engine::Ref<Host> host = Make<Host>();
@@ -40,7 +40,8 @@ inline bool Finish(engine::Routine routine, double seconds = 60) {
   return ended;
 }
 
-// For what other threads or a server do: runs frames until it holds, or false after so many real seconds.
+// Runs frames until the condition holds, such as the answer of a server or the result of another thread. Returns false if that
+// takes more than this many real seconds.
 template <class F> bool Await(F holds, double seconds = 20) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
   for (; !holds(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
@@ -50,14 +51,15 @@ template <class F> bool Await(F holds, double seconds = 20) {
   return true;
 }
 
-// Takes the log's lines instead of the terminal: "error: text".
+// Collects the lines of the log, such as "error: text", and withholds them from the terminal.
 class Logged {
  public:
   std::vector<std::string> lines;
   bool Has(std::string_view part) const {
     return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; });
   }
-  // Who threw, and left undone what it was about to do: "error: its path (its class): what".
+  // Returns the errors of callbacks that threw an exception: "error: object path (class): message". "below" selects objects by a
+  // part of their path.
   std::string Broken(std::string_view below = "") const {
     std::string all;
     for (auto& line : lines)

@@ -1,4 +1,5 @@
-// Every test begins in a new world: no objects, statics at their first values, the clock at 0, no stored files.
+// The main() of every test program. Each test starts with a clean state: no objects, global variables at their initial values, the
+// clock at 0, no stored files.
 #include <gtest/gtest.h>
 #include <unistd.h>
 #include <chrono>
@@ -16,15 +17,15 @@ struct NewWorld : testing::EmptyTestEventListener {
   ~NewWorld() override { engine::Files::Delete(folder); }
   void OnTestStart(const testing::TestInfo&) override {
     engine::Reset();
-    engine::FileAsync::Run([] {})->Wait();  // the last test's pictures may still be on their way into the folder
+    engine::FileAsync::Run([] {})->Wait();  // waits until the files of the last test are written
     engine::Files::Delete(folder);
     engine::Files::MakeFolder(folder);
   }
   void OnTestEnd(const testing::TestInfo&) override { engine::Reset(); }
 };
 
-// What each test has logged, with the time, as a file beside the XML reports: those name it as its property "log". Lines that
-// a test expects and takes for itself are not in it.
+// Writes the log of each test, with times, into a file beside the XML reports, which refer to it by the property "log". Lines that
+// a test has collected with world::Logged are missing there.
 class TestLog : public testing::EmptyTestEventListener {
  public:
   explicit TestLog(std::string folder) : folder(std::move(folder)) {}
@@ -60,12 +61,12 @@ class TestLog : public testing::EmptyTestEventListener {
   std::optional<engine::LogListener> listener;
 };
 
-// Which test it was: nothing else says so with --gtest_brief.
+// Prints the name of the test that crashed, which --gtest_brief doesn't show.
 void NameCrash(int signal) {
   const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
   const char* const name[] = {"\nCrashed in ", test ? test->test_suite_name() : "no test", ".", test ? test->name() : "", "\n"};
   for (const char* part : name) std::ignore = write(STDERR_FILENO, part, std::strlen(part));
-  raise(signal);  // as without this
+  raise(signal);  // ends the program, since SA_RESETHAND has restored the default action
 }
 void NameCrashes() {
   struct sigaction now, named{};
@@ -73,7 +74,7 @@ void NameCrashes() {
   named.sa_flags = int(SA_RESETHAND);
   for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL})
     if (!sigaction(signal, nullptr, &now) && now.sa_handler == SIG_DFL)
-      sigaction(signal, &named, nullptr);  // else a sanitizer tells
+      sigaction(signal, &named, nullptr);  // otherwise a sanitizer reports the crash
 }
 }  // namespace
 

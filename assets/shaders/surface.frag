@@ -96,7 +96,7 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
 // At night, a wet street reflects the light of the shops beside it. It uses z, since other coordinates would leave a line where
 // pieces of road meet.
 vec3 ShopsInTheWet(vec3 mirror, float graze, float streaks) {
-  const float front = 15.5;             // m from the middle of the street: PieceMaker::housesAt
+  const float front = 15.5;             // m from the middle of the street: PieceMaker::houseDistance
   float reach = (front - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // none straight ahead
   float rise = abs(mirror.y) * reach, along = (place.z + mirror.z * reach) / shopWidth;
   float hue = Hash(vec2(floor(along), sign(mirror.x)));

@@ -8,6 +8,6 @@ namespace server {
 // Adds a pending case and returns its id. category: "slot", "free" or "instant"
 std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
-void AnswerCases(Call& call);
+void RespondWithCases(Call& call);
 
 }  // namespace server

@@ -17,86 +17,87 @@ const Value& AllEvents() {
   static LiveFile file("server/chainEvents.json");
   return file.Read();
 }
-Table::Row EventOf(const std::string& id) { return Table::Of("events/ChainEvents").Find(id); }
-const Value& Described(const std::string& id) {
+Table::Row EventRow(const std::string& id) { return Table::Of("events/ChainEvents").Find(id); }
+const Value& EventData(const std::string& id) {
   static const Value none;
   for (auto& event : AllEvents().AsList())
     if (event["id"].AsText() == id) return event;
   return none;
 }
 
-std::vector<std::vector<std::string>> Hosts() {  // the chapters of each host
+std::vector<std::vector<std::string>> ChaptersByHost() {  // the chapters of each host
   std::vector<std::vector<std::string>> hosts;
-  std::string before;
+  std::string previousHost;
   for (auto& event : AllEvents().AsList()) {
     const std::string& id = event["id"].AsText();
-    if (!EventOf(id)) continue;
-    if (std::string host = EventOf(id)["characterId"]; std::exchange(before, host) != host) hosts.emplace_back();
+    if (!EventRow(id)) continue;
+    if (std::string host = EventRow(id)["characterId"]; std::exchange(previousHost, host) != host) hosts.emplace_back();
     hosts.back().push_back(id);
   }
   return hosts;
 }
 
-const std::vector<std::string>& ChaptersAt(const std::vector<std::vector<std::string>>& hosts, int64_t number) {
-  return hosts[size_t(number) % hosts.size()];
+const std::vector<std::string>& ChaptersInPeriod(const std::vector<std::vector<std::string>>& hosts, int64_t periodNumber) {
+  return hosts[size_t(periodNumber) % hosts.size()];
 }
 
-int64_t Score(const Value& run, const char* which) {
+int64_t Score(const Value& run, const char* key) {
   int64_t score = 0;
-  for (auto& [race, progress] : run["progress"].AsMap()) score += std::max<int64_t>(0, progress[which].AsLong());
+  for (auto& [race, progress] : run["progress"].AsMap()) score += std::max<int64_t>(0, progress[key].AsLong());
   return score;
 }
 
 bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
 
 bool HasWonNothing(const Value& run) {  // neither cash nor the next prize
-  const Value& next = Described(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
+  const Value& next = EventData(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
   return !run["cash"].AsLong() && (next.IsNone() || Score(run, "best") < next["scoreRequired"].AsLong());
 }
 
 // Returns the player's runs of the current host's events, and of an earlier host's if its case hasn't been claimed.
 Value::Map& Runs(Call& call) {
-  Value& chain = call.Of("chain");
-  const int64_t number = call.now / period;
+  Value& chain = call.Section("chain");
+  const int64_t periodNumber = call.now / period;
   Value::Map& runs = chain.EditMap()["runs"].EditMap();
   for (auto& [id, run] : runs) {
     call.LimitTimer(run, "dateEnd", length);
     run.Set("dateStart", std::min(run["dateStart"].AsLong(), call.now));
     if (HasEnded(call, run) && HasWonNothing(run)) run.Set("entered", 0);  // there is no case to fetch
   }
-  if (chain["number"].AsLong() == number && !runs.empty()) return runs;
+  if (chain["number"].AsLong() == periodNumber && !runs.empty()) return runs;
   for (auto run = runs.begin(); run != runs.end();) run = run->second["entered"].AsLong() ? std::next(run) : runs.erase(run);
-  const auto hosts = Hosts();
+  const auto hosts = ChaptersByHost();
   if (hosts.empty()) return runs;
-  for (auto& id : ChaptersAt(hosts, number)) {
+  for (auto& id : ChaptersInPeriod(hosts, periodNumber)) {
     if (runs.contains(id)) continue;
-    Value run = Value::Map{{"number", number}, {"instanceID", std::to_string(number) + id}, {"stringID", id}, {"entered", 0},
-        {"entryCost", Described(id)["entryCost"]}, {"dateStart", number * period}, {"dateEnd", number * period + length},
-        {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};
-    for (auto& race : EventOf(id).List("races"))
+    Value run = Value::Map{{"number", periodNumber}, {"instanceID", std::to_string(periodNumber) + id}, {"stringID", id},
+        {"entered", 0}, {"entryCost", EventData(id)["entryCost"]}, {"dateStart", periodNumber * period},
+        {"dateEnd", periodNumber * period + length}, {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};
+    for (auto& race : EventRow(id).List("races"))
       run.EditMap()["progress"].Set(race, Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}});
     runs[id] = std::move(run);
   }
-  chain.Set("number", number);
+  chain.Set("number", periodNumber);
   return runs;
 }
 
 // Returns the chapter that unlocks this one; "" if it is open to everybody.
 std::string RequiredChapter(const std::string& id) {
-  for (auto& chapters : Hosts())
-    if (const auto at = std::ranges::find(chapters, id); at != chapters.end()) return at == chapters.begin() ? "" : *(at - 1);
+  for (auto& chapters : ChaptersByHost())
+    if (const auto chapter = std::ranges::find(chapters, id); chapter != chapters.end())
+      return chapter == chapters.begin() ? "" : *(chapter - 1);
   return "";
 }
 bool IsLocked(const Value::Map& runs, const std::string& id) {
-  const std::string before = RequiredChapter(id);
-  const auto required = runs.find(before);
-  return required != runs.end() && required->second["state"].AsText() != "mastered";
+  const std::string requiredId = RequiredChapter(id);
+  const auto requiredRun = runs.find(requiredId);
+  return requiredRun != runs.end() && requiredRun->second["state"].AsText() != "mastered";
 }
 
-void AnswerChains(Call& call) {
+void RespondWithChainEvents(Call& call) {
   const Value::Map& runs = Runs(call);
-  Value::Map answer;
-  for (auto& chapters : Hosts()) {  // in order, since the game looks for a required chapter among the previous ones
+  Value::Map chainEvents;
+  for (auto& chapters : ChaptersByHost()) {  // in order, since the game looks for a required chapter among the previous ones
     for (size_t i = 0; i < chapters.size(); ++i) {
       const auto found = runs.find(chapters[i]);
       if (found == runs.end() || (!found->second["entered"].AsLong() && HasEnded(call, found->second))) continue;
@@ -104,19 +105,19 @@ void AnswerChains(Call& call) {
       if (run["state"].AsText() == "open" && HasEnded(call, run)) run.Set("state", "expired");
       if (run["state"].AsText() == "open" && IsLocked(runs, chapters[i])) run.Set("state", "locked");
       if (i && runs.contains(chapters[i - 1])) run.Set("requirements", Value::Map{{"masteredChainEvent", chapters[i - 1]}});
-      run.Set("prizes", Described(chapters[i])["prizes"]);
+      run.Set("prizes", EventData(chapters[i])["prizes"]);
       run.Set("overallScoreCurrent", Score(run, "current"));
       run.Set("overallScoreBest", Score(run, "best"));
       run.Set("chapterNumber", int64_t(i + 1));
       run.Set("chapters", int64_t(chapters.size()));
       call.AddPicture(run, chapters[i]);
-      answer[std::to_string(answer.size() + 1)] = std::move(run);
+      chainEvents[std::to_string(chainEvents.size() + 1)] = std::move(run);
     }
   }
-  call.answer.Set("chainEvents", std::move(answer));
+  call.response.Set("chainEvents", std::move(chainEvents));
 }
 
-Value& NamedRun(Call& call) {
+Value& FindRun(Call& call) {
   const std::string& instance = call.Text("chainEventInstanceID");
   for (auto& [id, run] : Runs(call))
     if (run["instanceID"].AsText() == instance) return run;
@@ -124,72 +125,73 @@ Value& NamedRun(Call& call) {
 }
 
 void Join(Call& call) {
-  Value& run = NamedRun(call);
+  Value& run = FindRun(call);
   if (run["entered"].AsLong()) throw Refusal(ErrorCode::CHAIN_EVENT_ALREADY_JOINED, "the player has joined already");
   if (HasEnded(call, run)) throw Refusal(ErrorCode::CHAIN_EVENT_ENDED, "the event has ended");
   if (IsLocked(Runs(call), run["stringID"].AsText())) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the chapter before isn't mastered");
   ChangeItem(call, "c_Gold", -run["entryCost"].AsLong());
   run.Set("entered", 1);
-  AnswerChains(call);
+  RespondWithChainEvents(call);
 }
 
 // Adds cards of several cars of a rarity, preferably of cars that the player owns.
 void AddCards(const Call& call, const std::string& rarity, const Value& cards, engine::RandomGenerator& random, Value& items) {
-  std::vector<std::string> own, others;
+  std::vector<std::string> ownedCars, otherCars;
   for (auto car : Table::Of("cars/car").Rows()) {
     if (car["inGame"] != "true" || car["tier"] == "None" ||
         !std::ranges::equal(car["rarity"], rarity, {}, [](char c) { return std::tolower(c); }))
       continue;
-    const bool isOwn =
+    const bool isOwned =
         std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& owned) { return owned.second["name"].AsText() == car["id"]; });
-    (isOwn ? own : others).push_back(car["id"]);
+    (isOwned ? ownedCars : otherCars).push_back(car["id"]);
   }
-  const int64_t kinds = std::max<int64_t>(1, cards["unique"].AsLong());
-  int64_t left = cards["max"].AsLong();
-  for (int64_t i = 0; i < kinds && !(own.empty() && others.empty()); ++i) {
-    auto& from = own.empty() ? others : own;
-    const auto drawn = from.begin() + random.Range(0, int(from.size()));
-    const int64_t count = left / (kinds - i);                         // the last car gets the remainder
-    items.Set("u_" + *drawn, items["u_" + *drawn].AsLong() + count);  // added to those of lower tiers
-    left -= count;
-    from.erase(drawn);
+  const int64_t carCount = std::max<int64_t>(1, cards["unique"].AsLong());
+  int64_t remaining = cards["max"].AsLong();
+  for (int64_t i = 0; i < carCount && !(ownedCars.empty() && otherCars.empty()); ++i) {
+    auto& candidates = ownedCars.empty() ? otherCars : ownedCars;
+    const auto drawnCar = candidates.begin() + random.Range(0, int(candidates.size()));
+    const int64_t count = remaining / (carCount - i);                       // the last car gets the remainder
+    items.Set("u_" + *drawnCar, items["u_" + *drawnCar].AsLong() + count);  // added to those of lower tiers
+    remaining -= count;
+    candidates.erase(drawnCar);
   }
 }
 
 // Each prize tier gives its cards once, at the first claim after the sum of the best runs has reached its score.
 void Claim(Call& call) {
-  Value& run = NamedRun(call);
+  Value& run = FindRun(call);
   const bool isComplete = run["state"].AsText() == "completed";
   if (!run["entered"].AsLong() || !(isComplete || HasEnded(call, run)))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over");
   Value items = Value::Map{{"c_Cash", run["cash"].AsLong()}};
   const std::string event = run["stringID"].AsText();
-  const Value& prizes = Described(event)["prizes"];
-  int64_t paid = run["paid"].AsLong();
+  const Value& prizes = EventData(event)["prizes"];
+  int64_t paidTiers = run["paid"].AsLong();
   engine::RandomGenerator random(int32_t(call.now));  // one generator for all tiers, or each would draw the same cars
-  for (; paid < int64_t(prizes.Count()) && Score(run, "best") >= prizes[size_t(paid)]["scoreRequired"].AsLong(); ++paid)
-    for (auto& [rarity, cards] : prizes[size_t(paid)]["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
+  for (; paidTiers < int64_t(prizes.Count()) && Score(run, "best") >= prizes[size_t(paidTiers)]["scoreRequired"].AsLong();
+       ++paidTiers)
+    for (auto& [rarity, cards] : prizes[size_t(paidTiers)]["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
   if (!HasWonNothing(run)) {
-    const std::string& caseId = EventOf(event)["prizeCaseType"];
+    const std::string& caseId = EventRow(event)["prizeCaseType"];
     const std::string pending = AddPendingCase(call, caseId, Table::Of("common/InstantCases").Find(caseId)["caseType"], "instant");
-    call.Of("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", std::move(items)}});
-    call.answer.Set("newCase", pending);
-    AnswerCases(call);
+    call.Section("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", std::move(items)}});
+    call.response.Set("newCase", pending);
+    RespondWithCases(call);
   }
 
   // A player who has reached the last prize has mastered the event; others may try again.
-  run.Set("state", paid == int64_t(prizes.Count()) ? "mastered" : "open");
+  run.Set("state", paidTiers == int64_t(prizes.Count()) ? "mastered" : "open");
   run.Set("entered", 0);
   run.Set("cash", 0);
-  run.Set("paid", paid);
+  run.Set("paid", paidTiers);
   for (auto& [race, progress] : run.EditMap()["progress"].EditMap()) {
     progress.Set("previous", progress["best"]);
     progress.Set("current", -1);
   }
-  AnswerChains(call);
+  RespondWithChainEvents(call);
 }
 
-Value* RunWith(Call& call, const std::string& race) {  // null if the race belongs to none of the player's events
+Value* FindRunWithRace(Call& call, const std::string& race) {  // null if the race belongs to none of the player's events
   for (auto& [id, run] : Runs(call))
     if (run["progress"].Has(race)) return &run;
   return nullptr;
@@ -198,56 +200,56 @@ Value* RunWith(Call& call, const std::string& race) {  // null if the race belon
 // The seed only depends on the race, since the game replays the player's recorded run whenever the event returns.
 void StartRace(Call& call) {
   const std::string race = call.account["race"]["type"].AsText();
-  if (!RunWith(call, race)) return;
+  if (!FindRunWithRace(call, race)) return;
   uint32_t seed = 17;
   for (char c : race) seed = seed * 31 + uint8_t(c);
-  call.Of("race").Set("seed", int64_t(seed % 1'000'000'000));
+  call.Section("race").Set("seed", int64_t(seed % 1'000'000'000));
 }
 
 void EndRace(Call& call) {
   const std::string race = call.account["race"]["type"].AsText();
-  Value* const of = RunWith(call, race);
-  if (!of || !(*of)["entered"].AsLong()) return;
-  Value& run = *of;
+  Value* const found = FindRunWithRace(call, race);
+  if (!found || !(*found)["entered"].AsLong()) return;
+  Value& run = *found;
   Value& progress = run.EditMap()["progress"].EditMap()[race];
-  const int64_t score = call.Amount(call.sent.Has("distance") ? "distance" : "takedowns");
+  const int64_t score = call.Amount(call.parameters.Has("distance") ? "distance" : "takedowns");
   progress.Set("current", std::max(score, progress["current"].AsLong()));
   progress.Set("best", std::max(score, progress["best"].AsLong()));
   const int64_t cash = call.Amount("raceCash") + call.Amount("bonusCash");
   run.Set("cash", run["cash"].AsLong() + cash);
-  call.Of("race").Set("cash", cash);
+  call.Section("race").Set("cash", cash);
   const bool isComplete =
-      std::ranges::all_of(run["progress"].AsMap(), [](auto& one) { return one.second["current"].AsLong() >= 0; });
+      std::ranges::all_of(run["progress"].AsMap(), [](auto& entry) { return entry.second["current"].AsLong() >= 0; });
   if (isComplete) run.Set("state", "completed");
-  AnswerChains(call);
+  RespondWithChainEvents(call);
 }
 
 void Reward(Call& call) {  // for an advert after a race; once per race
-  Value& race = call.Of("race");
-  if (race["id"] != call.sent["raceID"] || !race["cash"].AsLong())
+  Value& race = call.Section("race");
+  if (race["id"] != call.parameters["raceID"] || !race["cash"].AsLong())
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "that race has no more cash to give");
-  Value* const run = RunWith(call, race["type"].AsText());
+  Value* const run = FindRunWithRace(call, race["type"].AsText());
   if (!run) throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "that chain event is over");
   run->Set("cash", (*run)["cash"].AsLong() + (advertFactor - 1) * race["cash"].AsLong());
   race.Set("cash", 0);
 }
 
-void Begin(Call& call) { call.Of("chain") = Value::Map{}; }
+void InitAccount(Call& call) { call.Section("chain") = Value::Map{}; }
 
-const Family chains({.calls = {{"raceChainJoin", Join}, {"raceChainAcknowledge", Claim}, {"raceReward", Reward}},
-    .begin = Begin,
-    .profile = AnswerChains,
-    .events = AnswerChains,
-    .raceStarts = StartRace,
-    .raceEnds = EndRace});
+const CallGroup chains({.calls = {{"raceChainJoin", Join}, {"raceChainAcknowledge", Claim}, {"raceReward", Reward}},
+    .initAccount = InitAccount,
+    .addToProfile = RespondWithChainEvents,
+    .addToEvents = RespondWithChainEvents,
+    .onRaceStart = StartRace,
+    .onRaceEnd = EndRace});
 
 }  // namespace
 
-int64_t ChainEventBegan(const std::string& id, int64_t now) {
-  const int64_t number = now / period;
-  const auto hosts = Hosts();
-  const bool isOn = now % period < length && !hosts.empty() && std::ranges::count(ChaptersAt(hosts, number), id);
-  return isOn ? number * period : 0;
+int64_t ChainEventStart(const std::string& id, int64_t now) {
+  const int64_t periodNumber = now / period;
+  const auto hosts = ChaptersByHost();
+  const bool isRunning = now % period < length && !hosts.empty() && std::ranges::count(ChaptersInPeriod(hosts, periodNumber), id);
+  return isRunning ? periodNumber * period : 0;
 }
 
 }  // namespace server

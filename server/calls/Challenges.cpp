@@ -10,12 +10,12 @@
 namespace server {
 namespace {
 
-constexpr int64_t grace = 600;       // s after the end of a round at which the game ends races that are still running
-constexpr int64_t uploadTime = 60;   // s that their results may take to arrive
-constexpr int64_t firstDay = 20453;  // in days since 1970; players see rounds counted from there, the beginning of 2026
-constexpr int64_t sponsorDays = 7;   // days that each sponsor's challenge runs
-constexpr int fromChallenge = 2;     // source of a prize, for the game
-constexpr int64_t leaders = 4;       // best players, whose recordings drive along
+constexpr int64_t gracePeriod = 600;     // s after the end of a round at which the game ends races that are still running
+constexpr int64_t uploadTime = 60;       // s that their results may take to arrive
+constexpr int64_t firstDay = 20453;      // in days since 1970; players see rounds counted from there, the beginning of 2026
+constexpr int64_t sponsorDays = 7;       // days that each sponsor's challenge runs
+constexpr int challengePrizeSource = 2;  // source of a prize, for the game
+constexpr int64_t leaderCount = 4;       // best players, whose recordings drive along
 // The result of the best of the game's own drivers, in metres or points, and how much of it belongs to each checkpoint or takedown.
 // A good player reaches 13,000 m, and 19,000 m in a good run; in Siberia, 11,000 m and 16,000 m. In a strong car, the same player
 // scores 7,500 points with 16 takedowns, and 14,000 in a good run; in the first car, 3,300 points with 9.
@@ -26,17 +26,17 @@ constexpr Scores distances{20'000, 2000}, distancesInSiberia{17'000, 2000}, take
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
 constexpr int64_t maxMetres = 160, maxPoints = 500;  // per second; the best players reach 125 of each
 
-const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
+const Table& ChallengeSheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
-int64_t EndOf(int64_t round) { return (round + 1) * day; }
-bool IsClosed(int64_t round, int64_t now) { return now >= EndOf(round) + grace + uploadTime; }
+int64_t RoundEnd(int64_t round) { return (round + 1) * day; }
+bool IsClosed(int64_t round, int64_t now) { return now >= RoundEnd(round) + gracePeriod + uploadTime; }
 
 // The game's own challenges run every day, those of sponsors for a week each.
 std::vector<Table::Row> ChallengesOf(int64_t round) {
-  std::vector<Table::Row> own, sponsored;
-  for (auto row : Sheet().Rows()) (row["hasSponsor"] == "true" ? sponsored : own).push_back(row);
-  if (!sponsored.empty()) own.push_back(sponsored[size_t(round / sponsorDays) % sponsored.size()]);
-  return own;
+  std::vector<Table::Row> challenges, sponsored;
+  for (auto row : ChallengeSheet().Rows()) (row["hasSponsor"] == "true" ? sponsored : challenges).push_back(row);
+  if (!sponsored.empty()) challenges.push_back(sponsored[size_t(round / sponsorDays) % sponsored.size()]);
+  return challenges;
 }
 
 int32_t SeedOf(const Table::Row& challenge, int64_t round) {
@@ -46,7 +46,7 @@ int32_t SeedOf(const Table::Row& challenge, int64_t round) {
 }
 
 // Name of a round's leaderboard and of its recorded runs.
-std::string NameOf(const std::string& challenge, int64_t round) { return challenge + " " + std::to_string(round); }
+std::string RoundName(const std::string& challenge, int64_t round) { return challenge + " " + std::to_string(round); }
 
 const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) {
   return account["challenges"][challenge][std::to_string(round)];
@@ -55,9 +55,9 @@ const Value& ResultOf(const Value& account, const std::string& challenge, int64_
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
   const bool isDistance = challenge["challengeType"] == "Distance", isShort = std::ranges::count(inSiberia, challenge["id"]);
   const Scores scores = isShort ? distancesInSiberia : isDistance ? distances : takedowns;
-  const auto strength = [scores](int64_t score) { return 540 + 600 * score / scores.best; };  // PI
-  return {call, NameOf(challenge["id"], round), SeedOf(challenge, round), 50, scores.best,
-      {strength, challenge["metaDataKey"], scores.perItem}};
+  const auto performanceIndex = [scores](int64_t score) { return 540 + 600 * score / scores.best; };  // PI
+  return {call, RoundName(challenge["id"], round), SeedOf(challenge, round), 50, scores.best,
+      {performanceIndex, challenge["metaDataKey"], scores.perItem}};
 }
 
 Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
@@ -70,11 +70,12 @@ struct OfferStep {
   int64_t position, cards, gold;
 };
 // The game has texts for the offers of these challenges.
-constexpr std::string_view withOffers[] = {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
+constexpr std::string_view challengesWithOffers[] = {
+    "Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
 constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {100, 10, 35}};
 
 void StartOffer(const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result) {
-  if (rank < 1 || !std::ranges::count(withOffers, challenge["id"]) || car.empty()) return;
+  if (rank < 1 || !std::ranges::count(challengesWithOffers, challenge["id"]) || car.empty()) return;
   for (const OfferStep& step : offerSteps) {
     if (rank > step.position) continue;
     const std::string name = challenge["id"] + "_" + std::to_string(round) + "_" + std::to_string(step.position);
@@ -86,9 +87,10 @@ void StartOffer(const Table::Row& challenge, int64_t round, int64_t rank, const 
   }
 }
 
-Value OfferOf(const Table::Row& challenge, int64_t round, const Value& offer) {
+Value DescribeOffer(const Table::Row& challenge, int64_t round, const Value& offer) {
   return Value::Map{{"offerName", offer["name"]}, {"gold", offer["gold"]}, {"offerStart", offer["start"]},
-      {"offerEnd", EndOf(round)}, {"offerCharacter", challenge["characterId"].empty() ? "Char_Wrenna" : challenge["characterId"]},
+      {"offerEnd", RoundEnd(round)},
+      {"offerCharacter", challenge["characterId"].empty() ? "Char_Wrenna" : challenge["characterId"]},
       {"carDetails", Value::Map{{"carType", offer["car"]}}},
       {"details",
           Value::Map{{"positionRequired", offer["position"]}, {"copy", "LeaderboardOffer_" + challenge["id"]},
@@ -97,34 +99,36 @@ Value OfferOf(const Table::Row& challenge, int64_t round, const Value& offer) {
 }
 
 // True if the player's garage level allows cars of this type.
-bool CanHave(const Call& call, const std::string& kind) {
+bool CanOwnCarType(const Call& call, const std::string& carType) {
   return std::ranges::any_of(Table::Of("cars/car").Rows(),
-      [&](auto car) { return car["carType"] == kind && int64_t(car.Number("userUnlockLevel")) <= Owned(call, "c_Level"); });
+      [&](auto car) { return car["carType"] == carType && int64_t(car.Number("userUnlockLevel")) <= ItemCount(call, "c_Level"); });
 }
 
 // On most days, sponsors' challenges require a type of car, another one each day; the game's own are open to all cars.
 Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round) {
-  constexpr const char* kinds[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
+  constexpr const char* carTypes[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
   Value::List days;
   if (challenge["hasSponsor"] != "true") return days;
   for (int64_t day = round; day < (round / sponsorDays + 1) * sponsorDays; ++day) {
-    const std::string kind = kinds[size_t(day) % std::size(kinds)];
-    days.push_back(kind.empty() || !CanHave(call, kind) ? Value(Value::Map{}) : Value(Value::Map{{"carTypes", Value::List{kind}}}));
+    const std::string carType = carTypes[size_t(day) % std::size(carTypes)];
+    days.push_back(carType.empty() || !CanOwnCarType(call, carType) ? Value(Value::Map{})
+                                                                    : Value(Value::Map{{"carTypes", Value::List{carType}}}));
   }
   return days;
 }
 
-Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
+Value DescribeRound(const Call& call, const Table::Row& challenge, int64_t round) {
   const Leaderboard ranking = Ranking(call, challenge, round);
-  Value answer = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", EndOf(round)},
-      {"nextRound", EndOf(round)}, {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)},
-      {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(leaders)}};
-  answer.Set("restrictions", Restrictions(call, challenge, round));
-  call.AddPicture(answer, challenge["id"]);
-  if (!ranking.Own().IsNone()) answer.Set("myBest", ranking.Own());
+  Value description = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", RoundEnd(round)},
+      {"nextRound", RoundEnd(round)}, {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)},
+      {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Top(leaderCount)}};
+  description.Set("restrictions", Restrictions(call, challenge, round));
+  call.AddPicture(description, challenge["id"]);
+  if (!ranking.OwnRow().IsNone()) description.Set("myBest", ranking.OwnRow());
   const Value& offer = ResultOf(call.account, challenge["id"], round)["offer"];
-  if (offer.IsMap() && !offer["bought"].AsLong() && call.now < EndOf(round)) answer.Set("offer", OfferOf(challenge, round, offer));
-  return answer;
+  if (offer.IsMap() && !offer["bought"].AsLong() && call.now < RoundEnd(round))
+    description.Set("offer", DescribeOffer(challenge, round, offer));
+  return description;
 }
 
 // The player's row on a closed leaderboard. The prize is kept longer than the result, and holds the position that won it.
@@ -136,22 +140,23 @@ Value RowWithPosition(const Call& call, const Value& result, const Value& prize)
   return row;
 }
 
-void AnswerChallenges(Call& call) {
-  Value::Map all;
+void RespondWithChallenges(Call& call) {
+  Value::Map challenges;
   const int64_t round = RoundAt(call.now);
-  for (auto challenge : ChallengesOf(round)) all[challenge["id"]] = Value::Map{{"currentRound", Round(call, challenge, round)}};
+  for (auto challenge : ChallengesOf(round))
+    challenges[challenge["id"]] = Value::Map{{"currentRound", DescribeRound(call, challenge, round)}};
   for (auto& prize : call.account["prizes"].AsList()) {  // a round whose prize hasn't been claimed is shown before today's
-    const auto challenge = Sheet().Find(prize["details"]["type"].AsText());
+    const auto challenge = ChallengeSheet().Find(prize["details"]["type"].AsText());
     if (!challenge) continue;
-    Value past = Round(call, challenge, prize["details"]["day"].AsLong());
-    past.Set("prizeID", prize["id"]);
-    past.Set("myBest", RowWithPosition(call, past["myBest"], prize["details"]));
-    all[challenge["id"]].Set("pastRoundWithPrize", std::move(past));  // even if its sponsor's week is over
+    Value pastRound = DescribeRound(call, challenge, prize["details"]["day"].AsLong());
+    pastRound.Set("prizeID", prize["id"]);
+    pastRound.Set("myBest", RowWithPosition(call, pastRound["myBest"], prize["details"]));
+    challenges[challenge["id"]].Set("pastRoundWithPrize", std::move(pastRound));  // even if its sponsor's week is over
   }
-  call.answer.Set("challenges", std::move(all));
+  call.response.Set("challenges", std::move(challenges));
 }
 
-std::string PrizeFor(const Table::Row& challenge, int64_t rank) {  // returns the id of a case; "" if there is none
+std::string PrizeCase(const Table::Row& challenge, int64_t rank) {  // returns the id of a case; "" if there is none
   const auto tier = Table::Of("gameplay/ChallengeTiers").Find(challenge.List("tiers").at(0));
   for (auto& id : tier.List("rewardLevels")) {
     const auto reward = Table::Of("gameplay/ChallengeRewards").Find(id);
@@ -161,30 +166,30 @@ std::string PrizeFor(const Table::Row& challenge, int64_t rank) {  // returns th
 }
 
 void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
-  const Value own = Ranking(call, challenge, round).Own();
-  const std::string wonCase = own.IsNone() ? "" : PrizeFor(challenge, own["position"].AsLong());
-  if (wonCase.empty()) return;
-  const int64_t id = call.Of("lastPrize").AsLong() + 1;
-  call.Of("lastPrize") = id;
-  call.Of("prizes").Add(Value::Map{{"id", id}, {"source", fromChallenge}, {"caseID", wonCase},
+  const Value ownRow = Ranking(call, challenge, round).OwnRow();
+  const std::string prizeCase = ownRow.IsNone() ? "" : PrizeCase(challenge, ownRow["position"].AsLong());
+  if (prizeCase.empty()) return;
+  const int64_t id = call.Section("lastPrize").AsLong() + 1;
+  call.Section("lastPrize") = id;
+  call.Section("prizes").Add(Value::Map{{"id", id}, {"source", challengePrizeSource}, {"caseID", prizeCase},
       {"details",
-          Value::Map{{"tierName", challenge.List("tiers").at(0)}, {"endTime", EndOf(round)}, {"position", own["position"]},
-              {"points", own["scoreDetails"]["score"]}, {"pi", own["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]},
+          Value::Map{{"tierName", challenge.List("tiers").at(0)}, {"endTime", RoundEnd(round)}, {"position", ownRow["position"]},
+              {"points", ownRow["scoreDetails"]["score"]}, {"pi", ownRow["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]},
               {"day", round}}}});
   // The game fetches prizes if both times have changed.
-  for (auto kind : {"notifications", "prizes"}) call.Of("changed").Set(kind, call.now);
+  for (auto key : {"notifications", "prizes"}) call.Section("changed").Set(key, call.now);
 }
 
 void CloseRounds(Call& call) {
-  for (auto& [id, rounds] : call.Of("challenges").EditMap()) {
+  for (auto& [id, rounds] : call.Section("challenges").EditMap()) {
     for (auto result = rounds.EditMap().begin(); result != rounds.EditMap().end();) {
       const int64_t round = std::stoll(result->first);
       if (IsClosed(round, call.now) && !result->second["closed"].AsBool()) {
         result->second.Set("closed", true);
-        GivePrize(call, Sheet().Find(id), round);
-        DropRecordings(call, NameOf(id, round));  // they would take space from other races' recordings
+        GivePrize(call, ChallengeSheet().Find(id), round);
+        DeleteRecordings(call, RoundName(id, round));  // they would take space from other races' recordings
       }
-      if (call.now >= EndOf(round) + 7 * day) result = rounds.EditMap().erase(result);
+      if (call.now >= RoundEnd(round) + 7 * day) result = rounds.EditMap().erase(result);
       else ++result;
     }
   }
@@ -192,100 +197,103 @@ void CloseRounds(Call& call) {
 
 // A sponsor's last day may end while the player chooses a car: a race that starts a little late still counts for that day.
 void StartRace(Call& call) {
-  Value& race = call.Of("race");
+  Value& race = call.Section("race");
   const auto hasRace = [&](const Table::Row& challenge) {
     return std::ranges::count(challenge.List("races"), race["type"].AsText()) > 0;
   };
-  for (const int64_t round : {RoundAt(call.now), RoundAt(call.now - grace / 2)}) {
+  for (const int64_t round : {RoundAt(call.now), RoundAt(call.now - gracePeriod / 2)}) {
     for (auto challenge : ChallengesOf(round)) {
       if (!hasRace(challenge)) continue;
       race.Set("challenge", challenge["id"]);
       race.Set("round", round);
       race.Set("seed", SeedOf(challenge, round));  // the same road for all players
-      call.answer.Set("raceEnds", EndOf(round) + grace);
+      call.response.Set("raceEnds", RoundEnd(round) + gracePeriod);
       return;
     }
   }
-  if (std::ranges::any_of(Sheet().Rows(), hasRace)) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "that challenge is over");
+  if (std::ranges::any_of(ChallengeSheet().Rows(), hasRace))
+    throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "that challenge is over");
 }
 
 void EndRace(Call& call) {
   const Value race = call.account["race"];
-  const auto challenge = Sheet().Find(race["challenge"].AsText());
+  const auto challenge = ChallengeSheet().Find(race["challenge"].AsText());
   if (!challenge) return;
   const int64_t round = race["round"].AsLong(), score = call.Amount("score");
   if (IsClosed(round, call.now)) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
   CheckDuration(call, score / (challenge["challengeType"] == "Distance" ? maxMetres : maxPoints));
-  Value& result = call.Of("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
-  const int64_t cap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = call.Amount("raceCash");
-  if (earned < cap) ChangeItem(call, "c_Cash", cash);  // the whole amount: the cap only applies to the next race
-  result.Set("earned", std::min(cap, earned + cash));
+  Value& result = call.Section("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
+  const int64_t cashCap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = call.Amount("raceCash");
+  if (earned < cashCap) ChangeItem(call, "c_Cash", cash);  // the whole amount: the cap only applies to the next race
+  result.Set("earned", std::min(cashCap, earned + cash));
   const bool isBest = score > result["score"].AsLong();
   if (isBest) {
     result.Set("score", score);
-    const std::string& counted = challenge["metaDataKey"];
-    result.Set("meta", Value::Map{{counted, std::max<int64_t>(0, call.sent["raceMeta"][counted].AsLong())}});
-    result.Set("car", CarForOthers(call, race["car"].AsText()));
+    const std::string& metaDataKey = challenge["metaDataKey"];
+    result.Set("meta", Value::Map{{metaDataKey, std::max<int64_t>(0, call.parameters["raceMeta"][metaDataKey].AsLong())}});
+    result.Set("car", PublicCarData(call, race["car"].AsText()));
   }
   const Leaderboard ranking = Ranking(call, challenge, round);
   const Value& car = call.account["cars"][race["car"].AsText()];
   if (UpgradeLevelOf(car) < HighestUpgradeLevel())
-    StartOffer(challenge, round, ranking.Own()["position"].AsLong(), car["name"].AsText(), call.now, result);
+    StartOffer(challenge, round, ranking.OwnRow()["position"].AsLong(), car["name"].AsText(), call.now, result);
   const bool isDistance = challenge["challengeType"] == "Distance";
-  if (isDistance) call.sent.Set("distance", score);  // for the recording's header
+  if (isDistance) call.parameters.Set("distance", score);  // for the recording's header
   // A recording that the server doesn't ask for stays on the player's device if it is the best, where it drives along as the
   // player's own ghost. The first run is still requested, for the leaders' ghosts, since the road would be empty without it.
-  const std::string roundName = NameOf(challenge["id"], round);
-  const bool isOwn = isDistance && isBest && ranking.Own()["position"].AsLong() > leaders &&
+  const std::string roundName = RoundName(challenge["id"], round);
+  const bool staysOnDevice = isDistance && isBest && ranking.OwnRow()["position"].AsLong() > leaderCount &&
       !RecordingsOf(call, call.account["userID"].AsLong(), roundName).empty();
-  if (score > 0 && !isOwn) AskForRecording(call, roundName, score);
-  call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
-  call.answer.Set("challenge", Value::Map{{"myBest", ranking.Own()}, {"cashCap", CashCap(call, challenge, round)}});
-  call.answer.Set("leaderboard", ranking.Best(leaders));
+  if (score > 0 && !staysOnDevice) RequestRecording(call, roundName, score);
+  call.response.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
+  call.response.Set("challenge", Value::Map{{"myBest", ranking.OwnRow()}, {"cashCap", CashCap(call, challenge, round)}});
+  call.response.Set("leaderboard", ranking.Top(leaderCount));
 }
 
 void ShowLeaderboard(Call& call) {
-  const auto challenge = Sheet().Find(call.Text("challengeID"));
+  const auto challenge = ChallengeSheet().Find(call.Text("challengeID"));
   if (!challenge) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "there is no challenge " + call.Text("challengeID"));
-  Ranking(call, challenge, call.Number("challengeRoundID") + firstDay).Answer(call);
+  Ranking(call, challenge, call.Number("challengeRoundID") + firstDay).Respond(call);
 }
 
 void ClaimOffer(Call& call) {
   const std::string& name = call.Text("offerName");
-  for (auto& [id, rounds] : call.Of("challenges").EditMap()) {
+  for (auto& [id, rounds] : call.Section("challenges").EditMap()) {
     for (auto& [round, result] : rounds.EditMap()) {
-      if (result["offer"]["name"].AsText() != name || result["offer"]["bought"].AsLong() || call.now >= EndOf(std::stoll(round)))
+      if (result["offer"]["name"].AsText() != name || result["offer"]["bought"].AsLong() || call.now >= RoundEnd(std::stoll(round)))
         continue;
       Value& offer = result.EditMap()["offer"];
       ChangeItem(call, "c_Gold", -offer["gold"].AsLong());
       const std::string pending = AddPendingCase(call, "SpecialOffer_0001", "SpecialOffer", "instant");
-      call.Of("cases").EditMap()["pending"].EditMap()[pending].Set(
+      call.Section("cases").EditMap()["pending"].EditMap()[pending].Set(
           "contents", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}});
       offer.Set("bought", call.now);
-      call.answer.Set("newCase", pending);
-      return AnswerCases(call);
+      call.response.Set("newCase", pending);
+      return RespondWithCases(call);
     }
   }
   throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no offer " + name);
 }
 
-void GetPrizes(Call& call) { call.answer.Set("prizes", call.account["prizes"]); }
+void GetPrizes(Call& call) { call.response.Set("prizes", call.account["prizes"]); }
 
 // The best four drive along. The game's own drivers have no recordings, so they use the player's.
 void GetGhosts(Call& call) {
-  const auto challenge = Sheet().Find(call.Text("challengeID"));
+  const auto challenge = ChallengeSheet().Find(call.Text("challengeID"));
   Value::List ghosts;
   if (challenge) {
     const int64_t round = RoundAt(call.now);
-    const auto runsOf = [&](const Value& player) { return RecordingsOf(call, player.AsLong(), NameOf(challenge["id"], round)); };
-    std::vector<Recording> lent = runsOf(call.account["userID"]);
-    std::ranges::reverse(lent);
-    for (const Value& driver : Ranking(call, challenge, round).Best(leaders)) {
+    const auto recordingsOf = [&](const Value& player) {
+      return RecordingsOf(call, player.AsLong(), RoundName(challenge["id"], round));
+    };
+    std::vector<Recording> substitutes = recordingsOf(call.account["userID"]);
+    std::ranges::reverse(substitutes);
+    for (const Value& driver : Ranking(call, challenge, round).Top(leaderCount)) {
       if (driver["userID"] == call.account["userID"]) continue;
-      std::vector<Recording> runs = runsOf(driver["userID"]);
-      if (runs.empty() && !lent.empty()) {
-        runs.push_back(lent.back());
-        lent.pop_back();
+      std::vector<Recording> runs = recordingsOf(driver["userID"]);
+      if (runs.empty() && !substitutes.empty()) {
+        runs.push_back(substitutes.back());
+        substitutes.pop_back();
       }
       if (runs.empty()) continue;
       const Recording& run = runs.front();
@@ -294,36 +302,36 @@ void GetGhosts(Call& call) {
           {"avatar", driver["avatarID"]}, {"avatarUrl", ""}});
     }
   }
-  call.answer.Set("ghostData", std::move(ghosts));
+  call.response.Set("ghostData", std::move(ghosts));
 }
 
-void Begin(Call& call) {
-  call.Of("challenges") = Value::Map{};
-  call.Of("prizes") = Value::List{};
-  call.Of("lastPrize") = 0;
+void InitAccount(Call& call) {
+  call.Section("challenges") = Value::Map{};
+  call.Section("prizes") = Value::List{};
+  call.Section("lastPrize") = 0;
 }
-void Profile(Call& call) {
-  AnswerChallenges(call);
+void AddToProfile(Call& call) {
+  RespondWithChallenges(call);
   GetPrizes(call);
 }
 
-void List(const Value& account, Listing& listing) {
+void AddToListing(const Value& account, Listing& listing) {
   for (auto& [id, rounds] : account["challenges"].AsMap())
     for (auto& [round, result] : rounds.AsMap())
       if (const int64_t score = result["score"].AsLong())
-        listing.standings[id + " " + round] = Leaderboard::Listed(account, score, result["car"], result["meta"]);
+        listing.standings[id + " " + round] = Leaderboard::StandingWith(account, score, result["car"], result["meta"]);
 }
 
-const Family challenges(
-    {.calls = {{"challengeGetAllData", AnswerChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard},
+const CallGroup challenges(
+    {.calls = {{"challengeGetAllData", RespondWithChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard},
          {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}, {"profileClaimSpecialOffer", ClaimOffer}},
-        .begin = Begin,
-        .profile = Profile,
-        .events = AnswerChallenges,
-        .before = CloseRounds,
-        .raceStarts = StartRace,
-        .raceEnds = EndRace,
-        .lists = List});
+        .initAccount = InitAccount,
+        .addToProfile = AddToProfile,
+        .addToEvents = RespondWithChallenges,
+        .beforeCall = CloseRounds,
+        .onRaceStart = StartRace,
+        .onRaceEnd = EndRace,
+        .addToListing = AddToListing});
 
 }  // namespace
 }  // namespace server

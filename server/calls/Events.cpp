@@ -3,6 +3,6 @@
 // The call for all events at once. Each kind of event has its own file.
 namespace server {
 
-static const Family events({.calls = {{"eventGetAllData", Family::AnswerEvents}}});
+static const CallGroup events({.calls = {{"eventGetAllData", CallGroup::RespondWithEvents}}});
 
 }  // namespace server

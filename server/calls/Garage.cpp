@@ -8,29 +8,29 @@
 namespace server {
 namespace {
 
-constexpr int wholeUpgrade = 10000;  // the game sends levels as a fraction of the highest one, in ten-thousandths
+constexpr int fullUpgrade = 10000;  // the game sends levels as a fraction of the highest one, in ten-thousandths
 
 Table::Row CarRow(const Value& car) { return Table::Of("cars/car").Find(car["name"].AsText()); }
 Table::Row CarSettings() { return Table::Of("cars/Settings").First(); }
 
 // Rows "Tier1" to "Tier5" have a number for each upgrade level; the last number applies to all levels above.
-double AtLevel(std::string_view sheet, const std::string& row, std::string_view member, int level) {
-  const auto numbers = Table::Of(sheet).Find(row).List(member);
-  return numbers.empty() ? 0 : std::stod(numbers[size_t(std::clamp(level, 0, int(numbers.size()) - 1))]);
+double ValueAtLevel(std::string_view sheet, const std::string& row, std::string_view member, int level) {
+  const auto values = Table::Of(sheet).Find(row).List(member);
+  return values.empty() ? 0 : std::stod(values[size_t(std::clamp(level, 0, int(values.size()) - 1))]);
 }
 
 int64_t UpgradeCost(const Value& car, int level) {
   const auto upgrades = Table::Of("upgrades/UpgradeData").Find(car["name"].AsText());
-  return Prices::Upgrade(int(AtLevel("upgrades/UpgradeCosts", CarRow(car)["tier"], "costs", level)),
+  return Prices::Upgrade(int(ValueAtLevel("upgrades/UpgradeCosts", CarRow(car)["tier"], "costs", level)),
       upgrades ? float(upgrades.Number("costMultiplier")) : 1);
 }
 int64_t UpgradeCards(const Value& car, int level) {
-  return int64_t(AtLevel("upgrades/UpgradeCards", CarRow(car)["rarity"], "cards", level));
+  return int64_t(ValueAtLevel("upgrades/UpgradeCards", CarRow(car)["rarity"], "cards", level));
 }
 
 int64_t RepairCost(const Value& car) {
   return Prices::Repair(car["damage"].AsFloat() * .01f,
-      int(AtLevel("upgrades/RepairCosts", CarRow(car)["tier"], "costs", UpgradeLevelOf(car))),
+      int(ValueAtLevel("upgrades/RepairCosts", CarRow(car)["tier"], "costs", UpgradeLevelOf(car))),
       int(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
 }
 
@@ -47,99 +47,100 @@ bool AreRepairsFree(const Call& call) {
 void RepairOverTime(Value& car, int64_t now) {
   const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
   // If the clock was ahead, the stored time is too late.
-  const int64_t damage = car["damage"].AsLong(), next = std::min(car["next"].AsLong(), now + interval);
+  const int64_t damage = car["damage"].AsLong(), nextRepair = std::min(car["next"].AsLong(), now + interval);
   if (!damage) return;
-  if (next > now) {
-    car.Set("next", next);
+  if (nextRepair > now) {
+    car.Set("next", nextRepair);
     return;
   }
-  const int64_t repaired = std::min(damage, 1 + (now - next) / interval);
-  car.Set("damage", damage - repaired);
-  car.Set("next", damage == repaired ? 0 : next + repaired * interval);
+  const int64_t repairedPercent = std::min(damage, 1 + (now - nextRepair) / interval);
+  car.Set("damage", damage - repairedPercent);
+  car.Set("next", damage == repairedPercent ? 0 : nextRepair + repairedPercent * interval);
 }
 
 std::string NewId() { return engine::ToHex(engine::SecureRandom(12)); }
 
-void AnswerCar(Call& call, const std::string& id) {
-  call.answer.Set("carID", id);
-  call.answer.Set("carDetails", CarOf(call, id));
+void RespondWithCar(Call& call, const std::string& id) {
+  call.response.Set("carID", id);
+  call.response.Set("carDetails", FindCar(call, id));
 }
 
-void AnswerGarage(Call& call) {
+void RespondWithGarage(Call& call) {
   std::vector<std::string> names;
-  for (auto& [id, car] : call.Of("cars").EditMap()) {
+  for (auto& [id, car] : call.Section("cars").EditMap()) {
     RepairOverTime(car, call.now);
     names.push_back(car["name"].AsText());
   }
   std::ranges::sort(names);
-  std::string all;
-  for (auto& name : names) all += name;
-  call.answer.Set("carHash", engine::ToHex(engine::Md5(all)));
-  call.answer.Set("cars", call.account["cars"]);
-  call.answer.Set("carParts", call.account["carParts"]);
+  std::string joinedNames;
+  for (auto& name : names) joinedNames += name;
+  call.response.Set("carHash", engine::ToHex(engine::Md5(joinedNames)));
+  call.response.Set("cars", call.account["cars"]);
+  call.response.Set("carParts", call.account["carParts"]);
 }
 
 void UnlockParts(Call& call, const Value& partsByCar) {
   constexpr size_t maxParts = 2000;  // parts per car; the game has some 600 for each
   for (auto& [car, parts] : partsByCar.AsMap()) {
     if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + car);
-    Value& unlocked = call.Of("carParts").EditMap()[car];
+    Value& unlocked = call.Section("carParts").EditMap()[car];
     unlocked.EditList();  // a car without parts has an empty list
     for (auto& part : parts.AsList()) {
       if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
       if (unlocked.Count() >= maxParts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no " + car + " has so many parts");
       unlocked.Add(part);
     }
-    call.answer.EditMap()["carParts"].Set(car, unlocked);
+    call.response.EditMap()["carParts"].Set(car, unlocked);
   }
 }
 
-void GetAllDetails(Call& call) { AnswerGarage(call); }  // always answers with all cars: the game drops those that aren't listed
-void GetDetails(Call& call) { AnswerCar(call, call.Text("carID")); }
+// always answers with all cars: the game drops those that aren't listed
+void GetAllDetails(Call& call) { RespondWithGarage(call); }
+void GetDetails(Call& call) { RespondWithCar(call, call.Text("carID")); }
 
 void Add(Call& call) {
-  ChangeItems(call, call.sent["items"]);
-  if (call.sent.Has("carsAdd")) return AddCarsAndParts(call);
-  const std::string id = AddCar(call, call.Text("carName"), call.Text("carDisplay"), call.sent["preset"].AsLong());
-  CarOf(call, id).Set("pi", call.sent["pi"].AsLong());  // for leaderboards
-  UnlockParts(call, call.sent["carParts"]);
-  AnswerCar(call, id);
+  ChangeItems(call, call.parameters["items"]);
+  if (call.parameters.Has("carsAdd")) return AddCarsAndParts(call);
+  const std::string id = AddCar(call, call.Text("carName"), call.Text("carDisplay"), call.parameters["preset"].AsLong());
+  FindCar(call, id).Set("pi", call.parameters["pi"].AsLong());  // for leaderboards
+  UnlockParts(call, call.parameters["carParts"]);
+  RespondWithCar(call, id);
 }
 
 void Sell(Call& call) {
   const std::string id = call.Text("carID");
-  if (CarOf(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car is only lent");
-  if (call.account["cars"].Count() < 2 && !call.Is("canRemoveLastCar"))
+  if (FindCar(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car is only lent");
+  if (call.account["cars"].Count() < 2 && !call.IsSet("canRemoveLastCar"))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car stays");
-  ChangeItems(call, call.sent["items"]);
-  call.Of("cars").EditMap().erase(id);
-  call.answer.Set("soldCarID", id);
+  ChangeItems(call, call.parameters["items"]);
+  call.Section("cars").EditMap().erase(id);
+  call.response.Set("soldCarID", id);
 }
 
 void Upgrade(Call& call) {
   const std::string id = call.Text("carID");
-  Value& car = CarOf(call, id);
-  const int level = UpgradeLevelOf(car), wanted = int(call.Number("carUpgradeLevel"));
-  if (wanted < level) throw Refusal(ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE, "the car has level " + std::to_string(level));
-  if (wanted != level + 1 || level >= HighestUpgradeLevel()) {
+  Value& car = FindCar(call, id);
+  const int level = UpgradeLevelOf(car), newLevel = int(call.Number("carUpgradeLevel"));
+  if (newLevel < level) throw Refusal(ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE, "the car has level " + std::to_string(level));
+  if (newLevel != level + 1 || level >= HighestUpgradeLevel()) {
     throw Refusal(ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL, "the car has level " + std::to_string(level));
   }
-  const Value& items = call.sent["items"];
-  const std::string cards = "u_" + car["name"].AsText();
-  if (!PaysCash(items, UpgradeCost(car, level)) || -items[cards].AsLong() < UpgradeCards(car, level)) {
+  const Value& items = call.parameters["items"];
+  const std::string cardItem = "u_" + car["name"].AsText();
+  if (!PaysCash(items, UpgradeCost(car, level)) || -items[cardItem].AsLong() < UpgradeCards(car, level)) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the upgrade costs more than that");
   }
   ChangeItems(call, items);
   car.Set("upgrade", call.Number("carUpgrade"));
-  car.Set("pi", call.sent["pi"].AsLong());
-  if (UpgradeLevelOf(car) != wanted) throw Refusal(ErrorCode::UNKNOWN_ERROR, "carUpgrade and carUpgradeLevel differ");
-  AnswerCar(call, id);
+  car.Set("pi", call.parameters["pi"].AsLong());
+  if (UpgradeLevelOf(car) != newLevel) throw Refusal(ErrorCode::UNKNOWN_ERROR, "carUpgrade and carUpgradeLevel differ");
+  RespondWithCar(call, id);
 }
 
 // True if a text contains exactly this part: "Rim=rimHyper", not just "Rim=rimHyperBlack".
 bool ContainsPart(const std::string& text, const std::string& part) {
-  for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) {
-    const char next = (text + ";")[at + part.size()];
+  for (size_t position = text.find(part); position != text.npos; position = text.find(part, position + 1)) {
+    const char next = (text + ";")[position + part.size()];
     if (!std::isalnum(uint8_t(next)) && next != '_' && next != '-' && next != '#') return true;
   }
   return false;
@@ -147,10 +148,11 @@ bool ContainsPart(const std::string& text, const std::string& part) {
 
 // Returns the look in which the player's car came. The sheet lists a car's looks, separated by a backslash and an "n".
 std::string OriginalLook(const Value& car) {
-  const std::string& all = CarRow(car)["defaultParts"];
-  size_t from = 0;
-  for (int64_t i = 1; i < car["preset"].AsLong() && all.find("\\n", from) != all.npos; ++i) from = all.find("\\n", from) + 2;
-  return all.substr(from, all.find("\\n", from) - from);
+  const std::string& looks = CarRow(car)["defaultParts"];
+  size_t start = 0;
+  for (int64_t i = 1; i < car["preset"].AsLong() && looks.find("\\n", start) != looks.npos; ++i)
+    start = looks.find("\\n", start) + 2;
+  return looks.substr(start, looks.find("\\n", start) - start);
 }
 
 // True for parts that came with the car or with one of its upgrade levels, or that were won.
@@ -179,20 +181,20 @@ const std::string& CheckLength(const std::string& look) {
 // Returns the look that the call sends, "Car=civic;Rim=rimHyper"; refuses parts that the player doesn't own.
 std::string OwnedLook(const Call& call, const Value& car) {
   const std::string look = CheckLength(call.Text("carDisplay"));
-  for (size_t at = 0; at < look.size();) {
-    const size_t end = std::min(look.find(';', at), look.size());
-    const std::string part = look.substr(at, end - at);
+  for (size_t start = 0; start < look.size();) {
+    const size_t end = std::min(look.find(';', start), look.size());
+    const std::string part = look.substr(start, end - start);
     if (!part.empty() && !OwnsPart(call, car, part)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the player doesn't own " + part);
-    at = end + 1;
+    start = end + 1;
   }
   return look;
 }
 
 void SetLook(Call& call) {
   const std::string id = call.Text("carID");
-  Value& car = CarOf(call, id);
+  Value& car = FindCar(call, id);
   car.Set("display", OwnedLook(call, car));
-  AnswerCar(call, id);
+  RespondWithCar(call, id);
 }
 
 // A car's saved looks are numbered "1", "2" …, in order.
@@ -209,114 +211,114 @@ Value::List Looks(const Value& car) {
 
 void StoreLook(Call& call) {
   const std::string id = call.Text("carID");
-  Value& car = CarOf(call, id);
+  Value& car = FindCar(call, id);
   Value::List looks = Looks(car);
   if (int64_t(looks.size()) >= car["slots"].AsLong()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "all places for looks are taken");
   looks.push_back(OwnedLook(call, car));
   SaveLooks(car, looks);
-  AnswerCar(call, id);
+  RespondWithCar(call, id);
 }
 
 void RemoveLook(Call& call) {
   const std::string id = call.Text("carID");
-  Value& car = CarOf(call, id);
+  Value& car = FindCar(call, id);
   Value::List looks = Looks(car);
   const int64_t number = call.Number("bodyKitSlot");
   if (number < 1 || number > int64_t(looks.size()))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no look " + std::to_string(number));
   looks.erase(looks.begin() + (number - 1));
   SaveLooks(car, looks);
-  AnswerCar(call, id);
+  RespondWithCar(call, id);
 }
 
 void BuyLookSlot(Call& call) {
   const std::string id = call.Text("carID");
-  Value& car = CarOf(call, id);
+  Value& car = FindCar(call, id);
   const auto prices = CarSettings().List("paidBodykitCosts");
-  const size_t bought = size_t(car["slots"].AsLong() - int64_t(CarSettings().Number("freeBodykitSlots")));
-  if (bought >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car has all places for looks");
-  if (!PaysGold(call.sent["items"], std::stoll(prices[bought])))
+  const size_t boughtSlots = size_t(car["slots"].AsLong() - int64_t(CarSettings().Number("freeBodykitSlots")));
+  if (boughtSlots >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car has all places for looks");
+  if (!PaysGold(call.parameters["items"], std::stoll(prices[boughtSlots])))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "a place for looks costs more than that");
-  ChangeItems(call, call.sent["items"]);
+  ChangeItems(call, call.parameters["items"]);
   car.Set("slots", car["slots"].AsLong() + 1);
-  AnswerCar(call, id);
+  RespondWithCar(call, id);
 }
 
 Value& DamagedCar(Call& call) {
-  Value& car = CarOf(call, call.Text("carID"));
+  Value& car = FindCar(call, call.Text("carID"));
   if (!car["damage"].AsLong()) throw Refusal(ErrorCode::CAR_NOT_DAMAGED, "the car isn't damaged");
   return car;
 }
 
 void Repair(Call& call) {
   Value& car = DamagedCar(call);
-  const Value& items = call.sent["items"];
+  const Value& items = call.parameters["items"];
   if (items.Count() ? !PaysCash(items, RepairCost(car)) : !AreRepairsFree(call)) {
     throw Refusal(ErrorCode::REPAIRS_NO_LONGER_FREE, "the repair costs " + std::to_string(RepairCost(car)));
   }
   ChangeItems(call, items);
   SetDamage(call, car, 0);
-  AnswerCar(call, call.Text("carID"));
+  RespondWithCar(call, call.Text("carID"));
 }
 
 void SpeedUpRepair(Call& call) {  // by hours, for watching an advert
   Value& car = DamagedCar(call);
-  const int64_t saved = int64_t(CarSettings().Number("adTimeReduction") * hour);
-  RepairOverTime(car, call.now + saved);
-  if (car["damage"].AsLong()) car.Set("next", car["next"].AsLong() - saved);
-  AnswerCar(call, call.Text("carID"));
+  const int64_t savedSeconds = int64_t(CarSettings().Number("adTimeReduction") * hour);
+  RepairOverTime(car, call.now + savedSeconds);
+  if (car["damage"].AsLong()) car.Set("next", car["next"].AsLong() - savedSeconds);
+  RespondWithCar(call, call.Text("carID"));
 }
 
-void Begin(Call& call) {
-  call.Of("cars") = Value::Map{};
-  call.Of("carParts") = Value::Map{};
+void InitAccount(Call& call) {
+  call.Section("cars") = Value::Map{};
+  call.Section("carParts") = Value::Map{};
 }
 
-void Profile(Call& call) {
-  AnswerGarage(call);
-  if (call.Is("hideGarage")) {
-    call.answer.EditMap().erase("cars");
-    call.answer.EditMap().erase("carParts");
+void AddToProfile(Call& call) {
+  RespondWithGarage(call);
+  if (call.IsSet("hideGarage")) {
+    call.response.EditMap().erase("cars");
+    call.response.EditMap().erase("carParts");
   }
 }
 
-const Family garage(
+const CallGroup garage(
     {.calls = {{"carGetAllDetails", GetAllDetails}, {"carGetDetails", GetDetails}, {"carAdd", Add}, {"carSell", Sell},
          {"carUpgrade", Upgrade}, {"carCosmetics", SetLook}, {"carStoreBodykit", StoreLook}, {"carRemoveBodykit", RemoveLook},
          {"carBodykitSlots", BuyLookSlot}, {"carRepairNow", Repair}, {"carSpeedupRepair", SpeedUpRepair}},
-        .begin = Begin,
-        .profile = Profile});
+        .initAccount = InitAccount,
+        .addToProfile = AddToProfile});
 
 }  // namespace
 
-Value& CarOf(Call& call, const std::string& id) {
-  auto& cars = call.Of("cars").EditMap();
+Value& FindCar(Call& call, const std::string& id) {
+  auto& cars = call.Section("cars").EditMap();
   const auto found = cars.find(id);
   if (found == cars.end()) throw Refusal(ErrorCode::GARAGE_CAR_DOES_NOT_EXIST, "the player has no car " + id);
   RepairOverTime(found->second, call.now);
   return found->second;
 }
 
-Value CarForOthers(const Call& call, const std::string& id) {
+Value PublicCarData(const Call& call, const std::string& id) {
   const Value& car = call.account["cars"][id];
   return Value::Map{{"display", car["display"].AsText()}, {"pi", car["pi"].AsLong()}};
 }
 
 int HighestUpgradeLevel() { return int(Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel")); }
 int UpgradeLevelOf(const Value& car) {
-  return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + wholeUpgrade - 1) / wholeUpgrade);
+  return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + fullUpgrade - 1) / fullUpgrade);
 }
 int64_t SpentOnUpgrades(const Value& car) {
   int64_t spent = 0;
   for (int level = 0; level < UpgradeLevelOf(car); ++level) spent += UpgradeCost(car, level);
   return spent;
 }
-bool LacksCards(const Call& call, const Value& car) {
+bool NeedsUpgradeCards(const Call& call, const Value& car) {
   return call.account["items"]["u_" + car["name"].AsText()].AsLong() < UpgradeCards(car, UpgradeLevelOf(car));
 }
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
-  const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));  // for a wreck
+  const double minutes = ValueAtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));  // for a wreck
   const int64_t interval = std::max<int64_t>(1, std::lround(minutes * 60 / 100));
   percent = std::clamp<int64_t>(percent, 0, 100);
   car.Set("damage", percent);
@@ -337,7 +339,7 @@ std::string AddCar(Call& call, const std::string& name, const std::string& displ
   if (!Table::Of("cars/car").Find(name)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + name);
   if (HasCar(call, name)) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player has a " + name);
   const std::string id = NewId();
-  Value& car = call.Of("cars").Set(id,
+  Value& car = call.Section("cars").Set(id,
       Value::Map{{"name", name}, {"display", CheckLength(display)}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
           {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});
   SetDamage(call, car, 0);
@@ -345,9 +347,9 @@ std::string AddCar(Call& call, const std::string& name, const std::string& displ
 }
 
 void KeepLentCar(Call& call, const std::string& id) {
-  Value& lent = CarOf(call, id);
+  Value& lent = FindCar(call, id);
   lent.EditMap().erase("loanExpires");
-  auto& cars = call.Of("cars").EditMap();
+  auto& cars = call.Section("cars").EditMap();
   const auto bought = std::ranges::find_if(cars, [&](auto& car) { return car.first != id && car.second["name"] == lent["name"]; });
   if (bought == cars.end()) return;
   if (lent["upgrade"].AsDouble() > bought->second["upgrade"].AsDouble())
@@ -357,18 +359,18 @@ void KeepLentCar(Call& call, const std::string& id) {
 
 void AddCarsAndParts(Call& call) {
   Value::List added, failed;
-  for (auto& [name, wanted] : call.sent["carsAdd"].AsMap()) {
+  for (auto& [name, newCar] : call.parameters["carsAdd"].AsMap()) {
     try {
-      const std::string id = AddCar(call, name, wanted["carDisplay"].AsText(), wanted["preset"].AsLong());
-      CarOf(call, id).Set("pi", wanted["pi"].AsLong());
+      const std::string id = AddCar(call, name, newCar["carDisplay"].AsText(), newCar["preset"].AsLong());
+      FindCar(call, id).Set("pi", newCar["pi"].AsLong());
       added.push_back(call.account["cars"][id]);
       added.back().Set("id", id);
     } catch (const Refusal& refusal) {  // the other cars are added nevertheless
       failed.push_back(Value::Map{{"carName", name}, {"reason", refusal.what()}});
     }
   }
-  if (call.sent["carsAdd"].Count()) call.answer.Set("carsAdd", Value::Map{{"success", added}, {"failed", failed}});
-  UnlockParts(call, call.sent["carParts"]);
+  if (call.parameters["carsAdd"].Count()) call.response.Set("carsAdd", Value::Map{{"success", added}, {"failed", failed}});
+  UnlockParts(call, call.parameters["carParts"]);
 }
 
 }  // namespace server

@@ -4,19 +4,20 @@
 // The player's cars by their id, and the parts unlocked for each kind of car.
 namespace server {
 
-Value& CarOf(Call& call, const std::string& id);  // with its current damage; refuses if the player doesn't have it
+Value& FindCar(Call& call, const std::string& id);  // with its current damage; refuses if the player doesn't have it
 void SetDamage(Call& call, Value& car, int64_t percent);
 Value DamageOf(const Value& car);  // in the format that the game reads after a race
 int UpgradeLevelOf(const Value& car);
 int HighestUpgradeLevel();
-int64_t SpentOnUpgrades(const Value& car);                    // cash
-bool LacksCards(const Call& call, const Value& car);          // true if the next upgrade needs more cards
-Value CarForOthers(const Call& call, const std::string& id);  // look and strength, for leaderboards; empty for lent cars
+int64_t SpentOnUpgrades(const Value& car);                     // cash
+bool NeedsUpgradeCards(const Call& call, const Value& car);    // true if the next upgrade needs more cards
+Value PublicCarData(const Call& call, const std::string& id);  // look and strength, for leaderboards; empty for lent cars
 
 bool HasCar(const Call& call, const std::string& name);  // true if the player owns a car of that model; lent cars don't count
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);  // returns its id
 void AddCarsAndParts(Call& call);  // adds what the call lists in "carsAdd" and "carParts"
-// If the player has bought the same model meanwhile, that car stays instead, at the higher level of both.
+// Makes a lent car the player's own. If the player has bought the same model meanwhile, that car stays instead, at the higher level
+// of both.
 void KeepLentCar(Call& call, const std::string& id);
 
 }  // namespace server

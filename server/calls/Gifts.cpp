@@ -15,65 +15,66 @@ int64_t BetweenSets() { return Hours("freeGiftResetTime"); }
 
 const Table& Sets() { return Table::Of("common/FreeGiftsOrder"); }
 
-void AnswerGifts(Call& call) {
+void RespondWithGifts(Call& call) {
   const Value& gifts = call.account["gifts"];
   const int64_t next = gifts["next"].AsLong();
-  call.answer.Set("gifts",
+  call.response.Set("gifts",
       Value::Map{{"freeGiftSlot", next <= giftsInSet ? next : 0},
           {"giftSet", Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()]["id"]},
           {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
 }
 
 void Get(Call& call) {
-  Value& gifts = call.Of("gifts");
+  Value& gifts = call.Section("gifts");
   call.LimitTimer(gifts, "claim", BetweenGifts());
   call.LimitTimer(gifts, "refresh", BetweenSets());
   if (gifts["next"].AsLong() > giftsInSet && call.now + tolerance >= gifts["refresh"].AsLong()) {
     gifts = Value::Map{{"set", gifts["set"].AsLong() + 1}, {"next", 1}, {"claim", call.now}, {"refresh", 0}};
   }
-  AnswerGifts(call);
+  RespondWithGifts(call);
 }
 
-int Rank(const std::string& rarity) { return int(engine::EnumNames<eRarity>::Find(rarity).value_or(eRarity::None)); }
+int RarityRank(const std::string& rarity) { return int(engine::EnumNames<eRarity>::Find(rarity).value_or(eRarity::None)); }
 
 // The game reports what it takes: an amount of a currency, cards of one of the player's cars, or a case. A player without a car of
 // the required rarity takes cards of a more common one.
-void Check(const Call& call, const Table::Row& set, const std::string& number) {
+void CheckGift(const Call& call, const Table::Row& set, const std::string& number) {
   const int64_t amount = int64_t(set.Number("amount" + number));
   const std::string &wantedCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
-  const Value& items = call.sent["items"];
-  bool fits = items.Count() <= (wantedCase.empty() ? 1 : 0) && call.sent["caseID"].AsText() == wantedCase;
-  for (auto& [item, taken] : items.AsMap()) {
+  const Value& items = call.parameters["items"];
+  bool isValid = items.Count() <= (wantedCase.empty() ? 1 : 0) && call.parameters["caseID"].AsText() == wantedCase;
+  for (auto& [item, claimed] : items.AsMap()) {
     const auto car = Table::Of("cars/car").Find(item.starts_with("u_") ? item.substr(2) : "");
-    fits = fits && taken.AsLong() <= amount &&
-        (currency == "None" ? car && Rank(car["rarity"]) <= Rank(rarity) : item == "c_" + currency);
+    isValid = isValid && claimed.AsLong() <= amount &&
+        (currency == "None" ? car && RarityRank(car["rarity"]) <= RarityRank(rarity) : item == "c_" + currency);
   }
-  if (!fits) throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + number + " of " + set["id"] + " is another one");
+  if (!isValid) throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + number + " of " + set["id"] + " is another one");
 }
 
 void Claim(Call& call) {
-  Value& gifts = call.Of("gifts");
+  Value& gifts = call.Section("gifts");
   const int64_t index = call.Number("giftIndex");
   if (index != gifts["next"].AsLong() || index > giftsInSet || call.now + tolerance < gifts["claim"].AsLong()) {
     throw Refusal(ErrorCode::GIFTS_TIMER_NOT_READY, "gift " + std::to_string(index) + " can't be claimed now");
   }
   const auto set = Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()];
-  Check(call, set, std::to_string(index));
-  GiveItems(call, call.sent["items"]);
-  if (const std::string& id = call.sent["caseID"].AsText(); !id.empty()) {
+  CheckGift(call, set, std::to_string(index));
+  GiveItems(call, call.parameters["items"]);
+  if (const std::string& id = call.parameters["caseID"].AsText(); !id.empty()) {
     AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], call.Text("caseCategory"));
   }
   gifts.Set("next", index + 1);
   gifts.Set("claim", call.now + BetweenGifts());
-  if (index == giftsInSet) gifts.Set("refresh", call.now + BetweenSets());  // set only now, since it hides the set
-  AnswerCases(call);
-  AnswerGifts(call);
+  // only now, since the game shows a countdown instead of gifts while this time is set
+  if (index == giftsInSet) gifts.Set("refresh", call.now + BetweenSets());
+  RespondWithCases(call);
+  RespondWithGifts(call);
 }
 
-void Begin(Call& call) { call.Of("gifts") = Value::Map{{"set", 0}, {"next", 1}, {"claim", call.now}, {"refresh", 0}}; }
+void InitAccount(Call& call) { call.Section("gifts") = Value::Map{{"set", 0}, {"next", 1}, {"claim", call.now}, {"refresh", 0}}; }
 
 // Sent even if the game has the rest of the profile, since it doesn't store which gift is next.
-const Family gifts({.calls = {{"giftsGet", Get}, {"giftsClaim", Claim}}, .begin = Begin, .profile = Get});
+const CallGroup gifts({.calls = {{"giftsGet", Get}, {"giftsClaim", Claim}}, .initAccount = InitAccount, .addToProfile = Get});
 
 }  // namespace
 }  // namespace server

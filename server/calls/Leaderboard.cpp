@@ -24,33 +24,33 @@ static std::vector<Table::Row> KnownDrivers() {
 }
 
 // Returns a car's performance index without upgrades ("Min") or with all of them ("Max"); 0 if nobody can own the car.
-static double StrengthOf(const std::string& look, const std::string& upgrades) {
+static double PerformanceIndexOf(const std::string& look, const std::string& upgrades) {
   const auto car = Table::Of("upgrades/UpgradeData").Find(look.substr(4, look.find(';') - 4));  // "Car=civic;Paint=…"
   if (!car) return 0;
   const auto stat = [&](const char* name) { return car.Number(name + upgrades); };
-  const auto weight = [](const char* of) { return Table::Of("upgrades/PIWeights").Find(of).Number("formulaWeight"); };
+  const auto weight = [](const char* property) { return Table::Of("upgrades/PIWeights").Find(property).Number("formulaWeight"); };
   return Table::Of("upgrades/Settings").First().Number("basePI") + weight("Power") * (stat("speed") + stat("accel")) / 2 +
       weight("Handling") * stat("handling") + weight("Boost") * stat("boostSpeed");
 }
 
 Leaderboard::Leaderboard(
-    const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const ScoreInfo& reached)
-    : state(call.state), id(id), reached(reached), player(call.account["userID"].AsLong()) {
+    const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const ScoreInfo& scoreInfo)
+    : transaction(call.transaction), id(id), scoreInfo(scoreInfo), player(call.account["userID"].AsLong()) {
   engine::RandomGenerator random(seed);
-  const int64_t known = std::ssize(KnownDrivers());
-  for (int64_t number = 0; number < driverCount; ++number) {
-    const double share = std::pow(random.Value(), 3) * (number < known ? 1 : .6);  // few are very good
-    drivers.push_back({lowest + int64_t(double(highest - lowest) * share), number, random.Range(1, 12)});
+  const int64_t characterCount = std::ssize(KnownDrivers());
+  for (int64_t index = 0; index < driverCount; ++index) {
+    const double skill = std::pow(random.Value(), 3) * (index < characterCount ? 1 : .6);  // few are very good
+    drivers.push_back({lowest + int64_t(double(highest - lowest) * skill), index, random.Range(1, 12)});
   }
   std::ranges::stable_sort(drivers, std::greater(), &Driver::score);
 
   const Listing listing = Listing::Of(call.account);
-  const auto listed = listing.standings.find(id);
-  if (listed == listing.standings.end()) return;
-  own = engine::ReadJson(listed->second.row);
-  const int64_t score = listed->second.score;
-  const int64_t before = std::ranges::count_if(drivers, [=](auto& driver) { return driver.score >= score; });
-  own.Set("position", 1 + before + state.CountAbove(id, score, player));
+  const auto standing = listing.standings.find(id);
+  if (standing == listing.standings.end()) return;
+  ownRow = engine::ReadJson(standing->second.row);
+  const int64_t score = standing->second.score;
+  const int64_t driversAhead = std::ranges::count_if(drivers, [=](auto& driver) { return driver.score >= score; });
+  ownRow.Set("position", 1 + driversAhead + transaction.CountAbove(id, score, player));
 }
 
 Value Leaderboard::RowOf(const Value& account, int64_t score, const Value& car, const Value& details) {
@@ -63,26 +63,28 @@ Value Leaderboard::RowOf(const Value& account, int64_t score, const Value& car, 
 }
 
 Value Leaderboard::RowOf(const Driver& driver) const {
-  const auto madeUpName = [&parts = NameParts()](const char* part, size_t number) {
-    return parts[part][number % std::max<size_t>(1, parts[part].Count())].AsText();
+  const auto madeUpName = [&parts = NameParts()](const char* part, size_t index) {
+    return parts[part][index % std::max<size_t>(1, parts[part].Count())].AsText();
   };
-  const auto known = KnownDrivers();
-  const auto number = size_t(driver.number);
-  const auto row = known[number % known.size()];
+  const auto characters = KnownDrivers();
+  const auto index = size_t(driver.number);
+  const auto row = characters[index % characters.size()];
   const std::string name =
-      number < known.size() ? row["@languages"] : madeUpName("first", number * 7) + madeUpName("last", number * 5);
+      index < characters.size() ? row["@languages"] : madeUpName("first", index * 7) + madeUpName("last", index * 5);
   const Value account = Value::Map{{"userID", firstOwnDriver + driver.number},
       {"profile", Value::Map{{"displayName", name}, {"country", row["countryCode"]}, {"avatar", driver.avatar}}}};
-  constexpr int justBelow = 3;  // PI; all upgrades together end there
+  constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
   // Drivers use their own car if it can be that strong, otherwise the car of the next driver for whom that is true.
-  const int64_t strength = reached.strength(driver.score) + driver.number * 37 % 100;
-  const auto fits = [&](const Table::Row& other) {
-    return StrengthOf(other["carVisuals"], "Min") <= strength && strength <= StrengthOf(other["carVisuals"], "Max") - justBelow;
+  const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + driver.number * 37 % 100;
+  const auto canOwnCar = [&](const Table::Row& other) {
+    return PerformanceIndexOf(other["carVisuals"], "Min") <= performanceIndex &&
+        performanceIndex <= PerformanceIndexOf(other["carVisuals"], "Max") - margin;
   };
-  size_t carOf = number;
-  while (carOf < number + known.size() && !fits(known[carOf % known.size()])) ++carOf;
-  return RowOf(account, driver.score, Value::Map{{"display", known[carOf % known.size()]["carVisuals"]}, {"pi", strength}},
-      reached.counted.empty() ? Value() : Value(Value::Map{{reached.counted, driver.score / reached.scoreForEach}}));
+  size_t carOwner = index;
+  while (carOwner < index + characters.size() && !canOwnCar(characters[carOwner % characters.size()])) ++carOwner;
+  return RowOf(account, driver.score,
+      Value::Map{{"display", characters[carOwner % characters.size()]["carVisuals"]}, {"pi", performanceIndex}},
+      scoreInfo.countedItem.empty() ? Value() : Value(Value::Map{{scoreInfo.countedItem, driver.score / scoreInfo.scorePerItem}}));
 }
 
 Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
@@ -92,10 +94,10 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   };
   std::vector<Entry> entries;
   for (auto& driver : drivers) entries.push_back({driver.score, 0, [&] { return RowOf(driver); }});
-  if (!own.IsNone()) entries.push_back({own["scoreDetails"]["score"].AsLong(), player, [&] { return own; }});
+  if (!ownRow.IsNone()) entries.push_back({ownRow["scoreDetails"]["score"].AsLong(), player, [&] { return ownRow; }});
   // At least this many other players are ahead of `first` in any case, so their rows aren't needed.
   const int64_t skipped = std::max<int64_t>(0, first - std::ssize(entries));
-  for (auto& other : state.Standings(id, player, skipped, first - skipped + count))
+  for (auto& other : transaction.Standings(id, player, skipped, first - skipped + count))
     entries.push_back({other.score, other.account, [row = std::move(other.row)] { return engine::ReadJson(row); }});
   std::ranges::sort(
       entries, [](const Entry& a, const Entry& b) { return a.score != b.score ? a.score > b.score : a.player < b.player; });
@@ -113,11 +115,11 @@ void CheckDuration(const Call& call, int64_t minSeconds) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "nobody can have driven that in " + std::to_string(duration) + " s");
 }
 
-void Leaderboard::Answer(Call& call) const {
+void Leaderboard::Respond(Call& call) const {
   const int64_t perPage = std::clamp<int64_t>(call.Number("perPage"), 1, 250);
   const int64_t first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;
-  call.answer.Set("items", Rows(first, perPage));
-  if (!own.IsNone()) call.answer.Set("userStats", own);
+  call.response.Set("items", Rows(first, perPage));
+  if (!ownRow.IsNone()) call.response.Set("userStats", ownRow);
 }
 
 }  // namespace server

@@ -8,25 +8,26 @@ namespace server {
 class Leaderboard {
  public:
   // What else a driver's row shows for a score: the performance index of a car that reaches it, and the number of takedowns or
-  // checkpoints, by the name `counted`, one for each `scoreForEach` points.
+  // checkpoints, by the name `counted`, one for each `scorePerItem` points.
   struct ScoreInfo {
-    std::function<int64_t(int64_t score)> strength;
-    std::string counted = "";
-    int64_t scoreForEach = 1;
+    std::function<int64_t(int64_t score)> performanceIndex;
+    std::string countedItem = "";
+    int64_t scorePerItem = 1;
   };
   // id: name under which players list their standings
-  Leaderboard(const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const ScoreInfo& reached);
+  Leaderboard(const Call& call, const std::string& id, int32_t seed, int64_t lowest, int64_t highest, const ScoreInfo& scoreInfo);
   // A player's row. details: what "scoreDetails" contains besides the score
   static Value RowOf(const Value& account, int64_t score, const Value& car, const Value& details = {});
-  static Listing::Standing Listed(const Value& account, int64_t score, const Value& car, const Value& details = {}) {
+  static Listing::Standing StandingWith(const Value& account, int64_t score, const Value& car, const Value& details = {}) {
     return {score, engine::WriteJson(RowOf(account, score, car, details))};
   }
 
-  const Value& Own() const { return own; }  // the caller's row, including changes by this call; none if the caller isn't listed
+  // the caller's row, including changes by this call; none if the caller isn't listed
+  const Value& OwnRow() const { return ownRow; }
   Value::List Rows(int64_t first, int64_t count) const;  // first: from 0
-  Value::List Best(int64_t count) const { return Rows(0, count); }
+  Value::List Top(int64_t count) const { return Rows(0, count); }
 
-  void Answer(Call& call) const;  // with the page that the call asks for, and the caller's row
+  void Respond(Call& call) const;  // with the page that the call asks for, and the caller's row
 
  private:
   struct Driver {
@@ -35,12 +36,12 @@ class Leaderboard {
   };
   Value RowOf(const Driver& driver) const;
 
-  Transaction& state;
+  Transaction& transaction;
   const std::string id;
-  const ScoreInfo reached;
+  const ScoreInfo scoreInfo;
   const int64_t player;
   std::vector<Driver> drivers;  // the best first
-  Value own;
+  Value ownRow;
 };
 
 // Refuses the result of a race that can't have been driven so quickly. Results from other machines could be forged, and would rank

@@ -3,7 +3,7 @@
 #include "server/Tables.h"
 #include "server/calls/Wallet.h"
 
-// Five places for missions. The game creates the missions and reports their progress with any call; the server stores them, decides
+// Five slots for missions. The game creates the missions and reports their progress with any call; the server stores them, decides
 // when new ones are due, and pays the rewards.
 namespace server {
 namespace {
@@ -12,39 +12,39 @@ constexpr int64_t skipPeriod = day;  // after which skips are free again
 
 int64_t Setting(std::string_view member) { return int64_t(Table::Of("missions/Settings").First().Number(member)); }
 
-Value& Missions(Call& call) { return call.Of("missions"); }  // in the format that the game reads
-Value& Timer(Call& call, const char* which) { return Missions(call).EditMap()["missionsTimers"].EditMap()[which]; }
-Value::Map& Places(Call& call) { return Missions(call).EditMap()["missions"].EditMap(); }
+Value& Missions(Call& call) { return call.Section("missions"); }  // in the format that the game reads
+Value& Timer(Call& call, const char* timer) { return Missions(call).EditMap()["missionsTimers"].EditMap()[timer]; }
+Value::Map& Slots(Call& call) { return Missions(call).EditMap()["missions"].EditMap(); }
 
-void Add(Value& map, const char* key, int64_t change) { map.Set(key, map[key].AsLong() + change); }
+void Increase(Value& map, const char* key, int64_t amount) { map.Set(key, map[key].AsLong() + amount); }
 
 int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * hour; }  // s
 
-void AnswerMissions(Call& call) {
+void RespondWithMissions(Call& call) {
   call.LimitTimer(Timer(call, "missionsRefresh"), "next", RefreshPeriod());
   call.LimitTimer(Timer(call, "skip"), "next", skipPeriod);
-  call.answer.Set("missionsMeta", Missions(call));
+  call.response.Set("missionsMeta", Missions(call));
 }
 
-std::string PlaceNamed(const std::string& place) {
-  if (place.size() != 1 || place[0] < '1' || place[0] > '0' + Setting("totalNumOfMissions")) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "missions have no place " + place);
+std::string CheckSlot(const std::string& slot) {
+  if (slot.size() != 1 || slot[0] < '1' || slot[0] > '0' + Setting("totalNumOfMissions")) {
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "missions have no place " + slot);
   }
-  return place;
+  return slot;
 }
-std::string Place(const Call& call) { return PlaceNamed(std::to_string(call.Number("missionSlot"))); }
+std::string RequestedSlot(const Call& call) { return CheckSlot(std::to_string(call.Number("missionSlot"))); }
 
-// Returns none if the place is empty.
-const Value& MissionAt(const Call& call, const std::string& place) { return call.account["missions"]["missions"][place]; }
+// Returns none if the slot is empty.
+const Value& MissionInSlot(const Call& call, const std::string& slot) { return call.account["missions"]["missions"][slot]; }
 bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "claimed"; }
 
-void Put(Call& call, const std::string& place, const Value& wanted) {
-  if (!wanted["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a mission needs an id");
+void SetMission(Call& call, const std::string& slot, const Value& newMission) {
+  if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a mission needs an id");
   // The game derives the mission's details from the seed, so that they stay the same.
   const int64_t seed = -2 - int64_t(engine::SecureRandom(1)[0] % 98);
-  Value& mission = Places(call)[PlaceNamed(place)] = Value::Map{{"seed", seed}, {"points", 0}, {"attempts", 0}, {"status", ""}};
+  Value& mission = Slots(call)[CheckSlot(slot)] = Value::Map{{"seed", seed}, {"points", 0}, {"attempts", 0}, {"status", ""}};
   for (auto key : {"missionID", "required", "difficulty", "carName", "carType", "carTier", "allowLower"}) {
-    if (wanted.Has(key)) mission.Set(key, wanted[key]);
+    if (newMission.Has(key)) mission.Set(key, newMission[key]);
   }
 }
 
@@ -54,40 +54,40 @@ void Get(Call& call) {
     refresh.Set("value", 1);
     refresh.Set("next", call.now + RefreshPeriod());
   }
-  AnswerMissions(call);
+  RespondWithMissions(call);
 }
 
 void AddMissions(Call& call) {
   if (!Timer(call, "missionsRefresh")["value"].AsLong())
     throw Refusal(ErrorCode::MISSION_TIMER_NOT_READY, "new missions aren't due");
-  for (auto& [place, mission] : call.Map("missions").AsMap()) {
-    const Value& held = MissionAt(call, PlaceNamed(place));
-    if (!held.IsNone() && !IsClaimed(held)) throw Refusal(ErrorCode::MISSION_ALREADY_SET, "place " + place + " has a mission");
-    Put(call, place, mission);
+  for (auto& [slot, mission] : call.Map("missions").AsMap()) {
+    const Value& current = MissionInSlot(call, CheckSlot(slot));
+    if (!current.IsNone() && !IsClaimed(current)) throw Refusal(ErrorCode::MISSION_ALREADY_SET, "place " + slot + " has a mission");
+    SetMission(call, slot, mission);
   }
   Timer(call, "missionsRefresh").Set("value", 0);
-  AnswerMissions(call);
+  RespondWithMissions(call);
 }
 
 void Claim(Call& call) {
-  const std::string place = Place(call);
-  if (MissionAt(call, place).IsNone() || IsClaimed(MissionAt(call, place))) {
-    throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "place " + place + " has no mission to claim");
+  const std::string slot = RequestedSlot(call);
+  if (MissionInSlot(call, slot).IsNone() || IsClaimed(MissionInSlot(call, slot))) {
+    throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "place " + slot + " has no mission to claim");
   }
-  GiveItems(call, call.sent["items"]);  // without a check of the progress, whose last part may still be on its way
-  Value& mission = Places(call)[place];
+  GiveItems(call, call.parameters["items"]);  // without a check of the progress, whose last part may still be on its way
+  Value& mission = Slots(call)[slot];
   mission.Set("status", "claimed");
-  Value& all = Missions(call);
-  Add(all.EditMap()["missionsTotals"], "claimsUsed", 1);
-  if (Table::Of("missions/BossMissions").Find(mission["missionID"].AsText())) all.Set("missionsBossCounter", 0);
-  else Add(all, "missionsBossCounter", 1);
-  for (auto& [arc, progress] : call.sent["arcProgress"].AsMap()) {
-    for (auto& [key, value] : progress.AsMap()) all.EditMap()["missionsArcs"].EditMap()[arc].Set(key, value);
+  Value& missions = Missions(call);
+  Increase(missions.EditMap()["missionsTotals"], "claimsUsed", 1);
+  if (Table::Of("missions/BossMissions").Find(mission["missionID"].AsText())) missions.Set("missionsBossCounter", 0);
+  else Increase(missions, "missionsBossCounter", 1);
+  for (auto& [arc, progress] : call.parameters["arcProgress"].AsMap()) {
+    for (auto& [key, value] : progress.AsMap()) missions.EditMap()["missionsArcs"].EditMap()[arc].Set(key, value);
   }
-  for (auto& [character, points] : call.sent["characterRelations"].AsMap())
-    all.EditMap()["missionsCharacterRelations"].Set(character, points);
-  if (call.sent["globalDifficulty"].IsNumber()) all.Set("globalDifficulty", call.sent["globalDifficulty"]);
-  AnswerMissions(call);
+  for (auto& [character, points] : call.parameters["characterRelations"].AsMap())
+    missions.EditMap()["missionsCharacterRelations"].Set(character, points);
+  if (call.parameters["globalDifficulty"].IsNumber()) missions.Set("globalDifficulty", call.parameters["globalDifficulty"]);
+  RespondWithMissions(call);
 }
 
 // Skipping a story mission delays its arc by some missions in between.
@@ -96,7 +96,7 @@ void DelayStory(Call& call, const std::string& mission) {
   for (auto arc : Table::Of("missions/MissionArcs").Rows()) {
     if (!mission.starts_with(arc["id"] + "_")) continue;
     Value& progress = Missions(call).EditMap()["missionsArcs"].EditMap()[arc["id"]];
-    Add(progress, "fillers", int64_t(arc.Number("fillersOnSkippingMission")));
+    Increase(progress, "fillers", int64_t(arc.Number("fillersOnSkippingMission")));
   }
 }
 
@@ -108,7 +108,7 @@ int64_t SkipCost(const Value& skip) {  // gold
 }
 
 void Skip(Call& call) {
-  const std::string place = Place(call);
+  const std::string slot = RequestedSlot(call);
   Value& skip = Timer(call, "skip");
   if (skip["next"].AsLong() && call.now >= skip["next"].AsLong()) {
     skip.Set("next", 0);
@@ -116,83 +116,84 @@ void Skip(Call& call) {
     skip.Set("freeAvailable", skip["maxFreeMissionsSkip"]);
   }
   const int64_t cost = SkipCost(skip);
-  if (-call.sent["items"]["c_Gold"].AsLong() != cost)
+  if (-call.parameters["items"]["c_Gold"].AsLong() != cost)
     throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
-  ChangeItems(call, call.sent["items"]);
+  ChangeItems(call, call.parameters["items"]);
   if (!cost) {
-    Add(skip, "freeAvailable", -1);
+    Increase(skip, "freeAvailable", -1);
     skip.Set("next", call.now + skipPeriod);
   }
-  Add(skip, "numberUsed", 1);
-  Add(Missions(call).EditMap()["missionsTotals"], "skipsUsed", 1);
-  DelayStory(call, MissionAt(call, place)["missionID"].AsText());
-  Places(call).erase(place);
-  for (auto& [same, mission] : call.sent["missions"].AsMap())
-    if (same == place) Put(call, place, mission);
-  AnswerMissions(call);
+  Increase(skip, "numberUsed", 1);
+  Increase(Missions(call).EditMap()["missionsTotals"], "skipsUsed", 1);
+  DelayStory(call, MissionInSlot(call, slot)["missionID"].AsText());
+  Slots(call).erase(slot);
+  for (auto& [key, mission] : call.parameters["missions"].AsMap())
+    if (key == slot) SetMission(call, slot, mission);
+  RespondWithMissions(call);
 }
 
 void Clear(Call& call) {
-  Places(call).clear();
+  Slots(call).clear();
   Timer(call, "missionsRefresh").Set("value", 1);
-  AnswerMissions(call);
+  RespondWithMissions(call);
 }
 
 // Progress comes with any call, and is repeated until the answer confirms it.
-void TakeProgress(Call& call) {
-  if (!call.sent["missionsPoints"].IsMap()) return;
+void StoreProgress(Call& call) {
+  if (!call.parameters["missionsPoints"].IsMap()) return;
   Value::Map confirmed;
-  for (auto& [place, progress] : call.sent["missionsPoints"].AsMap()) {
-    const auto held = Places(call).find(place);
-    if (held == Places(call).end() || held->second["missionID"] != progress["missionID"]) continue;
-    Value& mission = held->second;
+  for (auto& [slot, progress] : call.parameters["missionsPoints"].AsMap()) {
+    const auto current = Slots(call).find(slot);
+    if (current == Slots(call).end() || current->second["missionID"] != progress["missionID"]) continue;
+    Value& mission = current->second;
     const int64_t points = progress["points"].AsLong();
     if (mission["allowLower"].AsBool() || points > mission["points"].AsLong()) mission.Set("points", points);
     mission.Set("attempts", std::max(mission["attempts"].AsLong(), progress["attempts"].AsLong()));
     if (progress["carID"].IsText()) mission.Set("lastCar", Value::Map{{"carID", progress["carID"]}});
-    confirmed[place] = mission;
+    confirmed[slot] = mission;
   }
-  call.answer.Set("missionsPoints", Value::Map{{"updates", std::move(confirmed)}});
+  call.response.Set("missionsPoints", Value::Map{{"updates", std::move(confirmed)}});
 }
 
 // Adds the progress of a race, which only counts if the server accepts the race. The game adds it, too, once it gets the answer,
 // and then reports the sum.
-void TakeGains(Call& call) {
-  for (auto& [place, gained] : call.sent["missionsGained"].AsMap()) {
-    const auto held = Places(call).find(place);
-    if (held == Places(call).end() || IsClaimed(held->second)) continue;
-    Value& mission = held->second;
+void AddRaceProgress(Call& call) {
+  for (auto& [slot, gained] : call.parameters["missionsGained"].AsMap()) {
+    const auto current = Slots(call).find(slot);
+    if (current == Slots(call).end() || IsClaimed(current->second)) continue;
+    Value& mission = current->second;
     if (mission["missionID"] != gained["missionID"] || mission["seed"] != gained["seed"]) continue;
-    const int64_t before = mission["points"].AsLong(), required = mission["required"].AsLong();
-    const int64_t points = before + std::clamp<int64_t>(gained["points"].AsLong(), 0, 1'000'000'000);
-    mission.Set("points", required ? std::max(before, std::min(points, required)) : points);
+    const int64_t previousPoints = mission["points"].AsLong(), required = mission["required"].AsLong();
+    const int64_t points = previousPoints + std::clamp<int64_t>(gained["points"].AsLong(), 0, 1'000'000'000);
+    mission.Set("points", required ? std::max(previousPoints, std::min(points, required)) : points);
     if (gained["carID"].IsText()) mission.Set("lastCar", Value::Map{{"carID", gained["carID"]}});
   }
 }
 
-void Begin(Call& call) {
-  const int64_t free = Setting("maxFreeMissionSkips");
+void InitAccount(Call& call) {
+  const int64_t freeSkips = Setting("maxFreeMissionSkips");
   Value::Map arcs;
   for (auto arc : Table::Of("missions/MissionArcs").Rows())
     arcs[arc["id"]] = Value::Map{{"chapter", 1}, {"progress", 1}, {"fillers", 0}};
-  call.Of("missions") = Value::Map{{"missionsTotals", Value::Map{{"claimsUsed", 0}, {"skipsUsed", 0}}},
+  call.Section("missions") = Value::Map{{"missionsTotals", Value::Map{{"claimsUsed", 0}, {"skipsUsed", 0}}},
       {"missionsTimers",
           Value::Map{{"missionsRefresh", Value::Map{{"value", 1}, {"next", call.now}}},
-              {"skip", Value::Map{{"next", 0}, {"maxFreeMissionsSkip", free}, {"freeAvailable", free}, {"numberUsed", 0}}}}},
+              {"skip",
+                  Value::Map{{"next", 0}, {"maxFreeMissionsSkip", freeSkips}, {"freeAvailable", freeSkips}, {"numberUsed", 0}}}}},
       {"missions", Value::Map{}}, {"globalDifficulty", 0}, {"missionsBossCounter", 0}, {"missionsArcs", std::move(arcs)},
       {"missionsCharacterRelations", Value::Map{}}};
 }
 
-void Profile(Call& call) {
-  if (!call.Is("hideMissions")) AnswerMissions(call);
+void AddToProfile(Call& call) {
+  if (!call.IsSet("hideMissions")) RespondWithMissions(call);
 }
 
-const Family missions({.calls = {{"missionsGet", Get}, {"missionsAdd", AddMissions}, {"missionsClaim", Claim},
-                           {"missionsSkip", Skip}, {"missionsClear", Clear}},
-    .begin = Begin,
-    .profile = Profile,
-    .before = TakeProgress,
-    .raceEnds = TakeGains});
+const CallGroup missions({.calls = {{"missionsGet", Get}, {"missionsAdd", AddMissions}, {"missionsClaim", Claim},
+                              {"missionsSkip", Skip}, {"missionsClear", Clear}},
+    .initAccount = InitAccount,
+    .addToProfile = AddToProfile,
+    .beforeCall = StoreProgress,
+    .onRaceEnd = AddRaceProgress});
 
 }  // namespace
 }  // namespace server

@@ -8,20 +8,20 @@
 namespace server {
 namespace {
 
-LiveFile& File() {
+LiveFile& NewsFile() {
   static LiveFile file("server/news.json");
   return file;
 }
-const Value& AllNews() { return File().Read(); }
+const Value& AllNews() { return NewsFile().Read(); }
 
-constexpr int64_t ids = 1000;  // ids in the file are smaller; each run of an event adds a multiple
+constexpr int64_t idsPerRun = 1000;  // ids in the file are smaller; each run of an event adds a multiple
 
 bool IsShown(Value& item, int64_t now) {
   if (!item.Has("event")) return true;
-  const int64_t began = ChainEventBegan(item["event"].AsText(), now);
-  item.Set("dateUTC", began);
-  item.Set("id", item["id"].AsLong() + began / day * ids);
-  return began;
+  const int64_t start = ChainEventStart(item["event"].AsText(), now);
+  item.Set("dateUTC", start);
+  item.Set("id", item["id"].AsLong() + start / day * idsPerRun);
+  return start;
 }
 
 // Replaces the texts by those in the player's language, if there are any.
@@ -45,22 +45,23 @@ Value::List NewsFor(Call& call) {
   return all;
 }
 
-void Get(Call& call) { call.answer.Set("results", NewsFor(call)); }
+void Get(Call& call) { call.response.Set("results", NewsFor(call)); }
 
-void Read(Call& call) {
+void MarkRead(Call& call) {
   const int64_t id = call.Number("newsID");
   for (auto& item : AllNews().AsList())
-    if (item["id"].AsLong() == id % ids) call.Of("newsRead").Set(std::to_string(id), call.now);
+    if (item["id"].AsLong() == id % idsPerRun) call.Section("newsRead").Set(std::to_string(id), call.now);
 }
 
-void Begin(Call& call) { call.Of("newsRead") = Value::Map{}; }
+void InitAccount(Call& call) { call.Section("newsRead") = Value::Map{}; }
 
-void Profile(Call& call) { call.answer.Set("news", NewsFor(call)); }
+void AddToProfile(Call& call) { call.response.Set("news", NewsFor(call)); }
 
-const Family news({.calls = {{"newsGet", Get}, {"newsRead", Read}}, .begin = Begin, .profile = Profile});
+const CallGroup news(
+    {.calls = {{"newsGet", Get}, {"newsRead", MarkRead}}, .initAccount = InitAccount, .addToProfile = AddToProfile});
 
 }  // namespace
 
-int64_t NewsChanged() { return File().Changed(); }
+int64_t NewsChangeTime() { return NewsFile().ChangeTime(); }
 
 }  // namespace server

@@ -13,52 +13,54 @@ const Value& AllOffers() {
   return file.Read();
 }
 
-Window TimeOf(const Call& call, const Value& offer) {  // start is 0 if it hasn't started
+Window OfferWindow(const Call& call, const Value& offer) {  // start is 0 if it hasn't started
   if (offer.Has("first")) return RunningWindow(offer, call.now).value_or(Window());
-  const Value& times = call.account["offers"][offer["offerName"].AsText()];
-  return {times["start"].AsLong(), times["end"].AsLong()};
+  const Value& window = call.account["offers"][offer["offerName"].AsText()];
+  return {window["start"].AsLong(), window["end"].AsLong()};
 }
 
 bool IsOffered(const Call& call, const Value& offer) {
   if (HasCar(call, offer["rewards"]["car"].AsText())) return false;  // won meanwhile; a player can't have the same car twice
   const std::string& name = offer["offerName"].AsText();
-  const Window time = TimeOf(call, offer);
-  const int64_t bought = call.account["offers"][name]["bought"].AsLong();  // time of the purchase
-  const bool comesAgain = Table::Of("common/IAP").Find(Table::Of("common/OfferPacks").Find(name)["iap"])["isConsumable"] == "true";
-  if (offer.Has("first")) return time.start && (!bought || (comesAgain && bought < time.start));
-  return !bought && (!time.end || call.now < time.end);
+  const Window window = OfferWindow(call, offer);
+  const int64_t purchaseTime = call.account["offers"][name]["bought"].AsLong();
+  const bool isRepeatable =
+      Table::Of("common/IAP").Find(Table::Of("common/OfferPacks").Find(name)["iap"])["isConsumable"] == "true";
+  if (offer.Has("first")) return window.start && (!purchaseTime || (isRepeatable && purchaseTime < window.start));
+  return !purchaseTime && (!window.end || call.now < window.end);
 }
 
 void Start(Call& call, const std::string& name) {  // does nothing if the offer has run already
   for (auto& offer : AllOffers().AsList()) {
     if (offer["offerName"].AsText() != name || offer.Has("first") || call.account["offers"].Has(name)) continue;
-    call.Of("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
+    call.Section("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * hour}});
   }
 }
 
 void StartOffer(Call& call) {
   Start(call, call.Text("trigger"));
-  AnswerOffers(call);
+  RespondWithOffers(call);
 }
-void Begin(Call& call) { call.Of("offers") = Value::Map{}; }
+void InitAccount(Call& call) { call.Section("offers") = Value::Map{}; }
 
-const Family offers({.calls = {{"profileSpecialOffers", StartOffer}}, .begin = Begin, .profile = AnswerOffers});
+const CallGroup offers(
+    {.calls = {{"profileSpecialOffers", StartOffer}}, .initAccount = InitAccount, .addToProfile = RespondWithOffers});
 
 }  // namespace
 
-void AnswerOffers(Call& call) {
-  Value::List offered;
+void RespondWithOffers(Call& call) {
+  Value::List available;
   for (Value offer : AllOffers().AsList()) {
     if (!IsOffered(call, offer)) continue;
     const std::string product = Table::Of("common/OfferPacks").Find(offer["offerName"].AsText())["iap"];
-    const Window time = TimeOf(call, offer);
+    const Window window = OfferWindow(call, offer);
     offer.Set("iap", product);
     offer.Set("sku", Table::Of("common/IAP").Find(product)["sku"]);
-    offer.Set("offerStart", time.start);
-    offer.Set("offerEnd", time.end);
-    offered.push_back(std::move(offer));
+    offer.Set("offerStart", window.start);
+    offer.Set("offerEnd", window.end);
+    available.push_back(std::move(offer));
   }
-  call.answer.Set("offersAvailable", std::move(offered));
+  call.response.Set("offersAvailable", std::move(available));
 }
 
 // Only one league offer runs at a time: this ends the previous one.
@@ -66,11 +68,12 @@ void StartLeagueOffer(Call& call, int64_t league) {
   const auto nameOf = [](int64_t reached) { return "versusPromotion0" + std::to_string(reached - 1); };
   if (league < 2 || call.account["offers"].Has(nameOf(league))) return;
   for (int64_t lower = 2; lower < league; ++lower) {
-    Value& before = call.Of("offers").EditMap()[nameOf(lower)];
-    if (before["end"].AsLong() > call.now || before.IsNone()) before = Value::Map{{"start", call.now}, {"end", call.now}};
+    Value& previousOffer = call.Section("offers").EditMap()[nameOf(lower)];
+    if (previousOffer["end"].AsLong() > call.now || previousOffer.IsNone())
+      previousOffer = Value::Map{{"start", call.now}, {"end", call.now}};
   }
   Start(call, nameOf(league));
-  AnswerOffers(call);
+  RespondWithOffers(call);
 }
 
 const Value& OfferRewards(const std::string& name) {
@@ -80,6 +83,6 @@ const Value& OfferRewards(const std::string& name) {
   return none;
 }
 
-void EndOffer(Call& call, const std::string& name) { call.Of("offers").EditMap()[name].Set("bought", call.now); }
+void MarkOfferBought(Call& call, const std::string& name) { call.Section("offers").EditMap()[name].Set("bought", call.now); }
 
 }  // namespace server

@@ -36,7 +36,7 @@ void GiveCar(Call& call, const std::string& car) {
   const std::string id = AddCar(call, car, Table::Of("cars/car").Find(car)["defaultParts"], 1);
   Value added = call.account["cars"][id];
   added.Set("id", id);
-  call.answer.Set("carsAdd", Value::Map{{"success", Value::List{added}}, {"failed", Value::List{}}});
+  call.response.Set("carsAdd", Value::Map{{"success", Value::List{added}}, {"failed", Value::List{}}});
 }
 
 void GiveOffer(Call& call, const std::string& offer) {
@@ -45,19 +45,19 @@ void GiveOffer(Call& call, const std::string& offer) {
   for (auto& [id, count] : rewards["cases"].AsMap())
     for (int64_t i = 0; i < count.AsLong(); ++i) AddPendingCase(call, id, "StoreCase", "instant");
   GiveCar(call, rewards["car"].AsText());
-  EndOffer(call, offer);
+  MarkOfferBought(call, offer);
 }
 
-void Give(Call& call, const std::string& product) {
+void GrantProduct(Call& call, const std::string& product) {
   if (const std::string pack = FindProduct("common/GoldPacks", product); !pack.empty())
     return ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(pack).Number("gold")));
-  if (const std::string aCase = FindProduct("common/StoreCases", product); !aCase.empty())
-    return void(AddPendingCase(call, Table::Of("common/StoreCases").Find(aCase)["storeCase"], "StoreCase", "instant"));
+  if (const std::string storeCase = FindProduct("common/StoreCases", product); !storeCase.empty())
+    return void(AddPendingCase(call, Table::Of("common/StoreCases").Find(storeCase)["storeCase"], "StoreCase", "instant"));
   if (const std::string offer = FindProduct("common/OfferPacks", product); OfferRewards(offer).IsMap())
     return GiveOffer(call, offer);
-  if (const std::string other = FindProduct("common/Generic", product); other == "removeAds") {
-    call.Of("products").Set(other, call.now);
-    call.Of("profile").EditMap()["adServe"].Set("enabled", 0);
+  if (const std::string generic = FindProduct("common/Generic", product); generic == "removeAds") {
+    call.Section("products").Set(generic, call.now);
+    call.Section("profile").EditMap()["adServe"].Set("enabled", 0);
     return;
   }
   throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
@@ -67,26 +67,26 @@ void Buy(Call& call) {
   const std::string sku = engine::ToLower(call.Text("sku")), transaction = call.Text("transactionId"), product = ProductOf(sku);
   if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, transaction))
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "nobody has paid for " + sku);
-  if (!call.state.IsUsed(transaction)) {
-    Give(call, product);
-    call.state.Use(transaction, product, call.account["userID"].AsLong());
+  if (!call.transaction.IsPaymentUsed(transaction)) {
+    GrantProduct(call, product);
+    call.transaction.UsePayment(transaction, product, call.account["userID"].AsLong());
   }
-  ChangeItem(call, "c_Cash", 0);  // the game reads all totals, and the rest of the answer only beside them
+  ChangeItem(call, "c_Cash", 0);  // the answer needs both totals, even if the payment was handled before
   ChangeItem(call, "c_Gold", 0);
-  call.answer.Set("adServe", call.account["profile"]["adServe"]);
-  AnswerStore(call);
-  AnswerOffers(call);
-  AnswerCases(call);
+  call.response.Set("adServe", call.account["profile"]["adServe"]);
+  RespondWithStore(call);
+  RespondWithOffers(call);
+  RespondWithCases(call);
 }
 
-const Family purchases({.calls = {{"storePurchase", Buy}}});
+const CallGroup purchases({.calls = {{"storePurchase", Buy}}});
 
 }  // namespace
 
 void RestoreLostPurchases(Call& call) {
-  for (auto& product : call.state.TakeForgotten(call.account["userID"].AsLong())) {
+  for (auto& product : call.transaction.TakeLostPurchases(call.account["userID"].AsLong())) {
     try {
-      Give(call, product);
+      GrantProduct(call, product);
     } catch (const Refusal& refusal) {  // the player can log in nevertheless
       engine::LogError("Game server: " + product + " was paid for, but can't be given again: " + refusal.what());
     }

@@ -16,41 +16,42 @@ int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Se
 
 // Stores the last race for each device, with the receipt for what the device has reported about it (RaceSettlement). So a player
 // who paused a race can still end it after racing on another device, and nothing is paid twice.
-void FindRace(Call& call) {
+void SwitchToRaceOfDevice(Call& call) {
   constexpr size_t maxDevices = 10;  // some devices never return
-  const std::string last = call.account[call.account.Has("raceDevice") ? "raceDevice" : "device"].AsText();
-  call.Of("raceDevice") = call.device;
-  if (last == call.device) return;
-  Value::Map& races = call.Of("racesElsewhere").EditMap();
+  const std::string lastDevice = call.account[call.account.Has("raceDevice") ? "raceDevice" : "device"].AsText();
+  call.Section("raceDevice") = call.device;
+  if (lastDevice == call.device) return;
+  Value::Map& races = call.Section("racesElsewhere").EditMap();
   if (call.account.Has("raceElsewhere")) {  // stored by an earlier version, without its device
     races[""] = Value::Map{{"race", call.account["raceElsewhere"]}};
     call.account.EditMap().erase("raceElsewhere");
   }
-  races.erase(last);  // erased first, so that the latest race is the last element
-  races[last] = Value::Map{{"race", call.Of("race")}, {"receipt", call.account["data"]["raceSettlement"].AsText()}};
+  races.erase(lastDevice);  // erased first, so that the latest race is the last element
+  races[lastDevice] = Value::Map{{"race", call.Section("race")}, {"receipt", call.account["data"]["raceSettlement"].AsText()}};
   const auto ownRace = races.find(races.contains(call.device) ? call.device : "");
-  const Value found = ownRace == races.end() ? Value() : ownRace->second;
+  const Value stored = ownRace == races.end() ? Value() : ownRace->second;
   if (ownRace != races.end()) races.erase(ownRace);
   if (races.size() > maxDevices) races.erase(races.begin());
-  call.Of("race") = found["race"];
-  if (found.Has("receipt"))
+  call.Section("race") = stored["race"];
+  if (stored.Has("receipt"))
     // Without one, the other device's receipt stays, which does no harm, since it names its race.
-    call.Of("data").Set("raceSettlement", found["receipt"]);
+    call.Section("data").Set("raceSettlement", stored["receipt"]);
 }
 
 void Start(Call& call) {
   const std::string carId = call.Text("carID");
   if (carId != lentForTheRace) {
-    Value& car = CarOf(call, carId);
+    Value& car = FindCar(call, carId);
     if (car["damage"].AsDouble() / 100 >= Table::Of("upgrades/Settings").First().Number("carDamageLimit")) {
       throw Refusal(ErrorCode::CAR_DAMAGE_TOO_HIGH, "the car is wrecked");
     }
-    call.answer.Set("carDamage", DamageOf(car));
+    call.response.Set("carDamage", DamageOf(car));
   }
-  Value& race = call.Of("race");
-  if (!call.sent.Has("raceID")) {
+  Value& race = call.Section("race");
+  if (!call.parameters.Has("raceID")) {
     race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
-  } else if (call.sent["raceID"] != race["id"]) {  // a versus race has its id since the search for opponents, also in a rematch
+  } else if (call.parameters["raceID"] != race["id"]) {
+    // A versus race has its id since the search for opponents, also in a rematch.
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents wait for that race");
   }
   race.Set("level", call.Text("raceLevel"));
@@ -59,76 +60,76 @@ void Start(Call& call) {
   race.Set("began", call.now);
   const auto random = engine::SecureRandom(4);
   race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
-  Family::RaceStarts(call);  // may replace the seed
-  call.answer.Set("raceID", race["id"]);
-  call.answer.Set("seed", race["seed"]);
+  CallGroup::OnRaceStart(call);  // may replace the seed
+  call.response.Set("raceID", race["id"]);
+  call.response.Set("seed", race["seed"]);
 }
 
-void Damage(Call& call, const Value& race) {
+void StoreDamage(Call& call, const Value& race) {
   const std::string& carId = race["car"].AsText();
   if (carId == lentForTheRace || !call.account["cars"].Has(carId)) return;  // the car was sold meanwhile
-  Value& car = CarOf(call, carId);
-  SetDamage(call, car, std::max(car["damage"].AsLong(), call.sent["carDamage"].AsLong()));
-  call.answer.Set("carDamage", DamageOf(car));
+  Value& car = FindCar(call, carId);
+  SetDamage(call, car, std::max(car["damage"].AsLong(), call.parameters["carDamage"].AsLong()));
+  call.response.Set("carDamage", DamageOf(car));
 }
 
 void End(Call& call) {
   const std::string& id = call.Text("raceID");
-  Value& race = call.Of("race");
+  Value& race = call.Section("race");
   if (race["id"].AsText() != id) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "race " + id + " doesn't run");
-  call.answer.Set("won", call.sent["won"].AsLong() ? 1 : 0);
+  call.response.Set("won", call.parameters["won"].AsLong() ? 1 : 0);
   // The race never started, since the game only searched for opponents; or the call is repeated, since the answer got lost.
   if (!race.Has("level") || race["isOver"].AsBool()) return;
-  Damage(call, race);
-  Family::RaceEnds(call);
+  StoreDamage(call, race);
+  CallGroup::OnRaceEnd(call);
   race.Set("isOver", true);
 }
 
 void Suspend(Call& call) {  // a player who leaves a race keeps the car's damage
-  if (call.account["race"]["id"] == call.sent["raceID"] && !call.account["race"]["isOver"].AsBool())
-    Damage(call, call.account["race"]);
+  if (call.account["race"]["id"] == call.parameters["raceID"] && !call.account["race"]["isOver"].AsBool())
+    StoreDamage(call, call.account["race"]);
 }
 
 Value& Skips(Call& call) {
-  Value& skips = call.Of("raceSkips");
+  Value& skips = call.Section("raceSkips");
   call.LimitTimer(skips, "next", skipPeriod);
-  const int64_t free = Setting("maxFreeRaceSkips");
-  if (call.now >= skips["next"].AsLong())  // 0: no skip was used since
-    skips = Value::Map{{"next", 0}, {"maxFreeRaceSkip", free}, {"freeAvailable", free}, {"numberUsed", 0}};
+  const int64_t freeSkips = Setting("maxFreeRaceSkips");
+  if (call.now >= skips["next"].AsLong())  // 0: no skip was used since the last reset
+    skips = Value::Map{{"next", 0}, {"maxFreeRaceSkip", freeSkips}, {"freeAvailable", freeSkips}, {"numberUsed", 0}};
   return skips;
 }
 
 int64_t SkipCost(const Value& skips) {  // gold
   if (skips["freeAvailable"].AsLong() > 0) return 0;
-  const auto rules = Table::Of("gameplay/Settings").First();
+  const auto settings = Table::Of("gameplay/Settings").First();
   return Prices::RaceSkip(int(skips["numberUsed"].AsLong() - Setting("maxFreeRaceSkips")), int(Setting("raceSkipCost")),
-      float(rules.Number("raceSkipMultiplier")), int(Setting("raceSkipMaxMultiplier")));
+      float(settings.Number("raceSkipMultiplier")), int(Setting("raceSkipMaxMultiplier")));
 }
 
 void Skip(Call& call) {
   const std::string& type = call.Text("raceType");
   Value& skips = Skips(call);
   const int64_t cost = SkipCost(skips);
-  if (-call.sent["items"]["c_Gold"].AsLong() != cost)
+  if (-call.parameters["items"]["c_Gold"].AsLong() != cost)
     throw Refusal(ErrorCode::RACE_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
-  ChangeItems(call, call.sent["items"]);
+  ChangeItems(call, call.parameters["items"]);
   if (!cost) skips.Set("freeAvailable", skips["freeAvailable"].AsLong() - 1);
   if (!skips["next"].AsLong()) skips.Set("next", call.now + skipPeriod);
   skips.Set("numberUsed", skips["numberUsed"].AsLong() + 1);
-  call.answer.Set("raceSkipped", 1);
-  call.answer.Set("won", 1);
-  call.answer.Set("skipDetails", skips);
-  call.Of("race") = Value::Map{{"id", ""}, {"type", type}, {"isOver", true}};
-  Family::RaceEnds(call);
+  call.response.Set("raceSkipped", 1);
+  call.response.Set("won", 1);
+  call.response.Set("skipDetails", skips);
+  call.Section("race") = Value::Map{{"id", ""}, {"type", type}, {"isOver", true}};
+  CallGroup::OnRaceEnd(call);
 }
 
-void GetSkips(Call& call) { call.answer.Set("skipDetails", Skips(call)); }
+void GetSkips(Call& call) { call.response.Set("skipDetails", Skips(call)); }
 
 // Sent even if the game has the rest of the profile, since it doesn't store the number of free skips.
-const Family races({.calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip},
-                        {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
-    .profile = GetSkips,
-    .before = FindRace});
+const CallGroup races({.calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip},
+                           {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
+    .addToProfile = GetSkips,
+    .beforeCall = SwitchToRaceOfDevice});
 
 }  // namespace
 }  // namespace server

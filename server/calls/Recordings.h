@@ -6,19 +6,19 @@
 namespace server {
 
 // At the end of a race: asks the game to send its recording. race: name under which it is found again; score: higher is better
-void AskForRecording(Call& call, const std::string& race, int64_t score);
+void RequestRecording(Call& call, const std::string& race, int64_t score);
 
-void DropRecordings(Call& call, const std::string& race);  // when the race is no longer held
+void DeleteRecordings(Call& call, const std::string& race);  // when the race is no longer held
 
 struct Recording {
   std::string id, address, level, look, country;
   int64_t driverID, seed, score;
-  int strength;  // performance index (PI) of its car
-  bool isOwn;    // true if the caller drove it
+  int performanceIndex;  // of its car
+  bool isOwn;            // true if the caller drove it
 };
 std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std::string& race);  // the best first
 
 // Returns the recording at such an address; "" if there is none. asPlayer: with the driver's current name
-std::string RecordingFor(Transaction& state, const std::string& id, bool asPlayer);
+std::string FindRecording(Transaction& transaction, const std::string& id, bool asPlayer);
 
 }  // namespace server

@@ -10,7 +10,7 @@ namespace server {
 namespace {
 
 constexpr int64_t period = 14 * day, extraDays = 2;  // in addition to one day per round
-constexpr int64_t grace = 600;                       // s; races that began in time may end this late
+constexpr int64_t gracePeriod = 600;                 // s; races that began in time may end this late
 
 const Table& AllSeries() { return Table::Of("series/Series"); }
 Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }
@@ -20,9 +20,9 @@ int64_t WonRaces(const Call& call, const std::string& round) { return call.accou
 
 // Counts a race if it is the next one there; false if it isn't.
 bool Advance(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
-  const size_t done = size_t(WonRaces(call, round));
-  if (done >= races.size() || races[done] != race) return false;
-  call.Of("ladders").Set(round, done + 1);
+  const size_t wonRaces = size_t(WonRaces(call, round));
+  if (wonRaces >= races.size() || races[wonRaces] != race) return false;
+  call.Section("ladders").Set(round, wonRaces + 1);
   return true;
 }
 
@@ -39,18 +39,18 @@ bool IsWon(const Call& call, const Table::Row& series) {
 
 // Returns the player's progress in the current run of the series, or in the last one if the player hasn't been told its result.
 Value& Run(Call& call, const Table::Row& series) {
-  Value& run = call.Of("series").EditMap()[series["id"]];
+  Value& run = call.Section("series").EditMap()[series["id"]];
   const auto rounds = series.List("rounds");
   const int64_t number = call.now / period, length = (std::ssize(rounds) + extraDays) * day;
   if (run.Has("carID") && !run["isOver"].AsBool()) {
     call.LimitTimer(run, "endDate", length);
     run.Set("startDate", std::min(run["startDate"].AsLong(), call.now));
     const std::string lent = run["carID"].AsText();
-    if (call.account["cars"][lent].Has("loanExpires")) call.LimitTimer(call.Of("cars").EditMap()[lent], "loanExpires", length);
+    if (call.account["cars"][lent].Has("loanExpires")) call.LimitTimer(call.Section("cars").EditMap()[lent], "loanExpires", length);
     return run;
   }
   if (run["instanceID"].AsLong() == number) return run;
-  for (auto& round : rounds) call.Of("ladders").EditMap().erase(round);
+  for (auto& round : rounds) call.Section("ladders").EditMap().erase(round);
   return run = Value::Map{{"instanceID", number}, {"startDate", number * period}, {"endDate", number * period + length}};
 }
 
@@ -64,31 +64,31 @@ Value RacePictures(const Call& call, const Table::Row& series) {
   return pictures;
 }
 
-void AnswerSeries(Call& call) {
+void RespondWithSeries(Call& call) {
   Value::Map all;
   for (auto series : AllSeries().Rows()) {
     const Value& run = Run(call, series);
     const bool hasEnded = call.now >= run["endDate"].AsLong();
     const bool hasNothingToWin = hasEnded || HasCar(call, series["eventCar"]);
     if (run["isOver"].AsBool() || (hasNothingToWin && !run.Has("carID"))) continue;
-    Value answer = run;
-    answer.Set("stringID", series["id"]);
-    answer.Set("roundLength", int64_t(series.Number("roundLength")));
-    answer.Set("progress", Progress(call, series.List("rounds")));
-    answer.Set("raceImages", RacePictures(call, series));
-    call.AddPicture(answer, series["id"]);
-    if (IsWon(call, series)) answer.Set("complete", 1);
-    else if (hasEnded) answer.Set("expired", 1);
-    all[series["id"]] = std::move(answer);
+    Value description = run;
+    description.Set("stringID", series["id"]);
+    description.Set("roundLength", int64_t(series.Number("roundLength")));
+    description.Set("progress", Progress(call, series.List("rounds")));
+    description.Set("raceImages", RacePictures(call, series));
+    call.AddPicture(description, series["id"]);
+    if (IsWon(call, series)) description.Set("complete", 1);
+    else if (hasEnded) description.Set("expired", 1);
+    all[series["id"]] = std::move(description);
   }
-  call.answer.Set("specialEvents", std::move(all));
+  call.response.Set("specialEvents", std::move(all));
 }
 
-void AnswerLadders(Call& call) {
+void RespondWithLadders(Call& call) {
   Value::Map all;
   for (auto ladder : Table::Of("events/LadderEvents").Rows())
     all[ladder["id"]] = Value::Map{{"progress", Progress(call, {ladder["id"]})}};
-  call.answer.Set("citiesLadders", std::move(all));
+  call.response.Set("citiesLadders", std::move(all));
 }
 
 void LendCar(Call& call) {
@@ -99,27 +99,27 @@ void LendCar(Call& call) {
   if (call.now >= run["endDate"].AsLong()) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
   const std::string& car = series["eventCar"];
   const std::string id = AddCar(call, car, Table::Of("cars/car").Find(car)["defaultParts"], 1);
-  CarOf(call, id).Set("loanExpires", run["endDate"]);
+  FindCar(call, id).Set("loanExpires", run["endDate"]);
   run.Set("carID", id);
   AddCarsAndParts(call);
-  call.answer.Set("carID", id);
-  call.answer.Set("carDetails", CarOf(call, id));
-  AnswerSeries(call);
+  call.response.Set("carID", id);
+  call.response.Set("carDetails", FindCar(call, id));
+  RespondWithSeries(call);
 }
 
 // Returns the case for an unfinished series, which depends on how many full fifths of the races were won.
 std::string ConsolationCase(const Call& call, const Table::Row& series) {
-  int64_t done = 0, all = 0;
+  int64_t wonRaces = 0, raceCount = 0;
   for (auto& round : series.List("rounds")) {
-    done += WonRaces(call, round);
-    all += std::ssize(RoundRow(round).List("races"));
+    wonRaces += WonRaces(call, round);
+    raceCount += std::ssize(RoundRow(round).List("races"));
   }
   char percent[12];
-  std::snprintf(percent, sizeof percent, "%02d", int(std::min<int64_t>(4, done * 5 / std::max<int64_t>(1, all)) * 20));
+  std::snprintf(percent, sizeof percent, "%02d", int(std::min<int64_t>(4, wonRaces * 5 / std::max<int64_t>(1, raceCount)) * 20));
   return series["consolationCase"] + "_Percent" + percent;
 }
 
-void AddCase(Call& call, const std::string& id) {
+void AddInstantCase(Call& call, const std::string& id) {
   AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], "instant");
 }
 
@@ -134,27 +134,27 @@ void Acknowledge(Call& call) {  // the player has seen the result
     if (isWon) {
       KeepLentCar(call, car);
     } else {
-      AddCase(call, ConsolationCase(call, series));
-      call.Of("cars").EditMap().erase(car);
+      AddInstantCase(call, ConsolationCase(call, series));
+      call.Section("cars").EditMap().erase(car);
     }
     if (const std::string prize = run["pendingPrize"].AsText(); !prize.empty()) {  // prize of a chapter that wasn't claimed in time
-      AddCase(call, prize);
+      AddInstantCase(call, prize);
       run.EditMap().erase("pendingPrize");
     }
-    AnswerCases(call);
-    AnswerOffers(call);  // the store no longer sells that car to a player who has won it
+    RespondWithCases(call);
+    RespondWithOffers(call);  // the store no longer sells that car to a player who has won it
     run.Set("isOver", true);
-    call.answer.Set("won", isWon ? 1 : 0);
+    call.response.Set("won", isWon ? 1 : 0);
     return;
   }
   throw Refusal(ErrorCode::UNKNOWN_ERROR, "no such series has ended");
 }
 
 void EndRace(Call& call) {
-  if (!call.answer["won"].AsLong()) return;
+  if (!call.response["won"].AsLong()) return;
   const std::string race = call.account["race"]["type"].AsText();
   for (auto ladder : Table::Of("events/LadderEvents").Rows()) {
-    if (Advance(call, ladder["id"], ladder.List("races"), race)) return AnswerLadders(call);
+    if (Advance(call, ladder["id"], ladder.List("races"), race)) return RespondWithLadders(call);
   }
   for (auto series : AllSeries().Rows()) {
     Value& run = Run(call, series);
@@ -162,30 +162,31 @@ void EndRace(Call& call) {
     for (auto& round : series.List("rounds")) {
       const auto races = RoundRow(round).List("races");
       const bool isNext = Advance(call, round, races, race);
-      if (isNext && call.now >= run["endDate"].AsLong() + grace) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
+      if (isNext && call.now >= run["endDate"].AsLong() + gracePeriod)
+        throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
       const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
       if (isNext && !prize.empty()) run.Set("pendingPrize", prize);
-      if (isNext) return AnswerSeries(call);
+      if (isNext) return RespondWithSeries(call);
       if (WonRaces(call, round) < std::ssize(races)) break;  // later rounds are locked
     }
   }
 }
 
-void Begin(Call& call) {
-  call.Of("ladders") = Value::Map{};
-  call.Of("series") = Value::Map{};
+void InitAccount(Call& call) {
+  call.Section("ladders") = Value::Map{};
+  call.Section("series") = Value::Map{};
 }
-void Profile(Call& call) {
-  AnswerLadders(call);
-  if (!call.Is("hideSpecialEvents")) AnswerSeries(call);
+void AddToProfile(Call& call) {
+  RespondWithLadders(call);
+  if (!call.IsSet("hideSpecialEvents")) RespondWithSeries(call);
 }
 
-const Family series({.calls = {{"raceGetSpecialEvents", AnswerSeries}, {"carAddSpecialEvent", LendCar},
-                         {"raceSpecialEventAcknowledge", Acknowledge}},
-    .begin = Begin,
-    .profile = Profile,
-    .events = AnswerSeries,
-    .raceEnds = EndRace});
+const CallGroup series({.calls = {{"raceGetSpecialEvents", RespondWithSeries}, {"carAddSpecialEvent", LendCar},
+                            {"raceSpecialEventAcknowledge", Acknowledge}},
+    .initAccount = InitAccount,
+    .addToProfile = AddToProfile,
+    .addToEvents = RespondWithSeries,
+    .onRaceEnd = EndRace});
 
 }  // namespace
 
@@ -193,8 +194,8 @@ bool IsSeriesPrize(const std::string& caseId) {
   return std::ranges::any_of(Table::Of("series/SeriesRaces").Rows(), [&](auto& race) { return race["rewardCaseID"] == caseId; });
 }
 
-bool TakeSeriesPrize(Call& call, const std::string& caseId) {
-  for (auto& [id, run] : call.Of("series").EditMap()) {
+bool ClaimSeriesPrize(Call& call, const std::string& caseId) {
+  for (auto& [id, run] : call.Section("series").EditMap()) {
     if (run["pendingPrize"].AsText() == caseId) return run.EditMap().erase("pendingPrize");
   }
   return false;

@@ -4,7 +4,7 @@
 namespace server {
 
 // Claims the case for a round of a series; false if no such case is waiting.
-bool TakeSeriesPrize(Call& call, const std::string& caseId);
+bool ClaimSeriesPrize(Call& call, const std::string& caseId);
 bool IsSeriesPrize(const std::string& caseId);
 
 }  // namespace server

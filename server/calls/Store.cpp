@@ -98,23 +98,24 @@ Value GoldPacks() {
 // Chooses cards for the player's cars that aren't fully upgraded, new ones each day, preferring cars that need them for their next
 // upgrade.
 void RenewCards(Call& call) {
-  Value& offer = call.Of("cardOffer");
+  Value& offer = call.Section("cardOffer");
   call.LimitTimer(offer, "countdown", day);
-  std::vector<std::string> waiting, others;
+  std::vector<std::string> needed, others;
   for (auto& [id, car] : call.account["cars"].AsMap())
-    if (UpgradeLevelOf(car) < HighestUpgradeLevel()) (LacksCards(call, car) ? waiting : others).push_back(car["name"].AsText());
-  const size_t count = std::min(waiting.size() + others.size(), size_t(cardsOnSale));
+    if (UpgradeLevelOf(car) < HighestUpgradeLevel())
+      (NeedsUpgradeCards(call, car) ? needed : others).push_back(car["name"].AsText());
+  const size_t count = std::min(needed.size() + others.size(), size_t(cardsOnSale));
   if (call.now < offer["countdown"].AsLong() && (offer["items"].Count() || !count)) return;
   Value::List items;
   while (items.size() < count) {
-    auto& from = waiting.empty() ? others : waiting;
-    const auto drawn = from.begin() + engine::SecureRandom(1)[0] % std::ssize(from);
-    const std::string& rarity = Table::Of("cars/car").Find(*drawn)["rarity"];
+    auto& candidates = needed.empty() ? others : needed;
+    const auto drawnCar = candidates.begin() + engine::SecureRandom(1)[0] % std::ssize(candidates);
+    const std::string& rarity = Table::Of("cars/car").Find(*drawnCar)["rarity"];
     const int64_t price = int64_t(Table::Of("common/UpgradeCardsPurchaseCosts").Find(rarity).Number("cash")) * cardsInPack;
-    items.push_back(Item(int64_t(items.size()), "", Goods("cards", "u_" + *drawn, cardsInPack), "cash", price));
+    items.push_back(Item(int64_t(items.size()), "", Goods("cards", "u_" + *drawnCar, cardsInPack), "cash", price));
     items.back().Set("purchased", 0);
     if (items.size() == 1) Discount(items.back(), SaleOf(cardsReference, call.now));
-    from.erase(drawn);
+    candidates.erase(drawnCar);
   }
   offer = Value::Map{{"countdown", (call.now / day + 1) * day}, {"items", std::move(items)}};
 }
@@ -129,29 +130,29 @@ Value StoreOfTheDay(Call& call) {
       {"look", SeasonalLook(call)}};
 }
 
-void GetCards(Call& call) { call.answer.Set("store", StoreOfTheDay(call)); }
+void GetCards(Call& call) { call.response.Set("store", StoreOfTheDay(call)); }
 
 void BuyCards(Call& call) {
   const int64_t id = call.Number("itemID");
-  auto& items = call.Of("cardOffer").EditMap()["items"].EditList();
+  auto& items = call.Section("cardOffer").EditMap()["items"].EditList();
   if (id < 0 || id >= std::ssize(items) || items[size_t(id)]["purchased"].AsLong()) {
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "these cards aren't on sale");
   }
   Value& item = items[size_t(id)];
-  if (!PaysCash(call.sent["items"], item["cost"]["qty"].AsLong()))
+  if (!PaysCash(call.parameters["items"], item["cost"]["qty"].AsLong()))
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "these cards cost more than that");
-  ChangeItems(call, call.sent["items"]);
+  ChangeItems(call, call.parameters["items"]);
   ChangeItem(call, item["item"]["type"].AsText(), item["item"]["qty"].AsLong());
   item.Set("purchased", 1);
   item.EditMap().erase("sale");  // otherwise the game would list it among the sales at each start that day
   GetCards(call);
 }
 
-void Begin(Call& call) { call.Of("cardOffer") = Value::Map{}; }
+void InitAccount(Call& call) { call.Section("cardOffer") = Value::Map{}; }
 
-const Family store({.calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}},
-    .begin = Begin,
-    .profile = AnswerStore});
+const CallGroup store({.calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}},
+    .initAccount = InitAccount,
+    .addToProfile = RespondWithStore});
 
 Table::Row RowOf(const std::string& reference) {
   const auto aCase = Table::Of("common/StoreCases").Find(reference);
@@ -161,16 +162,17 @@ Table::Row RowOf(const std::string& reference) {
 }  // namespace
 
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
-  const int64_t every = schedule["every"].AsLong() * day, since = now - schedule["first"].AsLong();
-  if (every <= 0 || since < 0) return {};
-  const int64_t start = now - since % every, end = start + schedule["duration"].AsLong() * hour;
+  const int64_t interval = schedule["every"].AsLong() * day, elapsed = now - schedule["first"].AsLong();
+  if (interval <= 0 || elapsed < 0) return {};
+  const int64_t start = now - elapsed % interval, end = start + schedule["duration"].AsLong() * hour;
   return now < end ? std::optional(Window{start, end}) : std::nullopt;
 }
 
 int64_t GoldPriceOf(const std::string& reference, int64_t now) {
-  constexpr int64_t grace = 10 * 60;  // s, for players who were about to buy when the sale ended
-  const int64_t usual = int64_t(RowOf(reference).Number("goldCost"));
-  return std::min(DiscountedPrice(usual, SaleOf(reference, now)), DiscountedPrice(usual, SaleOf(reference, now - grace)));
+  constexpr int64_t gracePeriod = 10 * 60;  // s, for players who were about to buy when the sale ended
+  const int64_t regularPrice = int64_t(RowOf(reference).Number("goldCost"));
+  return std::min(
+      DiscountedPrice(regularPrice, SaleOf(reference, now)), DiscountedPrice(regularPrice, SaleOf(reference, now - gracePeriod)));
 }
 
 bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
@@ -179,25 +181,25 @@ bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
       packs, [&](const Table::Row& pack) { return cash <= int64_t(pack.Number("cash")) && gold >= GoldPriceOf(pack["id"], now); });
 }
 
-void PayStoreCase(Call& call, const std::string& caseID) {
+void CheckStoreCasePrice(Call& call, const std::string& caseID) {
   for (auto row : Table::Of("common/StoreCases").Rows()) {
     if (row["storeCase"] != caseID) continue;
     if (!row["iap"].empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case is sold for money only");
     const int64_t price = GoldPriceOf(row["id"], call.now);
-    if (!PaysGold(call.sent["items"], price))
+    if (!PaysGold(call.parameters["items"], price))
       throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
   }
 }
 
 // Always answers with everything, since the game doesn't store it.
-void AnswerStore(Call& call) {
+void RespondWithStore(Call& call) {
   Value store = StoreOfTheDay(call);
   Value::List others;
   if (!call.account["products"].Has("removeAds")) others.push_back(Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
   Value& sections = store.EditMap()["sections"];
   sections.Set("goldPack", GoldPacks());
   sections.Set("misc", Section(std::move(others)));
-  call.answer.Set("store", std::move(store));
+  call.response.Set("store", std::move(store));
 }
 
 }  // namespace server

@@ -17,12 +17,12 @@ std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 int64_t GoldPriceOf(const std::string& reference, int64_t now);
 bool SellsCash(int64_t cash, int64_t gold, int64_t now);  // true if the store sells that much cash for that much gold
 // refuses if the call pays less than the price; does nothing for cases that the store doesn't sell
-void PayStoreCase(Call& call, const std::string& caseID);
-void AnswerStore(Call& call);
+void CheckStoreCasePrice(Call& call, const std::string& caseID);
+void RespondWithStore(Call& call);
 
-void AnswerOffers(Call& call);
+void RespondWithOffers(Call& call);
 void StartLeagueOffer(Call& call, int64_t league);  // when the player reaches a versus mode's second league or a higher one
 const Value& OfferRewards(const std::string& offer);
-void EndOffer(Call& call, const std::string& offer);  // after its purchase
+void MarkOfferBought(Call& call, const std::string& offer);  // after its purchase
 
 }  // namespace server

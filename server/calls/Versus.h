@@ -5,6 +5,6 @@
 namespace server {
 
 bool IsVersusMode(const std::string& id);
-void TakeLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase);  // refuses if no such prize is waiting
+void ClaimLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase);  // refuses if no such prize is waiting
 
 }  // namespace server

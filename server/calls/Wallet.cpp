@@ -5,23 +5,23 @@
 
 namespace server {
 
-static constexpr int64_t largestTotal = 2'000'000'000;
+static constexpr int64_t maxTotal = 2'000'000'000;
 static constexpr std::string_view currencies[] = {"c_Cash", "c_Gold", "c_Star", "c_Level"};
 
-static int64_t CashForGold() { return int64_t(Table::Of("common/Settings").First().Number("goldToCashConversionRate")); }
+static int64_t CashPerGold() { return int64_t(Table::Of("common/Settings").First().Number("goldToCashConversionRate")); }
 
-int64_t Owned(const Call& call, std::string_view item) { return call.account["items"][item].AsLong(); }
+int64_t ItemCount(const Call& call, std::string_view item) { return call.account["items"][item].AsLong(); }
 
 void ChangeItem(Call& call, const std::string& item, int64_t change) {
   if (!item.starts_with("u_") && !item.starts_with("b_") && !std::ranges::count(currencies, item)) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "nobody can own a " + item);
   }
-  const int64_t total = Owned(call, item) + std::clamp(change, -largestTotal, largestTotal);
+  const int64_t total = ItemCount(call, item) + std::clamp(change, -maxTotal, maxTotal);
   if (total < 0) {
     const bool isMoney = item == "c_Gold" || item == "c_Cash";
     throw Refusal(ErrorCode::INVENTORY_VALUE_BELOW_ZERO, "not enough " + item, isMoney ? Value(item) : Value());
   }
-  call.answer.EditMap()["items"].Set(item, call.Of("items").Set(item, std::min(total, largestTotal)));
+  call.response.EditMap()["items"].Set(item, call.Section("items").Set(item, std::min(total, maxTotal)));
 }
 
 void ChangeItems(Call& call, const Value& changes) {
@@ -31,7 +31,7 @@ void ChangeItems(Call& call, const Value& changes) {
     if (!change.IsNumber()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the change of " + item + " is no number");
     if (item != "c_Gold") ChangeItem(call, item, change.AsLong());
   }
-  ChangeItem(call, "c_Cash", 0);  // the game reads new cars and parts only next to an item
+  ChangeItem(call, "c_Cash", 0);  // so that the answer always contains a total
 }
 
 void GiveItems(Call& call, const Value& rewards) {
@@ -41,50 +41,50 @@ void GiveItems(Call& call, const Value& rewards) {
   ChangeItems(call, rewards);
 }
 
-static int64_t Paid(const Value& changes, std::string_view item) {
-  return -std::clamp(changes[item].AsLong(), -largestTotal, largestTotal);
+static int64_t AmountPaid(const Value& changes, std::string_view item) {
+  return -std::clamp(changes[item].AsLong(), -maxTotal, maxTotal);
 }
 bool PaysCash(const Value& changes, int64_t price) {
-  return Paid(changes, "c_Cash") + Paid(changes, "c_Gold") * CashForGold() >= price;
+  return AmountPaid(changes, "c_Cash") + AmountPaid(changes, "c_Gold") * CashPerGold() >= price;
 }
-bool PaysGold(const Value& changes, int64_t price) { return Paid(changes, "c_Gold") >= price; }
+bool PaysGold(const Value& changes, int64_t price) { return AmountPaid(changes, "c_Gold") >= price; }
 
 namespace {
 
-void GetInventory(Call& call) { call.answer.Set("items", call.account["items"]); }
+void GetInventory(Call& call) { call.response.Set("items", call.account["items"]); }
 
 // Checks an exchange of gold for cash: at the price of one of the store's packs, or at the usual rate.
 void CheckExchange(Call& call) {
-  const int64_t cash = -Paid(call.sent["items"], "c_Cash"), gold = Paid(call.sent["items"], "c_Gold");
-  if (cash <= 0 || gold <= 0 || cash <= gold * CashForGold() || SellsCash(cash, gold, call.now)) return;
+  const int64_t cash = -AmountPaid(call.parameters["items"], "c_Cash"), gold = AmountPaid(call.parameters["items"], "c_Gold");
+  if (cash <= 0 || gold <= 0 || cash <= gold * CashPerGold() || SellsCash(cash, gold, call.now)) return;
   throw Refusal(ErrorCode::UNKNOWN_ERROR, std::to_string(cash) + " cash costs more than " + std::to_string(gold) + " gold");
 }
 
 void UpdateInventory(Call& call) {
   CheckExchange(call);
-  ChangeItems(call, call.sent["items"]);
+  ChangeItems(call, call.parameters["items"]);
   AddCarsAndParts(call);
 }
 
-void Begin(Call& call) {
+void InitAccount(Call& call) {
   const auto settings = Table::Of("common/Settings").First();
-  call.Of("items") = Value::Map{{"c_Cash", int64_t(settings.Number("startingCash"))},
+  call.Section("items") = Value::Map{{"c_Cash", int64_t(settings.Number("startingCash"))},
       {"c_Gold", int64_t(settings.Number("startingGold"))}, {"c_Star", 0}, {"c_Level", 1}};
 }
 
-void Profile(Call& call) {
+void AddToProfile(Call& call) {
   Value items = call.account["items"];
-  if (call.Is("hideInventory")) {  // the game doesn't store currencies
+  if (call.IsSet("hideInventory")) {  // the game doesn't store currencies
     for (auto& [item, total] : call.account["items"].AsMap())
       if (!item.starts_with("c_")) items.EditMap().erase(item);
   }
-  call.answer.Set("items", items);
-  call.answer.Set("totalStars", Owned(call, "c_Star"));
+  call.response.Set("items", items);
+  call.response.Set("totalStars", ItemCount(call, "c_Star"));
 }
 
-const Family wallet({.calls = {{"profileGetInventory", GetInventory}, {"profileUpdateInventory", UpdateInventory}},
-    .begin = Begin,
-    .profile = Profile});
+const CallGroup wallet({.calls = {{"profileGetInventory", GetInventory}, {"profileUpdateInventory", UpdateInventory}},
+    .initAccount = InitAccount,
+    .addToProfile = AddToProfile});
 
 }  // namespace
 }  // namespace server

@@ -5,7 +5,7 @@
 // upgrade cards), "b_…" (power-ups).
 namespace server {
 
-int64_t Owned(const Call& call, std::string_view item);
+int64_t ItemCount(const Call& call, std::string_view item);
 
 // The game sends changes, +5 or -5, and receives totals. A total below 0 refuses the whole call. Missing changes count as 0.
 void ChangeItems(Call& call, const Value& changes);

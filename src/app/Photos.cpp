@@ -1,7 +1,7 @@
 // Runs during the build: takes pictures of the game's locations, which the interface shows.
 #include <filesystem>
 #include "content/pictures/Places.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Signs.h"
 #include "engine/core/Program.h"
 #include "engine/render/Camera.h"
@@ -22,12 +22,13 @@ namespace {
 
 constexpr int size = 1280;  // pixels per side; wide and upright screens show a part of it
 
-// A location, optionally with a car, below which the road moves while the picture is taken.
+// A location, optionally with a car. The road then moves below the car while the picture is taken, which blurs it like a long
+// exposure.
 class PhotoScene {
  public:
   explicit PhotoScene(const Place& place) : place(place) {
     Scheme scheme = SchemeOf(place.area, place.hour);
-    if (HasCar()) scheme.sunWay = Euler(-7, -14, 0) * Vector3Forward;  // lights the car's front
+    if (HasCar()) scheme.sunDirection = Euler(-7, -14, 0) * Vector3Forward;  // lights the car's front
     SetScheme(scheme, *sun, *sky);
     for (int i = 0; i < 4; ++i) {
       const Vector3 at = piece.exit * float(i);
@@ -40,7 +41,7 @@ class PhotoScene {
     camera->farPlane = 1500;
     camera->fieldOfView = 68;
     camera->object->Add<Skybox>()->material = sky.get();
-    HasCar() ? PlaceCar() : Aim(piece.Place(10, 0, 1.1f), Euler(-5, -8, 0));
+    HasCar() ? PlaceCar() : Aim(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));
     if (HasSky(place.area))
       Add(root, *Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area))), {0, 0, eye.z})->castsShadow = false;
   }
@@ -52,7 +53,7 @@ class PhotoScene {
     const int count = HasCar() ? 16 : 4;
     for (int i = 0; i < count; ++i) {
       if (HasCar()) Drive(float(i) / float(count));
-      camera->again = i;
+      camera->accumulatedFrames = i;
       camera->Render();
     }
     return picture->Read();
@@ -75,7 +76,7 @@ class PhotoScene {
     KovraEngine::Vehicles::VehicleBuildOptions options = KovraEngine::Vehicles::VehicleThumbnails::BuildOptions();
     options.Environment = DLevel::eEnvironment::LosAngeles;
     car = VehicleBuilder::Build("Car=" + std::string(place.car) + ";Paint=paint_gloss_redatomic", options);
-    const Vector3 at = piece.Place(88, 0);
+    const Vector3 at = piece.PositionAt(88, 0);
     car->object->SetParent(root, false);
     car->object->Transform()->SetLocalPosition(at);
     car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));
@@ -105,7 +106,7 @@ class PhotoScene {
 
 void TakePhotos(const std::string& folder) {
   std::filesystem::create_directories(folder);
-  Display::isLikeCard = true;
+  Display::emulatesGpu = true;
   Display::Open(Display::Kind::OffScreen);
   ShowSigns();
   for (const Place& place : Places())

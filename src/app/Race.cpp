@@ -50,9 +50,8 @@ static void SetGraphics() {
   if (graphics.empty()) return;
   const Row<DQuality> chosen = DQuality::GetQuality(graphics);
   UserSettingsData::SetQualityLevel(chosen);
-  // Pictures for files are antialiased, even without a graphics card. Measured costs are those of a player: no samples without a
-  // card.
-  const bool isSmooth = Display::HasCard() || (Program::isHeadless && !IsCostAsked());
+  // Screenshots are antialiased even without a graphics card, except when costs are measured: a player's game wouldn't be.
+  const bool isSmooth = Display::HasGpu() || (Program::isHeadless && !IsCostAsked());
   Quality().samples = chosen->levelQuality == eLevelQuality::High && isSmooth ? 4 : 0;
   const Vector2 drawn = Screen::DeviceSize() * chosen->resolutionScale;
   Screen::SetResolution(int(drawn.x), int(drawn.y), Screen::IsFullScreen());
@@ -103,7 +102,7 @@ struct RaceView : Component {
     GameEvents::EngineStateChanged.Add<&RaceView::OnStateChanged>(this);
   }
   void OnStateChanged(const EngineStateEvent& event) {
-    // The race's screen shows cars that are about to be destroyed.
+    // The race's screen refers to cars that are about to be destroyed.
     if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);
     if (event.newState != ENGINESTATE::starting) return;
     UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);  // the race doesn't wait for the loading screen

@@ -69,9 +69,9 @@ static void Swipe(float direction, float share) {
 // none.
 static Ref<SceneObject> InReach(const std::string& name) {
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
-    if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object)) return rect->object;
+    if (rect->object->name == name && PointerDispatcher::CanTouch(*rect->object)) return rect->object;
   const Ref<SceneObject> thing = SceneObject::Find(name);  // the name may be a path
-  return thing && PointerDispatcher::Reaches(*thing) ? thing : nullptr;
+  return thing && PointerDispatcher::CanTouch(*thing) ? thing : nullptr;
 }
 
 // Events that skip the race, to see what follows it.
@@ -128,7 +128,7 @@ void PlayTaps(int frame) {
       if (const Vector2 size = Screen::DeviceSize(); begins) Screen::SetSize(int(size.y), int(size.x));
     } else if (ends) Input::TouchUp(0);
     else if (now.what.find(',') != now.what.npos) Input::TouchDown(0, PointOf(now.what));
-    else if (const Ref<SceneObject> thing = InReach(now.what)) Input::TouchDown(0, PointerDispatcher::MiddleOf(*thing));
+    else if (const Ref<SceneObject> thing = InReach(now.what)) Input::TouchDown(0, PointerDispatcher::CentreOf(*thing));
     else LogError("There is no " + now.what + " to tap");
   }
 }

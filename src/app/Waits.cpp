@@ -93,7 +93,7 @@ void LogCosts() {
   for (auto& [name, stage] : stagesOfRace) {
     std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread", std::string(name).c_str(),
         stage.all.size(), MedianOf(stage.all), MedianOf(stage.main));
-    if (Clock::isMeasured) std::printf(", %5.1f a second", 1000 / MedianOf(stage.interval));
+    if (Clock::isRealTime) std::printf(", %5.1f a second", 1000 / MedianOf(stage.interval));
     std::printf("\n");
   }
 }

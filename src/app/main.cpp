@@ -13,11 +13,11 @@
 #include "engine/core/Core.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "engine/interface/Template.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/render/Display.h"
-#include "engine/render/EarlyShaders.h"
+#include "engine/render/ShaderWarmup.h"
 #include "engine/storage/Settings.h"
 #include "engine/text/Fonts.h"
 #include "engine/window/Screen.h"
@@ -47,15 +47,16 @@ static int Number(std::string_view text) {
 static const Option headless("headless", "", "runs without a window or sound device, as fast as possible",
     [](const std::string&) { Program::isHeadless = true; });
 static const Option pace(
-    "real-time", "", "with --headless: runs at normal speed", [](const std::string&) { Clock::isMeasured = true; });
-static const Option frames("frames", "N", "ends after N frames", [](const std::string& count) { Program::frames = Number(count); });
+    "real-time", "", "with --headless: runs at normal speed", [](const std::string&) { Clock::isRealTime = true; });
+static const Option frames(
+    "frames", "N", "ends after N frames", [](const std::string& count) { Program::frameLimit = Number(count); });
 static const Option size("size", "WxH", "the size of the window or screenshot, such as 1280x720", [](const std::string& text) {
   const size_t x = std::min(text.size() - 1, text.find('x'));
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
   isSized = true;
 });
 static const Option card("card", "", "uses the effects for graphics cards even if there is none",
-    [](const std::string&) { Display::isLikeCard = true; });
+    [](const std::string&) { Display::emulatesGpu = true; });
 static const Option save("picture", "FILE.png", "saves a screenshot at the end", [](const std::string& path) { picture = path; });
 static const Option film("film", "N",
     "with --picture: also saves every Nth frame, as FILE-0120.png;\n"
@@ -67,9 +68,9 @@ static const Option film("film", "N",
     });
 static bool IsFilmed(int frame) { return filmStep > 0 && frame >= std::max(filmStart, 1) && frame % filmStep == 0; }
 
-// Without a number of frames, the picture is taken when the scene shows the most.
+// Without --frames, the picture is taken when the scene shows the most.
 static void SetPictureTime(float seconds) {
-  if (Program::frames < 0 && !picture.empty()) Program::frames = int(std::lround(seconds * 60)) + 1;
+  if (Program::frameLimit < 0 && !picture.empty()) Program::frameLimit = int(std::lround(seconds * 60)) + 1;
 }
 
 static const Option race(
@@ -102,10 +103,10 @@ static const Option demo(
 // Waits until it is time for the next frame, and returns the seconds since the last one.
 static double NextFrameTime() {
   static steady_clock::time_point last = steady_clock::now(), next = last;
-  if (!Clock::isMeasured) return 1 / 60.;
+  if (!Clock::isRealTime) return 1 / 60.;
   if (Program::frameRate > 0) {
     std::this_thread::sleep_until(next);
-    const std::chrono::duration<double> time(Window::FrameTime(Program::frameRate, Display::HasCard() ? Window::RefreshRate() : 0));
+    const std::chrono::duration<double> time(Window::FrameTime(Program::frameRate, Display::HasGpu() ? Window::RefreshRate() : 0));
     next = std::max(next + std::chrono::duration_cast<steady_clock::duration>(time), steady_clock::now());
   }
   const auto now = steady_clock::now();
@@ -113,11 +114,11 @@ static double NextFrameTime() {
 }
 
 // False if the game was started from the desktop, where its output isn't visible.
-static bool IsOutputVisible() { return Program::isHeadless || Program::frames >= 0 || ::isatty(STDERR_FILENO); }
+static bool IsOutputVisible() { return Program::isHeadless || Program::frameLimit >= 0 || ::isatty(STDERR_FILENO); }
 
 // Reports that the graphics card can't be used and the game runs slower. The message box only appears once.
 static void ReportCardFault() {
-  const std::string& fault = Window::CardFault();
+  const std::string& fault = Window::SoftwareRenderingReason();
   if (fault.empty()) return;
   const std::string text =
       "The driver of this computer's graphics card can't draw the game, so the processor does, which is slower. Often it helps to "
@@ -132,25 +133,25 @@ static void ReportCardFault() {
 // Pauses the game as if it lost the focus, and waits up to 2 s for the last requests to the server.
 static void Shutdown() {
   Display::SetUnwatched(true);
-  TellAll<&Component::AtFocus>(false);
+  InvokeAll<&Component::AtFocus>(false);
   const auto latest = steady_clock::now() + std::chrono::seconds(2);
   for (int quiet = 0; quiet < 5 && steady_clock::now() < latest; quiet = HttpRequest::IsAnyRunning() ? 0 : quiet + 1) {
     RunFrame(0);
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }
-  TellAll<&Component::AtQuit>();
+  InvokeAll<&Component::AtQuit>();
 }
 
 static void Run() {
   if (!Program::isHeadless) {
-    EarlyShaders::Fork();
+    ShaderWarmup::Fork();
     std::signal(SIGPIPE, [](int) {});  // a launcher that reads the output may end first
   }
   Settings::Open();  // throws if another running game uses the settings
   SetUpdateOrder();
-  Clock::isMeasured |= !Program::isHeadless;
-  if (Clock::isMeasured) RandomNorv::SeedForLaunch();
-  Workers preparation("Preparation", 1);  // loads what the first screens would wait for; destroyed before what it uses
+  Clock::isRealTime |= !Program::isHeadless;
+  if (Clock::isRealTime) RandomNorv::SeedForLaunch();
+  WorkerPool preparation("Preparation", 1);  // loads what the first screens would wait for; destroyed before what it uses
   preparation.Run([] {
     Fonts::First(eFont::Headline, true);
     Templates::Prepare();
@@ -160,14 +161,14 @@ static void Run() {
     ReportCardFault();
     Display::SetIcon(*content::PaintedNow("logo/sign", 64, 64));
     if (!isSized && Settings::GetInt(fullScreenKey)) Screen::SetResolution(Screen::Width(), Screen::Height(), true);
-    EarlyShaders::Begin();
+    ShaderWarmup::Begin();
   } else if (!picture.empty() || IsCostAsked()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
-  const bool hasNoScreen = Program::frames < 0 && !Program::isQuitting && Window::HasNoScreen();
+  const bool hasNoScreen = Program::frameLimit < 0 && !Program::isQuitting && Window::HasNoScreen();
   if (hasNoScreen) Program::Quit();
 
-  for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
-    const bool isSeen = IsCostMeasured(i) || Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
+  for (int i = 0; i != Program::frameLimit && !Program::isQuitting && !Display::IsQuitRequested(); ++i) {
+    const bool isSeen = IsCostMeasured(i) || Program::frameLimit - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
         IsFilmed(i + 2);  // other frames needn't be drawn
     Display::SetUnwatched(Program::isHeadless ? !isSeen : Display::IsMinimized());
     PlayTaps(i);
@@ -175,7 +176,7 @@ static void Run() {
     LogCrowdedTexts(i);
     if (IsFilmed(i) && !picture.empty()) {
       const std::string number = std::to_string(i < 10000 ? 10000 + i : i).substr(i < 10000);
-      Display::SavePicture(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
+      Display::SaveScreenshot(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
     }
   }
   LogCosts();
@@ -184,7 +185,7 @@ static void Run() {
       Display::SetUnwatched(false);
       RunFrame(0);
     }
-    Display::SavePicture(picture);
+    Display::SaveScreenshot(picture);
   }
   Shutdown();
   if (!Program::isHeadless && !isSized) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
@@ -196,7 +197,7 @@ static void Run() {
 
 int main(int count, char** words) {
   try {
-    Option::Read(count, words);
+    Option::Parse(count, words);
     if (!Program::isQuitting) Run();
     return Program::exitCode;
   } catch (const std::exception& fault) {

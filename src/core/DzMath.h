@@ -65,7 +65,7 @@ class DzMath {
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
 };
 
-// The functions of DzMath, and two curves through three points.
+// The functions of DzMath, and quadratic Bézier curves from pA to pC.
 class MathLib : public DzMath {
  public:
   template <class P> static P splineVal(P pA, P pB, P pC, float t) {

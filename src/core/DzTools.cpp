@@ -1,7 +1,7 @@
 #include "core/DzTools.h"
 #include "core/Layers.h"
 #include "core/extensions/SceneExtensions.h"
-#include "engine/core/Copying.h"
+#include "engine/core/CopyContext.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
@@ -22,15 +22,15 @@ int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
 
 size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
   if (!count) throw std::out_of_range("getRandomElementFromList: an empty list");
-  float share;
+  float fraction;
   if (seededList && !seededList->empty()) {
-    share = seededList->front();
+    fraction = seededList->front();
     std::ranges::rotate(*seededList, seededList->begin() + 1);
-    if (share < 0) QuonLog::LogWarning("getRandomElementFromList() seeded val was < 0");
-    if (share > 1) QuonLog::LogWarning("getRandomElementFromList() seeded val was > 1");
-    share = engine::Clamp01(share);
-  } else share = RandomNorv::Value();
-  return std::min(size_t(share * (float(count) - .0001f)), count - 1);
+    if (fraction < 0) QuonLog::LogWarning("getRandomElementFromList() seeded val was < 0");
+    if (fraction > 1) QuonLog::LogWarning("getRandomElementFromList() seeded val was > 1");
+    fraction = engine::Clamp01(fraction);
+  } else fraction = RandomNorv::Value();
+  return std::min(size_t(fraction * (float(count) - .0001f)), count - 1);
 }
 
 std::string DzTools::buildFullTimeCodeFromSeconds(float timeVal) {
@@ -55,17 +55,17 @@ std::string DzTools::ToUpperFromCamelCase(std::string_view inString) {
   return engine::ToUpper(ToSpaceSeparatedStringFromCamelCase(inString));
 }
 
-// Converts the first letter of the text, and the next letter after each of the characters in `ends`, to upper case.
-static std::string CapitaliseAfter(std::string_view text, std::string_view ends) {
+// Converts the first letter of the text, and the next letter after each of the separators, to upper case.
+static std::string CapitaliseAfter(std::string_view text, std::string_view separators) {
   std::string out;
-  bool raise = true;
+  bool capitaliseNext = true;
   while (!text.empty()) {
     std::string letter;
     engine::AppendCharacter(letter, engine::TakeCharacter(text));
     const std::string upper = engine::ToUpper(letter);
     const bool isLetter = upper != engine::ToLower(letter);
-    out += raise && isLetter ? upper : letter;
-    raise = (raise && !isLetter) || ends.find(letter) != ends.npos;
+    out += capitaliseNext && isLetter ? upper : letter;
+    capitaliseNext = (capitaliseNext && !isLetter) || separators.find(letter) != separators.npos;
   }
   return out;
 }
@@ -96,12 +96,12 @@ bool DzTools::IsObjInParentChain(
 // ---- components and models
 
 Ref<engine::Component> DzTools::CopyOf(Ref<engine::Component> source, Ref<engine::SceneObject> destination) {
-  const engine::ComponentName* kind = engine::ComponentName::Find(typeid(*source));
-  if (!kind) throw std::invalid_argument(engine::ClassName(typeid(*source)) + " isn't registered");
+  const engine::ComponentRegistration* type = engine::ComponentRegistration::Find(typeid(*source));
+  if (!type) throw std::invalid_argument(engine::ClassName(typeid(*source)) + " isn't registered");
   Ref<engine::Component> copy;
-  for (auto& part : destination->Components())
-    if (typeid(*part) == typeid(*source)) copy = part.get();
-  if (!copy) copy = kind->add(*destination);
+  for (auto& component : destination->Components())
+    if (typeid(*component) == typeid(*source)) copy = component.get();
+  if (!copy) copy = type->add(*destination);
   engine::Declaration from, to;
   source->Declare(from);
   copy->Declare(to);
@@ -113,8 +113,8 @@ Vector3 DzTools::getCentroidalScreenPosition(Vector3 inNonCentroidalPosition) {
   return inNonCentroidalPosition - Vector3(float(engine::Screen::Width()) / 2, float(engine::Screen::Height()) / 2, 0);
 }
 bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ) {
-  const Vector3 off = glm::abs(uiPoint - colliderPos - collider.Center()), half = collider.Size() / 2.f;
-  return off.x < half.x && off.y < half.y && (ignoreZ || off.z < half.z);
+  const Vector3 offset = glm::abs(uiPoint - colliderPos - collider.Center()), halfSize = collider.Size() / 2.f;
+  return offset.x < halfSize.x && offset.y < halfSize.y && (ignoreZ || offset.z < halfSize.z);
 }
 
 static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {

@@ -16,7 +16,8 @@ class DzTools {
   // Returns the seed of a piece of a track. It only depends on the level and the index.
   static int SetPieceSeed(int levelSeed, int pieceIndex);
 
-  // Chooses an element by the first value of the seeded list, which then moves to its end; without a list, by the shared generator.
+  // Returns a random element. seededList: random numbers from 0 to 1, the first of which is used and then moves to the end; without
+  // it, the shared generator is used
   template <class T>
   static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
@@ -47,10 +48,10 @@ class DzTools {
   template <class T>
   static engine::Ref<T> findComponentInParentHeirarchy(
       engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = -1) {
-    for (engine::Ref<engine::SceneObject> at = start; at; at = at->Parent()) {
-      if (engine::Ref<T> found = at->Parent() ? at->Parent()->Get<T>() : nullptr) return found;
-      if (engine::Ref<T> found = at->Get<T>()) return found;
-      if (at == termination || (layer >= 0 && at->layer == layer)) break;
+    for (engine::Ref<engine::SceneObject> current = start; current; current = current->Parent()) {
+      if (engine::Ref<T> found = current->Parent() ? current->Parent()->Get<T>() : nullptr) return found;
+      if (engine::Ref<T> found = current->Get<T>()) return found;
+      if (current == termination || (layer >= 0 && current->layer == layer)) break;
     }
     return nullptr;
   }

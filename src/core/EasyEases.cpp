@@ -122,19 +122,19 @@ float EasyEases::easeInOutBack(float s, float e, float x) {
                : half * (k * k * ((overshootBoth + 1) * k + overshootBoth) + 2) + s;
 }
 
-static float Swing(float x) { return std::sin((x - .075f) * 2 * Pi / .3f); }  // delayed by a quarter of its period
+static float ElasticWave(float x) { return std::sin((x - .075f) * 2 * Pi / .3f); }  // delayed by a quarter of its period
 float EasyEases::easeInElastic(float s, float e, float x) {
   if (x == 0 || x == 1) return x == 0 ? s : e;
-  return s - (e - s) * std::exp2(10 * (x - 1)) * Swing(x - 1);
+  return s - (e - s) * std::exp2(10 * (x - 1)) * ElasticWave(x - 1);
 }
 float EasyEases::easeOutElastic(float s, float e, float x) {
   if (x == 0 || x == 1) return x == 0 ? s : e;
-  return (e - s) * std::exp2(-10 * x) * Swing(x) + e;
+  return (e - s) * std::exp2(-10 * x) * ElasticWave(x) + e;
 }
 float EasyEases::easeInOutElastic(float s, float e, float x) {
   if (x == 0 || x == 1) return x == 0 ? s : e;
   const float d = e - s, k = x * 2 - 1;
-  return k < 0 ? s - .5f * d * std::exp2(10 * k) * Swing(k) : d * std::exp2(-10 * k) * Swing(k) * .5f + e;
+  return k < 0 ? s - .5f * d * std::exp2(10 * k) * ElasticWave(k) : d * std::exp2(-10 * k) * ElasticWave(k) * .5f + e;
 }
 
 }  // namespace Norv

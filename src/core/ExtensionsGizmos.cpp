@@ -11,29 +11,29 @@ void ExtensionsGizmos::DrawCross(Vector3 pos, float radius) {
     Draw(pos - axis * radius, pos + axis * radius, Colour);
 }
 
-void ExtensionsGizmos::DrawPartOfCircle(
+void ExtensionsGizmos::DrawPartialCircle(
     Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float angle, float gap) {
-  auto at = [&](int step) {
+  auto point = [&](int step) {
     const float a = angle * float(step) / float(steps) - gap;
     return pos + dirX * (radius * std::cos(a)) + dirY * (radius * std::sin(a));
   };
   Colour = color;
-  for (int i = 0; i < steps; ++i) Draw(at(i), at(i + 1), color);
+  for (int i = 0; i < steps; ++i) Draw(point(i), point(i + 1), color);
 }
 void ExtensionsGizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color) {
-  DrawPartOfCircle(pos, radius, dirY, dirX, steps, color, 2 * engine::Pi, 0);
+  DrawPartialCircle(pos, radius, dirY, dirX, steps, color, 2 * engine::Pi, 0);
 }
 void ExtensionsGizmos::DrawArc(
     Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float initialGap) {
-  DrawPartOfCircle(pos, radius, dirY, dirX, steps, color, engine::Pi, initialGap);
+  DrawPartialCircle(pos, radius, dirY, dirX, steps, color, engine::Pi, initialGap);
 }
 
 // Draws a line to half the head's length before B, the head there, and a bar at the tail.
 void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Colour color, float duration) {
   const Vector3 head = B + Normalized(A - B) * (tip.y / 2);
-  const Vector3 way = Normalized(head - A);
-  const Vector3 side = Normalized(Cross(way, up)) * (tip.x / 2);
-  const Vector3 base = head - way * (tip.y / 2), bar = Normalized(Cross(A - head, engine::Vector3Up)) * (tip.x / 2);
+  const Vector3 direction = Normalized(head - A);
+  const Vector3 side = Normalized(Cross(direction, up)) * (tip.x / 2);
+  const Vector3 base = head - direction * (tip.y / 2), bar = Normalized(Cross(A - head, engine::Vector3Up)) * (tip.x / 2);
   Draw(A, head, color, duration);
   Draw(head, base + side, color, duration);
   Draw(base + side, base - side, color, duration);
@@ -44,10 +44,10 @@ void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 
 float ExtensionsGizmos::GetGizmoScale(Vector3 position) {
   engine::Ref<engine::Camera> camera = engine::Camera::Current();
   if (!camera) return 20;
-  const engine::Transform& eye = *camera->object->Transform();
-  const float depth = Dot(position - eye.Position(), eye.Forward());
-  const Vector3 a = camera->WorldToScreen(eye.Position() + eye.Rotation() * Vector3(0, 0, depth));
-  const Vector3 b = camera->WorldToScreen(eye.Position() + eye.Rotation() * Vector3(1, 0, depth));
+  const engine::Transform& cameraTransform = *camera->object->Transform();
+  const float depth = Dot(position - cameraTransform.Position(), cameraTransform.Forward());
+  const Vector3 a = camera->WorldToScreen(cameraTransform.Position() + cameraTransform.Rotation() * Vector3(0, 0, depth));
+  const Vector3 b = camera->WorldToScreen(cameraTransform.Position() + cameraTransform.Rotation() * Vector3(1, 0, depth));
   return 80 / std::max(Distance(a, b), .0001f);
 }
 

@@ -36,7 +36,7 @@ class ExtensionsGizmos {
   static void Draw(Vector3 from, Vector3 to, engine::Colour colour, float duration = 0) {
     if (Show) Show({from, to, colour, duration});
   }
-  static void DrawPartOfCircle(
+  static void DrawPartialCircle(
       Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float angle, float gap);
   static void Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Colour color, float duration);
 };

@@ -4,8 +4,8 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Transform.h"
 
-// Finds the nearest of some components by their positions, in the world or, with just2D, on the ground. The tree isn't updated when
-// components move, until UpdatePositions is called. Components keep the order in which they were added.
+// A k-d tree that finds the component nearest to a position. just2D: ignores heights. UpdatePositions has to be called after
+// components have moved. Components keep the order in which they were added.
 template <class T> class KDTree {
  public:
   using Item = engine::Ref<T>;
@@ -76,8 +76,10 @@ template <class T> class KDTree {
     int level = 0;                             // determines the axis at which the node splits
     KDNode *left = nullptr, *right = nullptr;  // left: below its own coordinate; right: at or above it
   };
-  static engine::Vector3 At(const KDNode& node) { return node.component->object->Transform()->Position(); }
-  float Along(engine::Vector3 p, int level) const { return _just2D ? (level % 2 ? p.z : p.x) : p[level % 3]; }
+  static engine::Vector3 PositionOf(const KDNode& node) { return node.component->object->Transform()->Position(); }
+  float Coordinate(engine::Vector3 position, int level) const {
+    return _just2D ? (level % 2 ? position.z : position.x) : position[level % 3];
+  }
   float SqrDistance(engine::Vector3 a, engine::Vector3 b) const {
     const engine::Vector3 d = (a - b) * (a - b);
     return _just2D ? d.x + d.z : d.x + d.y + d.z;
@@ -87,15 +89,16 @@ template <class T> class KDTree {
     node.level = 0;
     node.left = node.right = nullptr;
     if (isRoot) return;
-    const engine::Vector3 place = At(node);
-    for (KDNode* at = nodes[0].get();;) {
-      KDNode*& side = Along(place, at->level) < Along(At(*at), at->level) ? at->left : at->right;
-      node.level = at->level + 1;
-      if (!side) {
-        side = &node;
+    const engine::Vector3 position = PositionOf(node);
+    for (KDNode* current = nodes[0].get();;) {
+      KDNode*& child =
+          Coordinate(position, current->level) < Coordinate(PositionOf(*current), current->level) ? current->left : current->right;
+      node.level = current->level + 1;
+      if (!child) {
+        child = &node;
         return;
       }
-      at = side;
+      current = child;
     }
   }
 
@@ -108,12 +111,12 @@ template <class T> class KDTree {
     for (; i < _open.size(); ++i) {
       KDNode* node = _open[i];
       if (visited) visited->push_back(node->component);
-      const engine::Vector3 place = At(*node);
-      if (const float distance = SqrDistance(position, place); distance < bestDistance) {
+      const engine::Vector3 nodePosition = PositionOf(*node);
+      if (const float distance = SqrDistance(position, nodePosition); distance < bestDistance) {
         best = node;
         bestDistance = distance;
       }
-      const float split = Along(place, node->level), value = Along(position, node->level);
+      const float split = Coordinate(nodePosition, node->level), value = Coordinate(position, node->level);
       KDNode *near = value < split ? node->left : node->right, *far = value < split ? node->right : node->left;
       if (near) _open.push_back(near);
       if (far && (split - value) * (split - value) < bestDistance) _open.push_back(far);

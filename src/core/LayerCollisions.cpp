@@ -2,7 +2,7 @@
 #include "engine/physics/PhysicsQueries.h"
 
 // Defines which layers collide with each other. Raycasts use their own masks.
-static const bool set = [] {
+static const bool areCollisionsSet = [] {
   using namespace LayerMasks;
   constexpr int solid = EngineWall | EngineGround, cars = EnginePlayer | EngineRivalCar | Vehicle;
   std::array<int, 32> collidesWith{};

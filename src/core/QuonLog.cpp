@@ -23,11 +23,11 @@ std::string SuperString::Truncate(const std::string& source, int length) {
 std::string SuperString::RandomString(int length) {
   static constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
   if (length < 0) throw std::out_of_range("length cannot be less than zero.");
-  constexpr int fair = 256 / allowed.size() * allowed.size();  // larger bytes would make the first characters more likely
+  constexpr int byteLimit = 256 / allowed.size() * allowed.size();  // larger bytes would make the first characters more likely
   OptimString.clear();
   while (int(OptimString.size()) < length)
     for (uint8_t byte : engine::SecureRandom(128))
-      if (byte < fair && int(OptimString.size()) < length) OptimString += allowed[byte % allowed.size()];
+      if (byte < byteLimit && int(OptimString.size()) < length) OptimString += allowed[byte % allowed.size()];
   return OptimString;
 }
 
@@ -35,28 +35,28 @@ std::string SuperString::RandomString(int length) {
 
 // If the rest of the pattern doesn't match, goes back to the last * and lets it match one more character.
 bool Wildcard::IsMatch(std::string_view text) const {
-  const std::string folded = ignoreCase ? engine::ToLower(text) : std::string(text);
-  const std::string form = ignoreCase ? engine::ToLower(pattern) : pattern;
-  size_t at = 0, in = 0, star = form.npos, starAt = 0;
+  const std::string foldedText = ignoreCase ? engine::ToLower(text) : std::string(text);
+  const std::string foldedPattern = ignoreCase ? engine::ToLower(pattern) : pattern;
+  size_t textIndex = 0, patternIndex = 0, starIndex = foldedPattern.npos, starTextIndex = 0;
   auto next = [](const std::string& s, size_t i) {
     do ++i;
     while (i < s.size() && (s[i] & 0xC0) == 0x80);
     return i;
   };
-  while (at < folded.size()) {
-    if (in < form.size() && form[in] == '*') {
-      star = in++;
-      starAt = at;
-    } else if (in < form.size() && form[in] == '?') {
-      ++in;
-      at = next(folded, at);
-    } else if (in < form.size() && form[in] == folded[at]) {
-      ++in;
-      ++at;
-    } else if (star != form.npos) {
-      in = star + 1;
-      at = starAt = next(folded, starAt);
+  while (textIndex < foldedText.size()) {
+    if (patternIndex < foldedPattern.size() && foldedPattern[patternIndex] == '*') {
+      starIndex = patternIndex++;
+      starTextIndex = textIndex;
+    } else if (patternIndex < foldedPattern.size() && foldedPattern[patternIndex] == '?') {
+      ++patternIndex;
+      textIndex = next(foldedText, textIndex);
+    } else if (patternIndex < foldedPattern.size() && foldedPattern[patternIndex] == foldedText[textIndex]) {
+      ++patternIndex;
+      ++textIndex;
+    } else if (starIndex != foldedPattern.npos) {
+      patternIndex = starIndex + 1;
+      textIndex = starTextIndex = next(foldedText, starTextIndex);
     } else return false;
   }
-  return form.find_first_not_of('*', in) == form.npos;
+  return foldedPattern.find_first_not_of('*', patternIndex) == foldedPattern.npos;
 }

@@ -27,10 +27,10 @@ engine::Colour RandomNorv::ColorHSV(bool randomSeed) {
 }
 
 size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
-  float left = 0;
-  for (float weight : weights) left += weight;
-  left *= Value();
+  float remaining = 0;
+  for (float weight : weights) remaining += weight;
+  remaining *= Value();
   for (size_t i = 0; i < weights.size(); ++i)
-    if ((left -= weights[i]) <= 0) return i;
+    if ((remaining -= weights[i]) <= 0) return i;
   return weights.size() - 1;  // only reached through rounding errors
 }

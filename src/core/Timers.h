@@ -11,25 +11,25 @@ class Timers : public MonoSingleton<Timers>::Default {
   static engine::Static<float> DefaultFixedDeltaTime, DefaultMaximumDeltaTime;            // s, at time scale 1
   static engine::Static<float> CurrentTimeScale;  // normal time scale of the game; SetGameTimeScale clamps to it
 
-  static float GameDT() { return now.gameDT; }                            // s, scaled
-  static float GameSmoothDT() { return now.gameSmoothDT; }                // s, average of the last 10 frames
-  static float GameDP() { return now.gameDP; }                            // in frames of 1/60 s, scaled
-  static float GameDeltaCorrection() { return now.gameDeltaCorrection; }  // in frames of 1/60 s, unscaled, 0 to 6
-  static float GameFixedDP() { return now.gameFixedDP; }                  // duration of this physics step, in steps of 1/50 s
+  static float GameDT() { return state.gameDT; }                            // s, scaled
+  static float GameSmoothDT() { return state.gameSmoothDT; }                // s, average of the last 10 frames
+  static float GameDP() { return state.gameDP; }                            // in frames of 1/60 s, scaled
+  static float GameDeltaCorrection() { return state.gameDeltaCorrection; }  // in frames of 1/60 s, unscaled, 0 to 6
+  static float GameFixedDP() { return state.gameFixedDP; }                  // duration of this physics step, in steps of 1/50 s
   // s since the start, scaled. After an hour, it restarts with the next race, since a large float is too imprecise for animations.
-  static float GameTime() { return float(engine::Clock::time - now.gameTimeBegan); }
-  static float UIDT() { return now.uiDT; }       // s, unaffected by the game's time scale
-  static float UIDP() { return now.uiDP; }       // in frames of 1/60 s
-  static double UITime() { return now.uiTime; }  // s, sum of all UIDT values
+  static float GameTime() { return float(engine::Clock::time - state.gameTimeBegan); }
+  static float UIDT() { return state.uiDT; }       // s, unaffected by the game's time scale
+  static float UIDP() { return state.uiDP; }       // in frames of 1/60 s
+  static double UITime() { return state.uiTime; }  // s, sum of all UIDT values
 
   static float GameTimeScale() { return engine::Clock::scale; }
   static void SetGameTimeScale(float to);  // also scales the physics step; 0 while paused
   static void GameTimeScaleBackToOriginal() { SetGameTimeScale(CurrentTimeScale); }
-  static float UITimeScale() { return now.uiTimeScale; }
+  static float UITimeScale() { return state.uiTimeScale; }
   static void SetUITimeScale(float to);  // for the interface's clock and all tweens
 
-  static bool IsPaused() { return now.isPaused; }
-  void PauseTimer(bool pause);  // takes effect when the time scale is next set
+  static bool IsPaused() { return state.isPaused; }
+  void PauseTimer(bool pause);  // a pause takes effect when the time scale is next set, its end at once
 
   // Blend factors from 0 to 1 that don't depend on the frame rate.
   static float ClampedScalar(float n) { return engine::Clamp01(GameDP() * n); }
@@ -59,5 +59,5 @@ class Timers : public MonoSingleton<Timers>::Default {
     int compensationBuffer = 10;  // number of coming frames whose duration is limited to 0.016 s
     KovraEngine::FloatCircularBuffer gameDeltas{10};
   };
-  static engine::Static<State> now;
+  static engine::Static<State> state;
 };

@@ -3,13 +3,13 @@
 
 using engine::Clock;
 
-engine::Static<std::optional<int64_t>> UnbiasedTime::aheadOfServer;
+engine::Static<std::optional<int64_t>> UnbiasedTime::secondsAheadOfServer;
 engine::Static<bool> UnbiasedTime::HasSyncedServerTime;
 
 int64_t UnbiasedTime::Now() {
-  return aheadOfServer ? Clock::UtcTicks() - *aheadOfServer * Clock::TicksPerSecond : Clock::LocalTicks();
+  return secondsAheadOfServer ? Clock::UtcTicks() - *secondsAheadOfServer * Clock::TicksPerSecond : Clock::LocalTicks();
 }
 
 void UnbiasedTime::ApplyCustomTimeOffset(int64_t newTimeTicks) {
-  aheadOfServer = (Clock::UtcTicks() - newTimeTicks) / Clock::TicksPerSecond;
+  secondsAheadOfServer = (Clock::UtcTicks() - newTimeTicks) / Clock::TicksPerSecond;
 }

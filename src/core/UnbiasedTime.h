@@ -12,6 +12,6 @@ class UnbiasedTime {
   static engine::Static<bool> HasSyncedServerTime;          // true once the current player's session has set it in this run
 
  private:
-  // s by which the device's clock is ahead; empty before the first session
-  static engine::Static<std::optional<int64_t>> aheadOfServer;
+  // empty before the first session
+  static engine::Static<std::optional<int64_t>> secondsAheadOfServer;
 };

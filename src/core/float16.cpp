@@ -30,9 +30,9 @@ float16 float16::Parse(std::string_view text) {
   return half;
 }
 
-static std::string Text(float single) {
+static std::string ToText(float single) {
   char text[32];
   return {text, std::to_chars(text, text + sizeof text, single).ptr};
 }
-std::string float16::ToString() const { return Text(*this); }
-std::string float24::ToString() const { return Text(*this); }
+std::string float16::ToString() const { return ToText(*this); }
+std::string float24::ToString() const { return ToText(*this); }

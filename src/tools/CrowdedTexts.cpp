@@ -17,7 +17,7 @@ static const Option crowded("crowded", "", "reports texts that don't fit, overla
 static std::vector<std::string> FaultsOf(SceneObject& root) {
   std::vector<std::string> faults = FindCrowdedTexts(root);
   for (auto& label : root.All<TextLabel>(Reach::Below))
-    if (const float size = label->Text().empty() ? minFontSize : label->Laid().fontSize; size < minFontSize)
+    if (const float size = label->Text().empty() ? minFontSize : label->Layout().fontSize; size < minFontSize)
       faults.push_back(label->object->Path() + ": \"" + label->Text() + "\" shrinks to " + std::to_string(std::lround(size)));
   return faults;
 }

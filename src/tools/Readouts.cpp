@@ -56,10 +56,10 @@ std::string UI_FPSCounter::GetWebRequestOutput() {
 void UI_FPSCounter::Draw() {
   Count();
   const ImVec4 colour = now > 55 ? ImVec4(.4f, 1, .4f, 1) : now > 40 ? ImVec4(1, 1, .3f, 1) : ImVec4(1, .4f, .4f, 1);
-  const Display::Counts& drawn = Display::Last();
+  const Display::Counts& drawn = Display::LastCounts();
   ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s", now,
-      average, drawn.milliseconds, drawn.preparation, drawn.draws, drawn.triangles / 1000, double(mallinfo2().uordblks) / 1e6,
-      GetWebRequestOutput().c_str());
+      average, drawn.drawMilliseconds, drawn.preparationMilliseconds, drawn.draws, drawn.triangles / 1000,
+      double(mallinfo2().uordblks) / 1e6, GetWebRequestOutput().c_str());
 }
 
 void PerformanceReadout::Draw() {
@@ -71,7 +71,7 @@ void PerformanceReadout::Draw() {
 
 void TouchInputDebugInfo::Draw() {
   if (BeginLines("touches", ImVec2(1, 1))) {
-    ImGui::Text("touchSupported = %s\ntouchCount = %zu", Window::IsWithoutTouch() ? "False" : "True", Input::Touches().size());
+    ImGui::Text("touchSupported = %s\ntouchCount = %zu", Window::HasNoTouchscreen() ? "False" : "True", Input::Touches().size());
     for (const Touch& touch : Input::Touches())
       ImGui::Text("Touch %d  %s  %s  tapCount = %d  (%.0f, %.0f)", touch.id, touch.id ? "Direct" : "Mouse",
           std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(), CountTaps(touch), touch.position.x, touch.position.y);
@@ -130,7 +130,7 @@ Routine MemoryDebug::DestroyAll() {
   co_await EndOfFrame();
   std::vector<Ref<SceneObject>> roots;
   for (auto& root : SceneObject::Roots()) roots.push_back(root.get());
-  // except sound, which can only be started once per run
+  // Sound stays, since it can only be started once per run.
   for (auto& root : roots)
     if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();
   Wait unload = Resources::UnloadUnused();
@@ -204,20 +204,20 @@ void MemoryDebug::DrawAssets() {
   TextField("Search", search);
   ImGui::Text("%zu assets, %.1f MB", assets.size(), double(bytes) / 1e6);
   ImGui::BeginChild("assets", ImVec2(ImGui::GetFontSize() * 34, ImGui::GetFontSize() * 20));
-  Ref<Object> unloaded;
+  Ref<Object> toUnload;
   ImGuiListClipper rows;
   rows.Begin(int(assets.size()));
   while (rows.Step())
     for (int i = rows.DisplayStart; i < rows.DisplayEnd; ++i) {
       const Asset& asset = assets[size_t(i)];
       ImGui::PushID(i);
-      if (ImGui::SmallButton("Unload")) unloaded = asset.object;
+      if (ImGui::SmallButton("Unload")) toUnload = asset.object;
       ImGui::SameLine();
       ImGui::Text("%6.2f MB  %s  %s", double(asset.bytes) / 1e6, ClassName(typeid(*asset.object)).c_str(), asset.path.c_str());
       ImGui::PopID();
     }
   ImGui::EndChild();
-  if (unloaded) Resources::Unload(unloaded);
+  if (toUnload) Resources::Unload(toUnload);
 }
 
 void MemoryDebug::Draw() {
@@ -288,7 +288,7 @@ void BenchmarkClient::Draw() {
   if (++frames < 120) return;
   char line[96];
   std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - since, .001),
-      Display::Last().milliseconds, MegabytesInUse());
+      Display::LastCounts().drawMilliseconds, MegabytesInUse());
   SendString(line);
   frames = 0;
   since = Clock::realTime;

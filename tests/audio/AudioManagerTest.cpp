@@ -229,7 +229,7 @@ TEST(AudioManager, TheAmbienceFollowsTheBiomesAlongTheRoad) {
     whole.Player().RespawnAt(piece->object->Transform()->TransformPoint({0, 1, 5}), piece->object->Transform()->Rotation(), false);
     world::Frames(2);
     places.emplace(engine::EnumNames<BIOME>::Of(piece->coreBiome));
-    heard.insert(engine::AudioHost::Find()->ControlsOf(Data_Audio::ambient().AmbientCity()->eventName, nullptr).surface);
+    heard.insert(engine::AudioHost::Find()->ControlsOf(Data_Audio::ambient().AmbientCity()->eventName, nullptr).switchValue);
   }
   EXPECT_GE(places.size(), 2u);
   EXPECT_EQ(heard, places);

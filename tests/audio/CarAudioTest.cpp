@@ -1,4 +1,4 @@
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/CivilianSirenAudio.h"
 #include "game/audio/PlayerCarAudio.h"
@@ -235,7 +235,7 @@ TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
     for (const auto surface : {Dirt, Water, Ice, Asphalt}) {
       ground->SetMaterial(content::GroundMaterial(surface));
       Run(.1f);
-      heard.insert(AudioHost::Find()->ControlsOf(sound, player->vehicle->object).surface);
+      heard.insert(AudioHost::Find()->ControlsOf(sound, player->vehicle->object).switchValue);
     }
     EXPECT_EQ(heard.size(), 4u) << sound << " " << testing::PrintToString(heard);
   }

@@ -4,7 +4,7 @@
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
 #include "engine/render/Display.h"
-#include "game/boot/CardPixels.h"
+#include "game/boot/CardPixelLimit.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/boot/Main.h"
 #include "game/boot/Splash.h"
@@ -35,7 +35,7 @@ REGISTER(NotingScreen);
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   struct {
     float score;
-    int system, width;
+    int system, width;  // system: see Main::GetSDKLevel
     std::string row;
     int samples;
   } cases[] = {{3481, -1, 1080, "High", -1}, {3480, -1, 1080, "High_75p", 2}, {1741, 29, 1920, "High", -1},
@@ -62,7 +62,7 @@ TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
   Display::Open(Display::Kind::Window);
   for (const bool isMended : {false, true, false}) {
     Reset();
-    Display::isLikeCard = isMended;
+    Display::emulatesGpu = isMended;  // software rendering takes the place of a card
     world::Make<DeviceConfigurator>();
     EXPECT_EQ(UserSettingsData::Quality()->id == withCard, isMended);
   }
@@ -70,26 +70,26 @@ TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
   UserSettingsData::SetQualityLevel(Data_Common::Quality().UltraLow());
   for (const auto& [isMended, quality] : {std::pair(true, withCard), {false, std::string("UltraLow")}}) {
     Reset();
-    Display::isLikeCard = isMended;
+    Display::emulatesGpu = isMended;
     world::Make<DeviceConfigurator>();
     EXPECT_EQ(UserSettingsData::Quality()->id, quality);
   }
-  Display::isLikeCard = false;
+  Display::emulatesGpu = false;
   Reset();
   Display::Close();
 }
 
 TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
-  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 8).row->id, "Low_75p");
-  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280, 4).row->id, "Low_50p");
-  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080, 8).row->id, "Low_50p");
+  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(720, 1280, 8).row->id, "Low_75p");
+  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(720, 1280, 4).row->id, "Low_50p");
+  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(1920, 1080, 8).row->id, "Low_50p");
 }
 
 // Simulates a card that takes `milliseconds` for all pixels, and less in some frames. Returns how many it draws in the end.
-static float Draw(CardPixels& pixels, float milliseconds, float all = 3840 * 2160) {
+static float Draw(CardPixelLimit& pixels, float milliseconds, float all = 3840 * 2160) {
   for (int frame = 0; frame < 1200; ++frame) {
     const float drawn = std::min(all, pixels.MaxPixels());
-    pixels.TakeFrame((frame % 5 ? 1.f : .6f) * milliseconds * drawn / all, 16, drawn);
+    pixels.AddFrame((frame % 5 ? 1.f : .6f) * milliseconds * drawn / all, 16, drawn);
   }
   return std::min(all, pixels.MaxPixels());
 }
@@ -100,14 +100,14 @@ TEST(CardPixels, AreLimitedToWhatASlowCardDrawsInTime) {
     float milliseconds, all, expected;
   } cases[]{{15, large, large}, {40, large, large * .32f}, {4000, large, 500'000}, {40, 640 * 360, 640 * 360}};
   for (auto& c : cases) {
-    CardPixels pixels;
+    CardPixelLimit pixels;
     EXPECT_NEAR(Draw(pixels, c.milliseconds, c.all), c.expected, 10) << c.milliseconds;
   }
 }
 
 TEST(CardPixels, AreUnlimitedAgainAfterARaceWithABusyCard) {
   const float all = 3840 * 2160;
-  CardPixels pixels;
+  CardPixelLimit pixels;
   EXPECT_LT(Draw(pixels, 60), all);
   EXPECT_LT(Draw(pixels, 8), all);  // the limit stays until the race ends
   EXPECT_TRUE(pixels.EndRace());
@@ -117,15 +117,15 @@ TEST(CardPixels, AreUnlimitedAgainAfterARaceWithABusyCard) {
 // In menus, a card may slow down to save power.
 TEST(CardPixels, AreUnlimitedAfterMenusAtHalfTheFrameRate) {
   const float all = 3840 * 2160;
-  CardPixels pixels;
+  CardPixelLimit pixels;
   for (int frame = 0; frame < 300; ++frame) {
     const bool isMenu = frame < 80;
-    EXPECT_FALSE(pixels.TakeFrame(isMenu ? 25 : 12, isMenu ? 33 : 16, all)) << frame;
+    EXPECT_FALSE(pixels.AddFrame(isMenu ? 25 : 12, isMenu ? 33 : 16, all)) << frame;
   }
 }
 
 TEST(CardPixels, StayLimitedForMoreRacesEachTime) {
-  CardPixels pixels;
+  CardPixelLimit pixels;
   std::vector<int> tries;
   for (int race = 1; race <= 30; ++race) {
     Draw(pixels, 40);
@@ -135,7 +135,7 @@ TEST(CardPixels, StayLimitedForMoreRacesEachTime) {
 }
 
 TEST(DeviceConfigurator, AdaptsTheResolutionToTheWindow) {
-  Storage::Set("QualitySet147", true);
+  Storage::Set("QualitySet147", true);      // so that no quality is chosen automatically
   UserTutorialData::AknowledgeLandscape();  // allows both orientations
   UserSettingsData::SetQualityLevel(Data_Common::Quality().High_75p());
   Screen::SetSize(1280, 720);
@@ -228,7 +228,7 @@ TEST_F(Interface, QuittingNeedsAConfirmation) {
   }
 }
 
-// If there is a bonus, the start screen doesn't open the first screen itself.
+// The bonus opens the rewards screen instead of the home screen. Adverts have to be available all the same.
 TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
   SignIn();
   UserData& user = Storage::User();
@@ -245,10 +245,10 @@ TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
   EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
 }
 
-// With the game's own server.
+// Plays with the server that the game starts itself.
 TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   world::Logged log;
-  Storage::Set("QualitySet147", true);
+  Storage::Set("QualitySet147", true);  // so that no quality is chosen automatically
   Scenes::Load("Splash");
   ASSERT_TRUE(world::Await([] { return Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL; }));
   world::Play(2);
@@ -258,7 +258,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
       world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
   ASSERT_TRUE(world::Await([] { return !Splash::IsInstantiated(); }));
   EXPECT_EQ(Scenes::Active(), "Main");
-  EXPECT_TRUE(ToastManager::IsInstantiated()) << "who tells how missions get on has gone with the splash";
+  EXPECT_TRUE(ToastManager::IsInstantiated()) << "the toast manager was destroyed together with the splash screen";
 
   Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
   EXPECT_EQ(gate->object->Nearest("Terms")->All<KovraButton>(Reach::Below).size(), 2u) << "links";
@@ -296,7 +296,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   world::Play(2);
   EXPECT_TRUE(log.Has("can't be started: its set-up failed"));
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::TrainingIntro);
-  EXPECT_FALSE(CountdownTimersManager::PauseAllTimers()) << "what runs out in the menus stands still";
+  EXPECT_FALSE(CountdownTimersManager::PauseAllTimers()) << "the timers of the menus are still paused";
   EXPECT_FALSE(
       GameEngine::IsInstantiated() || UI::Spinner::IsVisible() || UI::Fader::Instance()->object->Get<Canvas>()->IsEnabled());
 }

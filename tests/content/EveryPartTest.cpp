@@ -203,7 +203,7 @@ static float Likeness(const std::vector<bool>& a, const std::vector<bool>& b) {
 }
 
 // Draws the cars as lists show them, and their outlines. Reports pairs that are easily confused.
-TEST(DISABLED_EveryCar, IsKnownAtAGlance) {
+TEST(DISABLED_EveryCar, HasADistinctOutline) {
   constexpr float reportThreshold = .93f;
   constexpr View beside{"", 90, 0};
   struct Seen {

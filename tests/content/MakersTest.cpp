@@ -4,7 +4,7 @@
 #include "content/cars/PartLooks.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/PieceMaker.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
@@ -84,11 +84,11 @@ TEST(TrackMaker, DistantMeshesAreCoarserWithoutGapsBetweenPieces) {
   Display::Open(Display::Kind::OffScreen);
   const Piece piece = MakePiece(Area::Mountain, Shape::S, 3);
   for (const Mesh* mesh : {piece.road.get(), piece.land.get()}) {
-    ASSERT_TRUE(mesh->farCopy);
-    for (; mesh->farCopy; mesh = mesh->farCopy.get()) {
-      const Mesh& far = *mesh->farCopy;
+    ASSERT_TRUE(mesh->nextLod);
+    for (; mesh->nextLod; mesh = mesh->nextLod.get()) {
+      const Mesh& far = *mesh->nextLod;
       EXPECT_LT(far.triangles.size(), mesh->triangles.size() * .7f);
-      EXPECT_GT(far.step, mesh->step);
+      EXPECT_GT(far.gridSize, mesh->gridSize);
       for (const Vertex& v : mesh->vertices) {
         const bool isAtEnd = v.position.z == 0 || v.position.z == piece.exit.z;
         EXPECT_TRUE(!isAtEnd || std::ranges::any_of(far.vertices, [&](const Vertex& w) { return w.position == v.position; }));
@@ -121,7 +121,7 @@ static Side MeasureSide(const Piece& piece, float side) {
   Side found;
   int through = 0, unseen = 0;
   for (float z = 2; z < piece.length - 2; ++z) {
-    const Vector3 from = piece.Place(z, 0, .8f), way = Normalized(piece.Place(z, side, .8f) - from);
+    const Vector3 from = piece.PositionAt(z, 0, .8f), way = Normalized(piece.PositionAt(z, side, .8f) - from);
     const RaycastHit thing = Physics::Raycast(from, way, 40, 1 << seen), wall = Physics::Raycast(from, way, 40, 1 << solid);
     through = thing && (!wall || wall.distance > thing.distance + 2) ? through + 1 : 0;
     found.through = std::max(found.through, through);
@@ -161,7 +161,7 @@ TEST(TrackMaker, CarsCannotFlyIntoTheHousesOfACity) {
   int met = 0;
   for (float z = 10; z < piece.exit.z; z += 10)
     for (float side : {-1.f, 1.f}) {
-      const Vector3 from = piece.Place(z, 0, 12), way = Normalized(piece.Place(z, side, 12) - from);
+      const Vector3 from = piece.PositionAt(z, 0, 12), way = Normalized(piece.PositionAt(z, side, 12) - from);
       const RaycastHit house = Physics::Raycast(from, way, 40, 1 << seen);
       constexpr float sign = 2;  // m that signs reach out from the houses
       EXPECT_TRUE(!house || Physics::Raycast(from, way, house.distance + sign, 1 << solid)) << z << ' ' << side;
@@ -178,7 +178,7 @@ TEST(TrackMaker, CarsCannotFlyOverTheWalls) {
     for (const auto& mesh : {&piece.walls, &piece.aboveWalls}) walls->Add<MeshCollider>()->SetMesh(mesh->get());
     for (float height : {1.f, 7.9f, 8.1f, 13.f})
       for (Vector3 way : {-Vector3Right, Vector3Right})
-        EXPECT_TRUE(Physics::Raycast(piece.Place(150, 0, height), way, 25)) << CodeOf(Area(area)) << ' ' << height;
+        EXPECT_TRUE(Physics::Raycast(piece.PositionAt(150, 0, height), way, 25)) << CodeOf(Area(area)) << ' ' << height;
     walls->Destroy();
   }
 }
@@ -188,10 +188,10 @@ static float RampHeight(const Piece& piece, float from, float to) {
   constexpr float edge = 104, before = 8;
   float highest = -Infinity;
   for (const Vertex& v : piece.road->vertices) {
-    const float aside = v.position.x - piece.Place(v.position.z, 0).x;
+    const float aside = v.position.x - piece.PositionAt(v.position.z, 0).x;
     if (std::abs(v.position.z - edge) < before && aside >= from && aside <= to) highest = std::max(highest, v.position.y);
   }
-  return highest - piece.Place(edge + 2 * before, 0).y;
+  return highest - piece.PositionAt(edge + 2 * before, 0).y;
 }
 
 // The faces of a closed mesh point in all directions equally.
@@ -230,7 +230,7 @@ TEST(TrackMaker, NothingStandsOnASweepingRoad) {
       for (float aside : {-7.5f, -4.f, 0.f, 4.f, 7.5f})
         for (float high : {.5f, 3.5f})
           for (float z = 0; z < piece.length; z += step)
-            EXPECT_FALSE(Physics::Linecast(piece.Place(z, aside, high), piece.Place(z + step, aside, high)))
+            EXPECT_FALSE(Physics::Linecast(piece.PositionAt(z, aside, high), piece.PositionAt(z + step, aside, high)))
                 << CodeOf(Area(area)) << seed << " at " << z << ' ' << aside << ' ' << high;
       scenery->Destroy();
     }
@@ -240,7 +240,7 @@ TEST(TrackMaker, NothingStandsOnASweepingRoad) {
 TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
   constexpr float step = .5f, gravity = 9.8f, speed = 82, room = 12;  // m; m/s²; m/s; m of the next piece
   const Piece piece = MakePiece(Area::Downtown, Shape::Dip, 3);
-  const auto road = [&](float z) { return z < 0 ? 0 : piece.Place(std::min(z, piece.length), 0).y; };
+  const auto road = [&](float z) { return z < 0 ? 0 : piece.PositionAt(std::min(z, piece.length), 0).y; };
   float height = 0, rising = 0, landing = 0;  // m; m/s; m along the road
   for (float z = step; z < piece.length + 200; z += step) {
     rising -= gravity * step / speed;
@@ -257,17 +257,17 @@ TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
   for (int area = 0; area < int(Area::Count); ++area) {
     const Piece wide = MakePiece(Area(area), Shape::Jump, 1), narrow = MakePiece(Area(area), Shape::Jump, variants + 1);
     EXPECT_GT(RampHeight(wide, 7, 8.1f), 1.8f) << CodeOf(Area(area));
-    const float left = narrow.middleOfRamp;
+    const float left = narrow.rampCentre;
     EXPECT_LT(left, 0);
     EXPECT_GT(RampHeight(narrow, left - 2, left + 2), 2.4f) << CodeOf(Area(area));
     EXPECT_LT(RampHeight(narrow, -1, 7), 1) << CodeOf(Area(area));   // a car that doesn't steer passes it
-    EXPECT_LT(RampHeight(narrow, -9, -7), 1) << CodeOf(Area(area));  // nor is a car along the wall caught between
+    EXPECT_LT(RampHeight(narrow, -9, -7), 1) << CodeOf(Area(area));  // and so does one that drives along the wall
   }
 }
 
 // A sign or a bridge in the flight path would hide the car from the camera behind it.
 TEST(TrackMaker, NothingBlocksTheFlightFromARamp) {
-  constexpr float edge = 104;  // z
+  constexpr float edge = 104;  // z at which the ramp ends
   for (int area = 0; area < int(Area::Count); ++area)
     for (uint32_t seed = 1; seed <= 2 * variants; ++seed) {
       const Piece piece = MakePiece(Area(area), Shape::Jump, seed);
@@ -276,11 +276,11 @@ TEST(TrackMaker, NothingBlocksTheFlightFromARamp) {
       const bool isOpen = piece.roof->triangles.empty();
       for (float high : isOpen ? std::vector{4.f, 7.f, 12.f} : std::vector{4.f})
         for (float aside : {-5.f, 0.f, 5.f}) {
-          const Vector3 from = piece.Place(edge + 4, aside, high), to = piece.Place(piece.exit.z - 1, aside, high);
+          const Vector3 from = piece.PositionAt(edge + 4, aside, high), to = piece.PositionAt(piece.exit.z - 1, aside, high);
           EXPECT_FALSE(Physics::Linecast(from, to)) << CodeOf(Area(area)) << seed << ' ' << high << ' ' << aside;
         }
       if (Area(area) == Area::Bunker) {
-        EXPECT_FALSE(Physics::Linecast(piece.Place(130, 0, 7.2f), piece.Place(185, 0, 7.2f))) << seed;
+        EXPECT_FALSE(Physics::Linecast(piece.PositionAt(130, 0, 7.2f), piece.PositionAt(185, 0, 7.2f))) << seed;
       }
       scenery->Destroy();
     }
@@ -296,7 +296,7 @@ TEST(TrackMaker, NothingBlocksTheFlightFromACrest) {
       for (const float high : {7.f, 12.f})
         for (const float aside : {-5.f, 0.f, 5.f})
           for (float z = 110; z + 10 < piece.length; z += 10)
-            EXPECT_FALSE(Physics::Linecast(piece.Place(z, aside, high), piece.Place(z + 10, aside, high)))
+            EXPECT_FALSE(Physics::Linecast(piece.PositionAt(z, aside, high), piece.PositionAt(z + 10, aside, high)))
                 << CodeOf(Area(area)) << seed << ' ' << high << ' ' << z;
       scenery->Destroy();
     }
@@ -309,10 +309,10 @@ TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
     const Piece piece = MakePiece(area, Shape::Jump, 1);
     const Ref<SceneObject> roof = SceneObject::Create("roof");
     roof->Add<MeshCollider>()->SetMesh(piece.roof.get());
-    const float lip = piece.Place(edge, 0).y, rising = (lip - piece.Place(edge - 4, 0).y) / 4 * speed;
+    const float lip = piece.PositionAt(edge, 0).y, rising = (lip - piece.PositionAt(edge - 4, 0).y) / 4 * speed;
     for (float z = edge + 1; z < piece.length; z += 4) {  // between two rows of vertices
       const float time = (z - edge) / speed, height = lip + rising * time - gravity / 2 * time * time;
-      const Vector3 road = piece.Place(z, 1), car(road.x, height, road.z);
+      const Vector3 road = piece.PositionAt(z, 1), car(road.x, height, road.z);
       EXPECT_FALSE(Physics::Linecast(car, car + Vector3Up * room)) << CodeOf(area) << ' ' << z;
       EXPECT_TRUE(Physics::Linecast(car, car + Vector3Up * 20.f)) << CodeOf(area) << ' ' << z;
     }
@@ -333,7 +333,7 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
         for (const Vertex& corner : piece.scenery->vertices) {
           const bool isBoard = corner.surface == float(Surface::Chevron) && shape != Shape::Fork;  // a fork's island has some
           if (!isBoard && corner.surface != float(Surface::Bank)) continue;
-          const Vector3 road = piece.Place(corner.position.z, 0, 1.5f);
+          const Vector3 road = piece.PositionAt(corner.position.z, 0, 1.5f);
           before += corner.position.y < road.y + aboveCars && !Physics::Linecast(road, corner.position);
         }
         EXPECT_EQ(before, 0) << CodeOf(Area(area)) << ' ' << int(shape) << ' ' << seed;
@@ -357,8 +357,8 @@ TEST(TrackMaker, NoSkyIsSeenThroughTheRimOfATunnel) {
   for (const SectionPoint& point : StyleOf(Area::Tunnel).right)
     for (float side : {-1.f, 1.f})
       for (float share : {.96f, .98f, 1.02f, 1.04f}) {
-        const Vector3 eye = piece.Place(mouth - 15, 0, 2.5f),
-                      way = piece.Place(mouth, side * point.d * share, 2 + (point.h - 2) * share) - eye;
+        const Vector3 eye = piece.PositionAt(mouth - 15, 0, 2.5f),
+                      way = piece.PositionAt(mouth, side * point.d * share, 2 + (point.h - 2) * share) - eye;
         EXPECT_TRUE(std::ranges::any_of(std::array{piece.road.get(), piece.land.get(), piece.scenery.get()},
             [&](const Mesh* mesh) { return IsSeen(*mesh, eye, way); }))
             << point.d << ' ' << point.h << ' ' << side << ' ' << share;
@@ -371,7 +371,7 @@ TEST(TrackMaker, BendsLeanInwards) {
     float inwards = 0;
     for (float z = 20; z < bend.exit.z - 20; z += 4) {
       const float curve = bend.Yaw(z + 4) - bend.Yaw(z - 4);  // to the right
-      inwards += curve * (bend.Place(z, -6).y - bend.Place(z, 6).y);
+      inwards += curve * (bend.PositionAt(z, -6).y - bend.PositionAt(z, 6).y);
     }
     EXPECT_GT(inwards, .1f) << CodeOf(Area(area));
   }
@@ -384,7 +384,7 @@ TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
     float nearest = Infinity;  // m from the road's middle
     for (const auto& people : Resources::Load<SceneObject>("Track/crowd/" + name)->All<MeshRenderer>(Reach::Below, true))
       for (const Vertex& vertex : people->mesh->vertices)
-        nearest = std::min(nearest, std::abs(vertex.position.x - ModelOf(name).Place(vertex.position.z, 0).x));
+        nearest = std::min(nearest, std::abs(vertex.position.x - ModelOf(name).PositionAt(vertex.position.z, 0).x));
     EXPECT_GT(nearest, 8) << name;
     EXPECT_LT(nearest, 20) << name;
   }

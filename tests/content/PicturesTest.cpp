@@ -1,6 +1,6 @@
 #include "content/pictures/Painted.h"
 #include "engine/interface/Sprites.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/storage/Resources.h"
 #include "game/data/cars/DPart.h"
 #include "game/data/races/DRace.h"
@@ -55,7 +55,8 @@ TEST(Pictures, EachDecalHasItsOwnPicture) {
   std::map<std::pair<std::vector<uint32_t>, float>, std::string> known;  // by pixels and place across the car
   for (auto decal : Data_Cars::decal()) {
     if (decal->id == "noned" || !decal->overrideTexture.empty()) continue;
-    const Ref<LaterTexture> picture = Resources::Load<Texture>(ResourceDirectory::vehicleDecal + decal->id).As<LaterTexture>();
+    const Ref<DeferredTexture> picture =
+        Resources::Load<Texture>(ResourceDirectory::vehicleDecal + decal->id).As<DeferredTexture>();
     picture->PaintNow();
     const auto [other, isNew] = known.try_emplace({std::move(picture->pixels), decal->uv.z}, decal->id);
     EXPECT_TRUE(isNew) << decal->id << " looks like " << other->second;
@@ -101,7 +102,7 @@ TEST(Pictures, EveryPictureThatARowNamesExists) {
   for (Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) EXPECT_TRUE(Sprites::Find("swatch/" + paint->id)) << paint->id;
 }
 
-TEST(Pictures, BadgesSmokeAndLeaguesCanBeToldApart) {
+TEST(Pictures, BadgesAndBackgroundsCanBeToldApart) {
   std::map<std::vector<uint32_t>, std::string> seen;  // by pixels
   const auto isNew = [&](const std::string& path) {
     const Ref<Texture> texture = Resources::Load<Texture>(path);
@@ -109,7 +110,7 @@ TEST(Pictures, BadgesSmokeAndLeaguesCanBeToldApart) {
       ADD_FAILURE() << path << " is painted by nobody";
       return;
     }
-    if (const auto later = texture.As<LaterTexture>()) later->Begin();
+    if (const auto later = texture.As<DeferredTexture>()) later->Begin();
     std::vector<uint32_t> pixels;
     for (int y = 0; y < texture->Height(); y += 4)
       for (int x = 0; x < texture->Width(); x += 4) pixels.push_back(texture->At(x, y));

@@ -2,7 +2,7 @@
 #include "core/DzMath.h"
 #include "core/DzTools.h"
 #include "core/KDTree.h"
-#include "core/SeededDraws.h"
+#include "core/ScopedRandomSeed.h"
 #include "core/ValueBuffers.h"
 #include "core/extensions/ArrayExtensions.h"
 #include "core/extensions/CoreExtensions.h"
@@ -36,7 +36,7 @@ TEST(RandomNorv, ContinuesAfterSeededDrawsAsBefore) {
   const float next = RandomNorv::Value();
   RandomNorv::InitState(5);
   {
-    const SeededDraws draws(7);
+    const ScopedRandomSeed scopedSeed(7);
     EXPECT_NE(RandomNorv::Value(), next);
   }
   EXPECT_EQ(RandomNorv::Value(), next);

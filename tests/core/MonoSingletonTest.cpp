@@ -39,7 +39,7 @@ TEST(MonoSingleton, IsOnlyCreatedForDefaultClasses) {
   EXPECT_EQ(TakeCallbacks(), "awake Made ");
   EXPECT_TRUE(Standing::InstantiateIfRequired(true));
   EXPECT_EQ(TakeCallbacks(), "awake Standing ");
-  TellAll<&Component::AtQuit>();
+  InvokeAll<&Component::AtQuit>();
   EXPECT_FALSE(Made::Instance());
   EXPECT_FALSE(Made::HasInstance());
   Reset();
@@ -57,6 +57,6 @@ TEST(MonoSingleton, CanBeAccessedBeforeItsCreation) {
   auto scene = SceneObject::CreateTemplate("scene");
   scene->Add<Early>();
   SceneObject::Create("later", scene.get())->Add<Standing>();
-  SceneObject::Place(std::move(scene));
+  SceneObject::AddToScene(std::move(scene));
   EXPECT_EQ(TakeCallbacks(), "ask awake later ");
 }

@@ -4,7 +4,7 @@
 #include "core/pooling/PooledManager.h"
 #include "core/pooling/VerySimpleObjectPool.h"
 #include "engine/core/Frame.h"
-#include "tests/engine/core/Heard.h"
+#include "tests/engine/core/EventLog.h"
 using namespace engine;
 using namespace Norv::Pooling;
 

@@ -20,7 +20,7 @@ std::string Matching(const CarFilter& filter) {
 }  // namespace
 
 // civic: street, tier 1, common. challenger1970: muscle, tier 1, uncommon. escort: hero car, sport, tier 1, epic.
-// nemesis: of an event, hyper, tier 5, epic. suv: traffic.
+// nemesis: only available in events, hyper, tier 5, epic. suv: traffic, can't be played.
 TEST(CarFilters, WorkAloneAndCombined) {
   const std::string all = "civic challenger1970 escort nemesis suv";
   const Row<DCar> civic = Data_Cars::car().civic(), nemesis = Data_Cars::car().nemesis(), none;
@@ -59,7 +59,7 @@ TEST(CarFilters, WorkAloneAndCombined) {
   for (auto& c : cases) EXPECT_EQ(Matching(c.filter), c.cars) << c.what;
 }
 
-TEST(CarFilters, OfARace) {
+TEST(CarFilters, RacesUseTheirStrictestRestriction) {
   DGameMode mode;
   DRace race;
   race.gameMode = &mode;
@@ -90,7 +90,7 @@ TEST(CarFilters, ListsOmitUnavailableCars) {
   for (Row<DCar> car : muscle) EXPECT_TRUE(in({}, car)) << car->id;
 }
 
-TEST(CarFilters, OfThePlayersOwnCars) {
+TEST(CarFilters, FindOwnedAndUpgradableCars) {
   UserData& user = Storage::User();
   for (const char* car : {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 0})",
            R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"}) {

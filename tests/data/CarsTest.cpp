@@ -60,7 +60,7 @@ TEST(Cars, Presets) {
   EXPECT_EQ(parts.back(), "none");
 }
 
-TEST(Cars, RandomOnesMatchTheRequest) {
+TEST(Cars, RandomCarsMatchTheRequest) {
   for (int i = 0; i < 50; ++i) {
     const Row<DCar> car = DCar::GetRandomCar({}, 800, 30);
     EXPECT_TRUE(car->IsPlayable && !car->IsHeroUnlocked()) << car->id;
@@ -71,7 +71,7 @@ TEST(Cars, RandomOnesMatchTheRequest) {
   EXPECT_EQ(DCar::GetRandomCar({}, [](Row<DCar>) { return false; }), nullptr);
 }
 
-TEST(Cars, Restrictions) {
+TEST(Cars, RestrictionsCombineTypeTierAndModel) {
   const Row<DCar> civic = Data_Cars::car().civic(), none;  // street, tier 1
   using Ids = std::vector<std::string>;
   const struct {
@@ -93,7 +93,7 @@ TEST(Cars, Restrictions) {
   for (auto& c : cases) EXPECT_EQ(DCar::ValidateCarRestriction(c.car, c.type, c.tier, c.cars), c.allowed) << &c - cases;
 }
 
-TEST(Cars, Names) {
+TEST(Cars, CarsAreFoundByTheirPopupId) {
   const Row<DCar> civic = Data_Cars::car().civic();
   EXPECT_EQ(DCar::PopupIdToCarId(DCar::CarToPopupId(civic)), "civic");
   EXPECT_EQ(DCar::CarToPopupId(civic), "Street/civic");
@@ -103,7 +103,7 @@ TEST(Cars, Names) {
 }
 
 // Most names are shown in capitals; some set the case of their letters themselves.
-TEST(Cars, NameInALabel) {
+TEST(Cars, LabelsShowMostNamesInCapitals) {
   const auto object = engine::SceneObject::Create("Name");
   const engine::Ref<engine::TextLabel> label = object->Add<engine::TextLabel>();
   DCar car;

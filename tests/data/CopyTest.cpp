@@ -28,7 +28,7 @@ void UseLanguage(L language) {
 
 }  // namespace
 
-TEST(Copy, TextPartsAndItemsInEachLanguage) {
+TEST(Copy, TextsAreSplitTheSameWayInEachLanguage) {
   DCopy row;
   for (auto [text, words] :
       {std::pair(&row.en, "car"), {&row.de, "Auto"}, {&row.es, "coche"}, {&row.fr, "voiture"}, {&row.it, "auto"},
@@ -110,7 +110,7 @@ TEST(Copy, SystemsLanguageIsUsedUntilThePlayerChooses) {
   EXPECT_EQ(DCopy::Language(), L::en);
 }
 
-TEST(Copy, LanguagesByName) {
+TEST(Copy, LanguagesHaveNamesForPlayers) {
   EXPECT_EQ(DCopy::GetLanguageName("pt"), "Português");
   EXPECT_EQ(DCopy::GetLanguageName("xx"), "xx");
   EXPECT_EQ(DCopy::GetLanguagesArray().at(6), "German - [Deutsch] - [de]");

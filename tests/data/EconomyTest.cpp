@@ -99,7 +99,7 @@ TEST(Economy, ProductsHaveTheirPrices) {
 }
 
 // The settings screen composes the id of a quality from its tier and its resolution.
-TEST(Economy, EveryTierHasItsResolutions) {
+TEST(Economy, EveryQualityTierHasThreeResolutions) {
   struct {
     const char* suffix;
     float scale;

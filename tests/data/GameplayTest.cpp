@@ -44,7 +44,7 @@ TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
       EXPECT_EQ(race->raceMode == RaceMode::Airtime, race->requiredAirTime > 0);
       EXPECT_EQ(race->raceMode == RaceMode::Takedown && !race->isEndless, race->requiredTakedowns > 0);
       EXPECT_EQ(race->raceMode == RaceMode::TimeTrial, race->timeLimit > 0 && !race->isEndless && !race->requiredTakedowns);
-      if (race->isEndless) {  // on an endless track with a time limit; races against others have no adaptive difficulty
+      if (race->isEndless) {  // an endless track has a time limit and a highest difficulty, but no list of opponents
         EXPECT_TRUE(race->level.ends_with("Endless"));
         EXPECT_GT(race->timeLimit, 0);
         EXPECT_GT(race->proceduralDifficulty, 0);

@@ -4,7 +4,7 @@
 #include <fstream>
 #include <sstream>
 
-// Runs the build's program that checks the sheets, on a small document.
+// Runs `sheets`, the program with which the build checks the data sheets, on a small document that the test writes.
 class Generator : public testing::Test {
  protected:
   void SetUp() override {
@@ -37,17 +37,17 @@ TEST_F(Generator, RefusesInvalidSheets) {
   struct {
     const char *file, *text, *complaint;
   } cases[] = {{"small/Kinds.tsv", "id\t@languages\nColours\nOther One\tone\n", "Kinds.tsv:2: error: 1 cells instead of 2"},
-      {"small/Kinds.tsv", "id\t@languages\nColours\t\n??\t\n", "Kinds.tsv:3: error: the id \"??\" gives no accessor"},
-      {"small/Kinds.tsv", "id\t@languages\nColours\t\nRandom\t\n", "the id \"Random\" gives no accessor"},
+      {"small/Kinds.tsv", "id\t@languages\nColours\t\n??\t\n", "Kinds.tsv:3: error: the id \"??\" doesn't result in a valid"},
+      {"small/Kinds.tsv", "id\t@languages\nColours\t\nRandom\t\n", "the id \"Random\" doesn't result in a valid"},
       {"small/Kinds.tsv", "id\t@languages\nColours\t\nEnd\t\r\n", "Kinds.tsv:3: error: the line ends in a carriage return"},
       {"small/things.tsv", "id\tKinds[] kinds\tstring level\na\tcolours\t\nb\t\t\n",
           "things.tsv:2: error: kinds: Kinds has no row colours"},
       {"small/things.tsv", "id\tstring level\na\tColour\nb\tnone\n", "things.tsv:2: error: no row \"Colour\" in small.Kinds"},
-      {"small/things.tsv", "id\t+kind size\na\t1\nb\t2\n", "\"kind size\" names no type"},
+      {"small/things.tsv", "id\t+kind size\na\t1\nb\t2\n", "\"kind size\" has no valid column type"},
       {"small/things.tsv", "id\tenum size\na\tLarge\nb\tSmal\n",
-          "things.tsv:3: error: size: \"Smal\" is no size; there are Large, Small"},
-      {"small/things.tsv", "id\tfloat mass\na\t1.5\nb\t1,5\n", "things.tsv:3: error: mass: \"1,5\" is no float"},
-      {"small/things.tsv", "id\tint[] costs\na\t10,2O\nb\t\n", "things.tsv:2: error: costs: \"2O\" is no int"},
+          "things.tsv:3: error: size: \"Smal\" is not a valid size; there are Large, Small"},
+      {"small/things.tsv", "id\tfloat mass\na\t1.5\nb\t1,5\n", "things.tsv:3: error: mass: \"1,5\" is not a valid float"},
+      {"small/things.tsv", "id\tint[] costs\na\t10,2O\nb\t\n", "things.tsv:2: error: costs: \"2O\" is not a valid int"},
       {"languages/de/small.Kinds.tsv", "Green\tgreen\tgrün\n", "the sheet has no row Green"},
       {"languages/de/small.Kinds.tsv", "Colours\tred,<b>blue</b> {0}\trot,<b>blau</b> {1}\n", "other placeholders"},
       {"languages/de/small.Kinds.tsv", "Colours\tred,<b>blue</b> {0}\trot,blau {0}\n", "other tags"},
@@ -83,7 +83,7 @@ TEST_F(Generator, ANewRowDoesNotRecompileTheCodeThatIncludesItsSheet) {
 TEST_F(Generator, KeepsTranslationsOfRewordedTexts) {
   const std::string before = "// Farben\nOtherOne\tone|two\teins|zwei\nColours\t", after = "\trot,<b>blau</b> {0}\n";
   Write("languages/de/small.Kinds.tsv", before + "red,<b>azure</b> {0}" + after);
-  EXPECT_THAT(Run(), testing::EndsWith("shown instead: Colours\n"));
+  EXPECT_THAT(Run(), testing::EndsWith("are not used: Colours\n"));
   EXPECT_THAT(Run(" --reworded small/Kinds Colour"), testing::HasSubstr("has no text Colour"));
   EXPECT_EQ(Run(" --reworded small/Kinds Colours"), "");
   EXPECT_EQ(Run(), "") << "German is shown again";

@@ -3,7 +3,7 @@
 #include "game/data/sheets/common/Levels.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 
-TEST(Levels, FollowFromPoints) {  // in the sheet, further levels begin at 200, 1000, 2000 … points
+TEST(Levels, PointsDetermineTheLevel) {  // in the sheet, further levels begin at 200, 1000, 2000 … points
   const auto& levels = Data_Common::Levels();
   const int last = levels.Length();
   const struct {
@@ -23,7 +23,7 @@ TEST(Levels, FollowFromPoints) {  // in the sheet, further levels begin at 200, 
   EXPECT_TRUE(DUserLevel::IsMaxLevel(last) && !DUserLevel::IsMaxLevel(last - 1));
 }
 
-TEST(Levels, UnlockCriteria) {
+TEST(Levels, UnlockCriteriaAreMetFromTheirThresholdOn) {
   using C = eUnlockCriteria;
   const struct {
     C criteria;
@@ -52,7 +52,7 @@ TEST(Levels, UnlockCriteria) {
   EXPECT_FALSE(UnlockCriteriaHelper::IsUnlockCriteriaMet({"", "Collection"}, {"a"}, {}));
 }
 
-TEST(Levels, RaceStatisticsAsTexts) {
+TEST(Levels, RaceStatisticsAreShownWithTheirUnits) {
   auto& stats = Data_Gameplay::StatsTracking();
   EXPECT_EQ(stats.Takedowns()->GetStatCopy(5.f), "x5");
   EXPECT_EQ(stats.DriftTime()->GetStatCopy(int64_t(2000)), "2.0s");

@@ -6,7 +6,7 @@
 
 using Relationship = DMissionDialogue::eRelationship;
 
-TEST(MissionRules, DifficultySetsTheGoalsOfTheirRace) {
+TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
   DMissionRace race;
   race.minTakedowns = 4;
   race.maxTakedowns = 10;
@@ -65,7 +65,7 @@ TEST(MissionRules, DialoguesDependOnTheRelationshipToThePlayer) {
   EXPECT_FALSE(DMissionDialogueSet::GetRandomDialogue({}, 1, Relationship::Friends));
 }
 
-TEST(MissionRules, EachBelongsToOneStory) {
+TEST(MissionRules, EachMissionBelongsToOneStory) {
   world::Logged logged;
   const Row<DMissionArc> campaign = Data_Missions::MissionArcs().Campaign();
   const Row<DMission> mission = campaign->chapters[1]->storyMissions[0];

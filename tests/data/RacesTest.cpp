@@ -14,7 +14,7 @@ std::vector<std::string> Rivals(DRace& race, int seed) {
     rivals.push_back((rival->character ? rival->character->id : "") + std::to_string(rival->relativePI) + rival->carVisuals);
   return rivals;
 }
-std::string WithSet() {  // returns an opponent that is chosen from a large set
+std::string OpponentFromLargeSet() {  // returns the id of an opponent whose driver and car are drawn from a large set
   for (Row<DOpponent> opponent : Data_Gameplay::Opponent())
     if (opponent->opponentSet == Data_Gameplay::OpponentSet().Versus_AI()) return opponent->id;
   for (Row<DOpponent> opponent : Data_Gameplay::Opponent())
@@ -25,7 +25,7 @@ std::string WithSet() {  // returns an opponent that is chosen from a large set
 
 TEST(Races, TheSameSeedGivesTheSameRivals) {
   DRace race;
-  race.opponents = {WithSet()};
+  race.opponents = {OpponentFromLargeSet()};
   race.numberOfOpponents = 3;
   race.IdealPI = 700;
   const auto rivals = Rivals(race, 7), others = Rivals(race, 8);
@@ -40,7 +40,7 @@ TEST(Races, TheSameSeedGivesTheSameRivals) {
 
 TEST(Races, NoRivalDrivesTwice) {
   DRace race;
-  race.opponents = {WithSet()};
+  race.opponents = {OpponentFromLargeSet()};
   race.numberOfOpponents = 5;
   race.IdealPI = 700;
   for (int seed = -99; seed < -1; ++seed) {  // missions use negative seeds
@@ -52,7 +52,7 @@ TEST(Races, NoRivalDrivesTwice) {
   }
 }
 
-TEST(Races, TheirRivalsHaveNamesAndFaces) {
+TEST(Races, RivalsHaveNamesAndFaces) {
   for (const Row<DOpponent> opponent : Data_Gameplay::Opponent()) {
     if (!opponent->opponentSet && !opponent->character) continue;  // never shown on a leaderboard
     const auto rival = RaceOpponent::BuildRaceOpponent(opponent, 0, 700, 7);
@@ -63,7 +63,7 @@ TEST(Races, TheirRivalsHaveNamesAndFaces) {
 
 TEST(Races, WildcardsAreOnlyStrongerInTheirRace) {
   DRace race;
-  race.opponents = {WithSet()};
+  race.opponents = {OpponentFromLargeSet()};
   race.numberOfOpponents = 20;
   race.IdealPI = 700;
   race.raceMode = DRace::eRaceMode::RaceWildcard;

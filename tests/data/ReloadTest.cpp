@@ -127,7 +127,7 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
   EXPECT_FALSE(engine::SceneObject::Find("SheetReload"));
 }
 
-TEST(Reload, OfADocumentCallsBackOnceAllItsSheetsAreLoaded) {
+TEST(Reload, ADocumentReportsOnceAllItsSheetsAreLoaded) {
   HttpServer service;
   service.Get("/feeds/cells/audio/.*", [](const httplib::Request&, httplib::Response& answer) {
     const std::vector<std::string> labels(40, "label");
@@ -149,7 +149,7 @@ TEST(Reload, OfADocumentCallsBackOnceAllItsSheetsAreLoaded) {
   EXPECT_EQ(reported, 1);
 }
 
-// The build's program writes this text from the current sheets.
+// The program `sheets` writes this text from the current data sheets.
 TEST(EconomyText, WrittenFromTheSheetsChangesNothing) {
   namespace fs = std::filesystem;
   const fs::path program = fs::read_symlink("/proc/self/exe").parent_path() / "sheets",
@@ -170,9 +170,9 @@ TEST(EconomyText, WrittenFromTheSheetsChangesNothing) {
   DataJSON::Load(text);
   EXPECT_EQ(log.lines.size(), 61u);  // one for each sheet that the text omits
   EXPECT_EQ(values(), before);
-  server::Table::TakeEconomy(text);
+  server::Table::ApplyEconomy(text);
   EXPECT_EQ(server::Table::Of("common/CashPacks").First().Number("goldCost"), Data_Common::CashPacks().Item(0)->goldCost);
-  server::Table::TakeEconomy("");
+  server::Table::ApplyEconomy("");
   fs::remove(file);
 }
 

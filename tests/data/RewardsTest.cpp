@@ -16,7 +16,7 @@ struct Reward : DRewardable {
 
 }  // namespace
 
-TEST(Rewards, SelectorsTakeRarities) {
+TEST(Rewards, SelectorsMatchARangeOfRarities) {
   Reward rewards[] = {Reward(R::Common), Reward(R::Uncommon), Reward(R::Rare), Reward(R::Epic), Reward(R::Legendary)};
   std::vector<Row<Reward>> all;
   for (Reward& reward : rewards) all.push_back(&reward);
@@ -49,7 +49,7 @@ TEST(Rewards, WeightedDrawsFollowTheWeights) {
   EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(std::vector<Row<Reward>>{&weightless, &weightless}), &weightless);
 }
 
-TEST(Rewards, RandomOnesOfEachType) {
+TEST(Rewards, RandomRewardsHaveTheRequestedTypeAndRarity) {
   for (int i = 0; i < 20; ++i) {
     EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Car, R::Epic)->rarity, R::Epic);
     const auto unlock =

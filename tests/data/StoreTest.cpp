@@ -8,7 +8,7 @@
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 
-TEST(Store, CasesByIdAndType) {
+TEST(Store, CasesAreFoundByIdAndType) {
   for (eCaseType type :
       {eCaseType::RunnerUp, eCaseType::Tutorial, eCaseType::MissionsStar, eCaseType::LevelUp, eCaseType::Versus}) {
     const Row<DCase> first = DCase::GetCase(type);
@@ -39,7 +39,7 @@ TEST(Store, PurchasesAreFoundInAnySheet) {
   EXPECT_EQ(DPurchase::FindPurchaseForIAP(gold->iap)->iap, gold->iap);
 }
 
-TEST(Store, FreeGiftsBySlot) {
+TEST(Store, EachSlotHasItsKindOfGift) {
   DFreeGift gift;
   gift.currency1 = eCurrencyType::Gold;
   gift.amount1 = 5;
@@ -53,7 +53,7 @@ TEST(Store, FreeGiftsBySlot) {
   EXPECT_EQ(gift.GetGiftAmount(3), 0);
 }
 
-TEST(Leagues, CaseOfEachPosition) {
+TEST(Leagues, EachPositionWinsItsCase) {
   const std::string known = Data_Common::InstantCases().Item(2)->id;
   DVersusLeague league;
   league.caseIdsPerPosition = {known, "None", "", "no such case", ""};

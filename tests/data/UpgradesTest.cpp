@@ -14,16 +14,16 @@ TEST(Upgrades, EveryPlayableCarHasItsOwnRow) {
   }
 }
 
-TEST(Upgrades, Curves) {
+TEST(Upgrades, CurvesInterpolateBetweenMinimumAndMaximum) {
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Linear, .5f, 10, 20), 15);
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Exponential, .5f, 0, 1), .03125f);
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, 1, 0, 1), .9962502f);
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, .5f, 0, 1), .33737603f);
 }
 
-// 325 + 1000 (speed + acceleration) / 2 + 150 handling + 350 boost speed, from the figures in the sheet:
-// civic without upgrades, 325 + 500 (0.1456875 + 0.173575) + 150 0.15 + 350 0.05 = 524.63.
-TEST(Upgrades, PerformanceIndex) {
+// The performance index is 325 + 1000 (speed + acceleration) / 2 + 150 handling + 350 boost speed, with the values from the sheet.
+// A civic without upgrades has 325 + 500 (0.1456875 + 0.173575) + 150 0.15 + 350 0.05 = 524.63.
+TEST(Upgrades, PerformanceIndexFollowsItsFormula) {
   const struct {
     Row<DCar> car;
     int atFirst, afterOne, afterTen, best;
@@ -46,7 +46,7 @@ TEST(Upgrades, PerformanceIndex) {
   }
 }
 
-TEST(Upgrades, StatsOfARaceCar) {
+TEST(Upgrades, StatsFollowFromUpgradesOrPerformanceIndex) {
   const Row<DCar> civic = Data_Cars::car().civic();
   CarUpgradeData first(civic, 0), best(civic, 100);
   EXPECT_FLOAT_EQ(first.TopSpeed, .1456875f);
@@ -73,7 +73,7 @@ TEST(Upgrades, LevelsAreSentAsFractions) {
       EXPECT_EQ(upgrades.PercentToLevel(upgrades.LevelToPercent(level)), level) << maxLevel;
 }
 
-TEST(Upgrades, CostsOfTheNextLevel) {
+TEST(Upgrades, UpgradesAndRepairsCostWhatTheSheetSays) {
   const Row<DCar> civic = Data_Cars::car().civic(), escort = Data_Cars::car().escort();
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), 2000);
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 50), 100000);

@@ -4,7 +4,6 @@
 #include <vector>
 
 // Returns the text as a JSON string.
-
 inline std::string Quoted(std::string_view text) {
   std::string quoted = "\"";
   for (char c : text) {

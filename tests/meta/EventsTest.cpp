@@ -85,7 +85,7 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
       !challenge.GetTopPlayerLeaderboardData(24));
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
 
-  EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1) << "nobody says what else counts";
+  EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1) << "without a challenge, the meaning of the details is unknown";
   EXPECT_FALSE(DAchievements::IsUnlocked("dailyTop3"));
   challenge.UpdateYourPlayerLeaderboardData(row(3, 24, 7500));
   EXPECT_TRUE(challenge.LastRank() == 5 && DAchievements::IsUnlocked("dailyTop3"));
@@ -158,7 +158,7 @@ TEST_F(Events, ASeriesOpensChapterByChapter) {
   for (int round = 0; round < 2; ++round)
     all.Set(series->rounds[size_t(round)]->id, Value::Map{{"userProgress", int(series->rounds[size_t(round)]->races.size())}});
   event.ParseServerData(Value::Map{{"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000}, {"progress", all}});
-  EXPECT_EQ(event.GetLastCompletedRound(), series->rounds[1]) << "there its case stands";
+  EXPECT_EQ(event.GetLastCompletedRound(), series->rounds[1]) << "the case stands behind the last completed chapter";
   EXPECT_TRUE(event.IsRoundComplete(1) && !event.IsRoundComplete(2) && event.IsRoundComplete(int(series->rounds.size())));
   for (const int second : {1, 999, 1001, 2001}) {
     GoTo(second);

@@ -13,6 +13,7 @@
 
 namespace {
 
+// The objectives of the tutorials, which FTUETracker reports to analytics.
 struct TutorialGoals : testing::Test {
   static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
   static bool IsReported(const char* goal) { return Storage::Get(goal, false); }
@@ -56,7 +57,7 @@ TEST_F(TutorialGoals, RacesAreGoalsByTheirIndex) {
 
 TEST_F(TutorialGoals, AllCanBeCompletedAtOnce) {
   FTUETracker::StartObjective("Steer");
-  EXPECT_FALSE(logged.Has("Steer")) << "nothing is noted of a start";
+  EXPECT_FALSE(logged.Has("Steer")) << "starting an objective doesn't store anything";
   FTUETracker::SetAllObjectivesComplete();
   EXPECT_TRUE(FTUETracker::IsFTUECompleted() && FTUETracker::GetFTUECompletetion() == 1);
   FTUETracker::StartObjective("Steer");
@@ -83,7 +84,7 @@ TEST_F(TutorialGoals, FirstRacesAreExplained) {
     }
 }
 
-TEST_F(TutorialGoals, AnotherTutorialHasNone) {
+TEST_F(TutorialGoals, ThePreviousTutorialReportsNoGoals) {
   Tutorials().SetAllTutorialsAsCompleted();
   Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});
   FTUETracker::CompleteObjective("Steer");

@@ -14,7 +14,7 @@
 // Conditions can stand before the steps:
 //   VersusRace1=1     progress in the tutorials
 //   days=3            days later
-//   as=rich           the player of player.json with the changes in player-rich.json
+//   as=poor           the player of player.json with the changes in player-poor.json
 // A * in a file stands for any text, and is kept when the file is written again.
 #include <filesystem>
 #include <fstream>
@@ -37,7 +37,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "tests/Seen.h"
+#include "tests/VisibleGraphics.h"
 #include "tests/World.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -61,7 +61,7 @@ template <class F> void Hear(const F& counts) {
 
 // Waits for the server while the game's clock stands still. Otherwise more game time would pass on a busy machine, which changes
 // what cases contain.
-void HearServer() {
+void WaitForServer() {
   constexpr int tooLong = 5000;  // ms
   for (int waited = 0; HttpRequest::IsAnyRunning() && waited < tooLong; ++waited) {
     HttpRequest::Poll();
@@ -71,7 +71,7 @@ void HearServer() {
 template <class F> bool Await(F holds, double seconds = 20) {
   return world::Await(
       [&] {
-        HearServer();
+        WaitForServer();
         return holds();
       },
       seconds);
@@ -79,20 +79,20 @@ template <class F> bool Await(F holds, double seconds = 20) {
 
 void Listen(int frames) {
   while (frames-- > 0) {
-    HearServer();
+    WaitForServer();
     world::Frames(1, .05);
     Hear([](auto&) { return true; });
   }
 }
 
 // Returns the text in one line and without running times: "12H 19M" becomes "*H *M".
-std::string Steady(const std::string& text) {
+std::string WithoutTimes(const std::string& text) {
   static const std::regex time("[0-9]+((</b>)?[DHMS]\\b)"), end("\n");
   return std::regex_replace(std::regex_replace(text, time, "*$1"), end, " / ");
 }
 
-std::string Says(Graphic& graphic) {  // returns "" for a plain shape
-  if (auto* label = dynamic_cast<TextLabel*>(&graphic)) return label->Text().empty() ? "" : '"' + Steady(label->Text()) + '"';
+std::string TextOf(Graphic& graphic) {  // returns "" for a plain shape
+  if (auto* label = dynamic_cast<TextLabel*>(&graphic)) return label->Text().empty() ? "" : '"' + WithoutTimes(label->Text()) + '"';
   if (auto* image = dynamic_cast<Image*>(&graphic)) return image->Sprite().starts_with("shape/") ? "" : image->Sprite();
   auto* picture = dynamic_cast<RawImage*>(&graphic);
   if (!picture || !picture->GetTexture()) return "";
@@ -105,16 +105,17 @@ std::string Says(Graphic& graphic) {  // returns "" for a plain shape
 template <class F> void LookAround(const F& look) {
   const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
   const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>();
-  if (pause && pause->IsVisible()) ForEachSeen(RectOf(*pause->object), screen, look);
-  else if (UIPopupManager::IsAnyPopupOpen()) ForEachSeen(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), screen, look);
-  else ForEachSeen(look);
+  if (pause && pause->IsVisible()) ForEachVisible(RectOf(*pause->object), screen, look);
+  else if (UIPopupManager::IsAnyPopupOpen())
+    ForEachVisible(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), screen, look);
+  else ForEachVisible(look);
 }
 
 Lines WhatIsSeen() {
   Lines seen;
   const Vector2 screen(Screen::Width(), Screen::Height());
   LookAround([&](Graphic& graphic, const Box& shown) {
-    const std::string says = Says(graphic);
+    const std::string says = TextOf(graphic);
     if (says.empty()) return;
     const Vector2 at = shown.Center() / screen * 100.f;
     char where[16];
@@ -130,7 +131,7 @@ std::string WhatIsCovered() {
   std::string all;
   LookAround([&](Graphic& graphic, const Box& shown) {
     if (!graphic.object->Get<Selectable>()) return;
-    const Ref<SceneObject> touched = PointerDispatcher::Touched(shown.Center());
+    const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(shown.Center());
     const Ref<Selectable> pressed = touched ? touched->Get<Selectable>(Reach::Above) : nullptr;
     if (pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent())
       all += pressed->object->name + " lies over " + graphic.object->name + "\n";
@@ -162,7 +163,7 @@ bool IsSame(const std::string& seen, const std::string& kept) {
 Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
   Ref<SceneObject> found;
   for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
-    if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object)) {
+    if (rect->object->name == name && PointerDispatcher::CanTouch(*rect->object)) {
       if (text.empty()) return rect->object;
       if (std::ranges::any_of(rect->object->All<TextLabel>(Reach::Below),
               [&](auto& label) { return label->Text().find(text) != std::string::npos; }))
@@ -174,7 +175,7 @@ Ref<SceneObject> InReach(const std::string& name, const std::string& text) {
 std::string WhatCanBePressed() {
   std::string all;
   for (auto& thing : SceneObject::AllInScenes<Selectable>())
-    if (PointerDispatcher::Reaches(*thing->object) && all.find(" " + thing->object->name + ",") == all.npos)
+    if (PointerDispatcher::CanTouch(*thing->object) && all.find(" " + thing->object->name + ",") == all.npos)
       all += " " + thing->object->name + ",";
   return all;
 }
@@ -248,7 +249,7 @@ void Press(const std::string& what) {
   const std::string name = what.substr(0, mark), text = what.substr(std::min(mark + 1, what.size()));
   ASSERT_TRUE(Await([&] { return InReach(name, text) != nullptr; }))
       << "There is no " << what << " to press, but" << WhatCanBePressed();
-  Input::TouchDown(0, PointerDispatcher::MiddleOf(*InReach(name, text)));
+  Input::TouchDown(0, PointerDispatcher::CentreOf(*InReach(name, text)));
   world::Frames(3);
   Input::TouchUp(0);
   Listen(60);
@@ -278,8 +279,8 @@ void Launch(const std::string& otherwise) {
       "stats", WriteJson(Value::Map{{"lastPlayed", yesterday}, {"lastVersion", "0.0"}}));
   const std::string hours = std::to_string((then - std::time(nullptr)) / 3600);
   const char* const words[] = {"test-places", "--later", hours.c_str()};
-  Option::Read(3, words);
-  if (!lesson.empty()) Program::words = {"--tutorial", lesson};
+  Option::Parse(3, words);
+  if (!lesson.empty()) Program::arguments = {"--tutorial", lesson};
   Files::WriteAllText(Files::DataFolder() + "/server.json", WriteJson(players));
   Screen::SetSize(1280, 720);
   Storage::User().TutorialData().AknowledgeLandscape();
@@ -298,7 +299,7 @@ struct Places : testing::TestWithParam<std::string> {
   world::Logged logged;
 };
 
-TEST_P(Places, ShowWhatTheyDid) {
+TEST_P(Places, MatchTheirSnapshots) {
   const std::string file = Folder() + GetParam() + ".txt";
   std::ifstream in(file);
   std::string way, line;

@@ -20,7 +20,7 @@ void TakePicture(const std::string& next) {
   for (int frame = 0; frame < settled; ++frame) RunFrame(.001);
   char number[24];
   std::snprintf(number, sizeof number, "/%04d.png", ++pictures);
-  Display::SavePicture(getenv("VEXA_ROAD_ALBUM") + std::string(number));
+  Display::SaveScreenshot(getenv("VEXA_ROAD_ALBUM") + std::string(number));
   Display::SetUnwatched(true);
   std::cout << pictures << '\t' << next << '\t' << NewPlayer::Reached() << std::endl;
 }

@@ -4,8 +4,8 @@
 #include <iostream>
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
-#include "engine/render/EarlyShaders.h"
 #include "engine/render/Shader.h"
+#include "engine/render/ShaderWarmup.h"
 #include "engine/window/Screen.h"
 #include "game/boot/Splash.h"
 #include "game/race/session/GameEngine.h"
@@ -76,7 +76,7 @@ void RunDrawn(double seconds) {
   watch->Frame(seconds);
 }
 
-TEST(Evening, DISABLED_HasNoHalts) {
+TEST(Evening, DISABLED_HasNoLongFrames) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *wanted = getenv("VEXA_ROAD_RACES");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   NewPlayer::TakeData(from);
@@ -85,11 +85,11 @@ TEST(Evening, DISABLED_HasNoHalts) {
   const char* const drawn = getenv("VEXA_ROAD_DRAWN");
   int width = 1280, height = 720;
   ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
-  Clock::isMeasured = drawn;  // things that are generated in the background take their real time
+  Clock::isRealTime = drawn;  // things that are generated in the background take their real time
   Screen::SetSize(width, height);
   Display::Open(drawn ? Display::Kind::Window : Display::Kind::OffScreen);
   Display::SetUnwatched(!drawn);
-  if (drawn) EarlyShaders::Begin();
+  if (drawn) ShaderWarmup::Begin();
   const int last = wanted ? std::atoi(wanted) : 20;
   {
     world::Logged logged;

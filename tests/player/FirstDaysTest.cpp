@@ -8,9 +8,9 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "tests/player/BadLine.h"
+#include "tests/player/DamagedAnswers.h"
 #include "tests/player/NewPlayer.h"
-#include "tests/player/Nonsense.h"
+#include "tests/player/UnreliableConnection.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -63,7 +63,7 @@ struct FirstDays : testing::Test {
   }
 };
 
-TEST_F(FirstDays, LeadOn) {
+TEST_F(FirstDays, TakeANewPlayerToTheSecondLeague) {
   NewPlayer player(1280, 720, "en_GB");
   Play(player, true);
   if (HasFatalFailure()) return;
@@ -72,28 +72,29 @@ TEST_F(FirstDays, LeadOn) {
   EXPECT_TRUE(player.PlayUntil([=] { return Points() > points; })) << player.Sees();
 }
 
-TEST_F(FirstDays, LeadOnUprightAndInGerman) {
+TEST_F(FirstDays, TakeANewPlayerToTheSecondLeagueInPortraitAndGerman) {
   NewPlayer player(720, 1280, "de_DE");
   Play(player, false);
 }
 
-// Run only on request, since the server address can't be changed back: --gtest_also_run_disabled_tests --gtest_filter='*BadLine'
+// These tests run only on request, since the address of the server can't be changed back:
+//   build/test-player --gtest_also_run_disabled_tests --gtest_filter='FirstDaysElsewhere.*'
 struct FirstDaysElsewhere : FirstDays {
-  static void PlayOver(const BadLine& line, bool sleeps) {
+  static void PlayOver(const UnreliableConnection& line, bool sleeps) {
     const std::string address = line.Address();
     const char* const words[] = {"test-player", "--server", address.c_str()};
-    Option::Read(3, words);
+    Option::Parse(3, words);
     NewPlayer player(1280, 720, "en_GB");
     Play(player, sleeps);
     EXPECT_GT(line.Harmed(), 10);
   }
 };
-TEST_F(FirstDaysElsewhere, DISABLED_LeadOnOverABadLine) { PlayOver(BadLine(Files::DataFolder(), 30), true); }
+TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedOverABadLine) { PlayOver(UnreliableConnection(Files::DataFolder(), 30), true); }
 
 // One in ten answers is nonsense. VEXA_ROAD_SEED chooses which.
-TEST_F(FirstDaysElsewhere, DISABLED_LeadOnThroughNonsense) {
+TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedDespiteNonsense) {
   const char* const seed = getenv("VEXA_ROAD_SEED");
-  Nonsense nonsense(seed ? uint32_t(atoi(seed)) : 1);
+  DamagedAnswers nonsense(seed ? uint32_t(atoi(seed)) : 1);
   std::mutex oneAtATime;
   const auto spoil = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
     const std::lock_guard lock(oneAtATime);
@@ -101,7 +102,7 @@ TEST_F(FirstDaysElsewhere, DISABLED_LeadOnThroughNonsense) {
     LogInfo("To " + asked.path + " the server says " + std::to_string(reply.status) + " " + spoilt.substr(0, 80));
     reply.set_content(spoilt, WireFormat::contentType);
   };
-  PlayOver(BadLine(Files::DataFolder(), 10, spoil), false);
+  PlayOver(UnreliableConnection(Files::DataFolder(), 10, spoil), false);
 }
 
 }  // namespace

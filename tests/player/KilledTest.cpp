@@ -14,7 +14,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/RaceSettlement.h"
-#include "tests/AsKilled.h"
+#include "tests/EndAsIfKilled.h"
 #include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -112,7 +112,7 @@ TEST(Killed, DISABLED_LosesNothing) {
     NewPlayer::run = RunFrame;
     const Possessions before = Own();
     const std::string story = player.Sees();
-    AsKilled([&] { player.Quit(); });
+    EndAsIfKilled([&] { player.Quit(); });
     player.Launch();
     EXPECT_TRUE(world::Await(IsBack, 60)) << player.Sees();
     world::Play(3);

@@ -74,7 +74,7 @@ void LongPlayer::PlayADay() {
 void LongPlayer::Leave() {
   world::Play(2);  // for the last server calls
   road.reset();
-  TellAll<&Component::AtQuit>();
+  InvokeAll<&Component::AtQuit>();
   Reset();
   Program::isQuitting = false;
 }
@@ -119,7 +119,7 @@ std::string LongPlayer::Headline() {
 }
 
 static int64_t Kilobytes(const char* name) {
-  std::error_code isMissing;  // the file may just be replaced
+  std::error_code isMissing;  // a file is missing for a moment while it is replaced
   const auto size = std::filesystem::file_size(Files::DataFolder() + name, isMissing);
   return isMissing ? -1 : int64_t(size) / 1024;
 }

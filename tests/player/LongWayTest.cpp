@@ -11,7 +11,8 @@
 
 using namespace engine;
 
-// Saves copies of the player's data after 2, 7 and 14 days, every 30 days and at the end, as FOLDER-day7 and so on.
+// Saves copies of the player's data after 2, 7 and 14 days, every 30 days and at the end. They stand beside the folder
+// VEXA_ROAD_PLAYER and have its name, followed by -day7 and so on.
 TEST(LongWay, DISABLED_GoesOnForWeeks) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
@@ -55,7 +56,7 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   NewPlayer::TakeData(from);
   NewPlayer::Later(days ? std::atoi(days) : 0);
   const char* const words[] = {"test-player", "--crowded", "--unsteady"};
-  Option::Read(3, words);
+  Option::Parse(3, words);
   world::Logged logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();

@@ -3,7 +3,7 @@
 #include "engine/core/World.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
-#include "engine/render/EarlyShaders.h"
+#include "engine/render/ShaderWarmup.h"
 #include "game/race/session/RaceLoader.h"
 #include "tests/player/MegabytesInUse.h"
 #include "tests/player/NewPlayer.h"
@@ -19,7 +19,7 @@ struct RaceCounter : Component {
 };
 
 // Plays twenty races. Fails if more than `most` MB were added since the second one.
-void RaceOn(double most) {
+void PlayTwentyRaces(double most) {
   constexpr int first = 2, last = 20;
   Templates::Prepare();  // as the game does
   NewPlayer player(640, 360, "en_GB");
@@ -40,25 +40,25 @@ void RaceOn(double most) {
   })) << player.Sees();
   world::Play(2);  // countdowns check three times a second whether their object still exists
   EXPECT_LT(held.rbegin()->second - held.lower_bound(first)->second, most);
-  for (const Object* gone : engine::world.kept) {  // kept for callbacks that are never called
+  for (const Object* gone : engine::world.retained) {  // kept for callbacks that are never called
     const auto* whole = dynamic_cast<const SceneObject*>(gone);
     ADD_FAILURE() << ClassName(typeid(*gone)) << " " << (whole ? whole->name : "") << " is gone, but stays in memory";
   }
 }
 
-TEST(Memory, OfRacesAndScreensThatAreGoneIsGivenBack) { RaceOn(20); }
+TEST(Memory, IsFreedAfterRacesAndScreens) { PlayTwentyRaces(20); }
 
 // Draws a frame now and then, so that pictures, letters, meshes and shaders are loaded into graphics memory.
 struct Glance : Component {
   void AfterFrame() override { Display::SetUnwatched(Clock::frame % 60 > 0); }
 };
 
-TEST(Memory, DISABLED_OfWhatWasDrawnIsGivenBack) {
+TEST(Memory, DISABLED_IsFreedAfterDrawing) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Display::Open(Display::Kind::Window);
-  EarlyShaders::Begin();
+  ShaderWarmup::Begin();
   SceneObject::Create("glance")->Add<Glance>()->object->KeepAcrossScenes();
-  RaceOn(45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
+  PlayTwentyRaces(45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
   Display::Close();
 }
 

@@ -32,7 +32,7 @@ void NewPlayer::TakeData(const std::string& folder) {
 void NewPlayer::Later(int days) {
   const std::string hours = std::to_string(24 * days);
   const char* const words[] = {"test-player", "--later", hours.c_str()};
-  Option::Read(3, words);
+  Option::Parse(3, words);
 }
 void NewPlayer::Launch() {
   setenv("LC_ALL", language, true);
@@ -41,7 +41,7 @@ void NewPlayer::Launch() {
   Scenes::Load("Splash");
 }
 void NewPlayer::Quit() {
-  TellAll<&Component::AtQuit>();
+  InvokeAll<&Component::AtQuit>();
   Reset();
   Program::isQuitting = false;
 }
@@ -71,7 +71,7 @@ static std::optional<Vector2> PlaceToTouch(Selectable& thing) {
   for (const Vector2& share : {Vector2(.5f, .5f), {.5f, .1f}, {.5f, .9f}, {.1f, .5f}, {.9f, .5f}, {.1f, .1f}, {.9f, .9f}}) {
     const Vector2 at = thing.rect.ToScreen()(thing.rect.Rect().At(share));
     if (!IsOnScreen(at)) continue;
-    Ref<SceneObject> touched = PointerDispatcher::Touched(at);
+    Ref<SceneObject> touched = PointerDispatcher::ObjectAt(at);
     while (touched && !touched->Get<PointerDown>() && !touched->Get<PointerClick>()) touched = touched->Parent();
     if (touched == thing.object) return at;
   }
@@ -104,7 +104,7 @@ std::vector<NewPlayer::Thing> NewPlayer::Things() const {
     for (auto& list : SceneObject::AllInScenes<ScrollView>()) {
       const Vector2 at = list->rect.ToScreen()(list->rect.Rect().Center());
       if (!list->IsEnabled() || !list->Content() || !IsOnScreen(at)) continue;
-      const Ref<SceneObject> touched = PointerDispatcher::Touched(at);
+      const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(at);
       if (!touched || touched->Get<ScrollView>(Reach::Above) != list) continue;
       const Vector2 more = list->Content()->Size() - list->Viewport().Size(), where = list->NormalizedPosition();
       const Vector2 screen(Screen::Width(), Screen::Height());
@@ -266,7 +266,7 @@ static size_t LookOf(Vector2 at) {
     for (char letter : label->Text())
       if (!isdigit(static_cast<unsigned char>(letter))) all += letter;
   all += std::to_string(SceneObject::AllInScenes<Graphic>().size());
-  if (const Ref<SceneObject> touched = PointerDispatcher::Touched(at))
+  if (const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(at))
     for (auto& part : touched->All<Graphic>(Reach::Below))
       all += std::to_string(part->Color().r + part->Color().a) + std::to_string(int(part->rect.Position().x));
   return std::hash<std::string>()(all);

@@ -14,7 +14,7 @@ class NewPlayer {
   void Launch();                                    // uses the stored data
   void Quit();
   bool PlayUntil(const std::function<bool()>& there);  // returns false if nothing leads on any more
-  void TapAround(double seconds, uint32_t seed);       // anywhere, and the back key
+  void TapAround(double seconds, uint32_t seed);       // taps at random places, and presses the back key
   // Presses anything, also twice or too early. Presses the back key, turns the device and closes the game at random.
   bool Fidget(int presses, uint32_t seed);                        // returns false if there is nothing left to press
   std::map<std::string, std::pair<int, int>> vainPresses;         // by element: presses without a visible effect, and all presses

@@ -1,14 +1,14 @@
-// Drives the races of the stories in the cars that a player has by then.
+// Drives the races of the stories in the cars that a player has by then. VEXA_ROAD_RACES names the output of LongWay; its lines
+// with "story" list the races. The AI boosts, but neither avoids obstacles nor takes shortcuts. A clumsy player tries each race up
+// to eight times, and the number of attempts is printed.
 #include <fstream>
 #include <sstream>
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/missions/MissionData.h"
-#include "tests/race/Driven.h"
+#include "tests/race/DriveToTheEnd.h"
 
 using namespace engine;
 
-// VEXA_ROAD_RACES names the output of LongWay, whose lines with "story" are driven. The computer boosts, but neither avoids
-// obstacles nor takes shortcuts. A clumsy player tries each race up to eight times, and the number of attempts is printed.
 namespace {
 
 struct Story {
@@ -62,7 +62,7 @@ Try Drive(const Story& story, int seed, bool byHand) {
   whole.difficulty = story.difficulty;
   whole.playerPI = whole.PIOfCar();
   rules.IdealPI = PIOf(story);
-  if (!whole.StartToRun(seed)) return {false, story.race + " did not start"};
+  if (!whole.StartAndWait(seed)) return {false, story.race + " did not start"};
   Random::Seed(uint64_t(seed));
   const float time = DriveToTheEnd(whole, byHand ? std::optional(SkillWanted()) : std::nullopt, 200);
   int place = 0, cars = 0;

@@ -1,6 +1,6 @@
-// Plays the evenings of the first weeks with all their races, as a player who knows the game a little. FOLDER/diary.txt lists
-// each press, conversation and race, the progress, and the visible texts. The player's data after each evening is saved as
-// FOLDER/day3 and so on. To continue from there, use that folder as VEXA_ROAD_PLAYER.
+// Plays the evenings of the first weeks with all their races, as a player who knows the game a little. In the folder
+// VEXA_ROAD_ALBUM, diary.txt lists each press, conversation and race, the progress, and the visible texts. The player's data after
+// each evening is saved there as day3 and so on. To continue from there, use that folder as VEXA_ROAD_PLAYER.
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -16,7 +16,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/player/NewPlayer.h"
-#include "tests/race/Person.h"
+#include "tests/race/SimulatedPlayer.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -30,7 +30,7 @@ std::ofstream diary;
 double begun = 0;
 std::mt19937 whims;
 std::string wish;  // a part of the names of elements that lead to the next race; stays until this race
-std::unique_ptr<Person> driver;
+std::unique_ptr<SimulatedPlayer> driver;
 
 std::ostream& Note(const char* kind) { return diary << std::lround(Clock::realTime - begun) << '\t' << kind << '\t'; }
 
@@ -113,7 +113,7 @@ void DriveAndNote(double seconds) {
   else if (before == ENGINESTATE::running && GameEngine::PlayerCar() && !UIPopupManager::IsAnyPopupOpen()) {
     if (!driver) {
       const Skill middling{.late = .3f, .slip = whims() % 2 ? .05f : .1f, .looksOut = whims() % 2 == 0, .hunts = true};
-      driver = std::make_unique<Person>(Hands::PressKeys, 1 / 60.f, middling);
+      driver = std::make_unique<SimulatedPlayer>(Hands::PressKeys, 1 / 60.f, middling);
     }
     driver->Act(*GameEngine::PlayerCar());
   } else if (driver) driver->Let();
@@ -126,7 +126,7 @@ void DriveAndNote(double seconds) {
 }  // namespace
 
 // Only checks that each evening can be played to its end.
-TEST(Week, DISABLED_OfEvenings) {
+TEST(Week, DISABLED_EachEveningCanBePlayed) {
   const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS"),
              *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";

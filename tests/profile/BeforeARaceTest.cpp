@@ -17,7 +17,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -35,7 +35,7 @@ struct BeforeARace : Interface {
 };
 }  // namespace
 
-TEST_F(BeforeARace, FullCaseSlotsDoNotPreventIt) {
+TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
   server.Set([](const Request& request) {
     Value::List slots;
     for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
@@ -69,7 +69,7 @@ TEST_F(BeforeARace, FullCaseSlotsDoNotPreventIt) {
 
 // The results of the last race are sent first. If the server refuses them, the player sees a message, and can try again. A player
 // who chooses another race meanwhile isn't taken into this one.
-TEST_F(BeforeARace, ResultsOfTheLastOneAreSent) {
+TEST_F(BeforeARace, ResultsOfTheLastRaceAreSentFirst) {
   enum Case { Refused, PlayerLeft, Accepted };
   DGameMode mode;
   DRace race, other;
@@ -132,11 +132,11 @@ TEST_F(BeforeARace, DailyRunsGetTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
   options.ShowLoadingScreen = false;
   ASSERT_TRUE(RaceLoader::LoadRaceAndStart(race, options));
   ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded(); }));
-  EXPECT_FLOAT_EQ(GameEngine::PlayerCar()->HealthP(), .7f) << "nobody has repaired it";
+  EXPECT_FLOAT_EQ(GameEngine::PlayerCar()->HealthP(), .7f) << "the car starts with its damage";
   std::vector<std::string> rivals;
   for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
     rivals.push_back(rival->ghost->userName);
-    EXPECT_FALSE(rival->AllowCollisions()) << "they were there another day";
+    EXPECT_FALSE(rival->AllowCollisions()) << "ghosts can't collide";
   }
   EXPECT_THAT(rivals, testing::UnorderedElementsAre(UICopy::GameEnd_You()->copy(), "No. 13", "No. 12", "No. 11"));
   today->UpdateYourRank(4);

@@ -28,8 +28,9 @@ constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 
             {"caseID": "Common", "caseType": "Common", "caseLeague": "Versus_1v1_League02", "available": 0}],
   "pendingCases": {"p1": {"caseID": "Missions_Rare", "type": "MissionsStar", "category": "instant"}, "p2": {"type": "Uncommon", "category": "slot"}}})";
 
-struct Chest : DCase {
-  Chest() { restrictedCarType = eCarType::None; }
+// A case that may hold cards of all types of cars. Each test chooses its contents.
+struct UnrestrictedCase : DCase {
+  UnrestrictedCase() { restrictedCarType = eCarType::None; }
 };
 
 struct Cases : Player {
@@ -198,7 +199,7 @@ TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
 // ---- contents
 
 TEST_F(Cases, HoldCardsOfAvailableCarsByRarity) {
-  Chest chest;
+  UnrestrictedCase chest;
   chest.uniqueCards = 5;
   chest.totalCards = 60;
   chest.uniqueRare = 1;
@@ -225,8 +226,9 @@ TEST_F(Cases, HoldCardsOfAvailableCarsByRarity) {
   EXPECT_EQ(maxCars, 5);
 }
 
-TEST_F(Cases, HoldTheGuaranteedCashAndALittleMore) {
-  Chest chest;
+// Up to a quarter more, in steps of 10.
+TEST_F(Cases, HoldUpToAQuarterMoreThanTheGuaranteedCash) {
+  UnrestrictedCase chest;
   chest.guaranteedCash = 100;
   DVersusBonus generous;
   generous.totalBonusCash = 1;
@@ -238,7 +240,7 @@ TEST_F(Cases, HoldTheGuaranteedCashAndALittleMore) {
 
 TEST_F(Cases, OnlyHoldCardsOfTheirRestrictedCars) {
   const Row<DCar> owned = Data_Cars::car().civic(), other = Data_Cars::car().challenger1970();
-  Chest chest;
+  UnrestrictedCase chest;
   const auto may = [&](Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); };
   EXPECT_TRUE(may(owned));
   chest.restrictedCars = {owned->id, other->id};
@@ -271,7 +273,7 @@ TEST_F(Cases, HoldTheCardsThatTheyPromise) {
 }
 
 TEST_F(Cases, HoldNoCardsOfACarThatNeedsNoMore) {
-  Chest chest;
+  UnrestrictedCase chest;
   const auto mayHold = [&](int cards) {
     Value profile = ReadJson(knownPlayer);
     profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);
@@ -284,7 +286,7 @@ TEST_F(Cases, HoldNoCardsOfACarThatNeedsNoMore) {
   EXPECT_FALSE(mayHold(enough + 1));
 }
 
-TEST_F(Cases, ForStarsCanBeClaimedWithEnoughStars) {
+TEST_F(Cases, StarCasesNeedEnoughStars) {
   const int cost = cases().GetNextMissionCaseStars();
   for (const int stars : {cost - 1, cost}) {
     user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), stars);
@@ -292,7 +294,7 @@ TEST_F(Cases, ForStarsCanBeClaimedWithEnoughStars) {
   }
 }
 
-TEST_F(Cases, ForStarsRepeatTheLastCaseOfTheOrder) {
+TEST_F(Cases, TheLastStarCaseIsRepeated) {
   const auto& order = Data_Common::MissionCaseOrder();
   const auto next = [&](int claimed) {
     Give(("{\"missionCaseCount\": " + std::to_string(claimed) + "}").c_str());
@@ -316,10 +318,10 @@ TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
 
 TEST_F(Cases, TolerateANegativeCount) {
   Give(R"({"slotCaseCount": -7})");
-  EXPECT_TRUE(cases().GetNextSlotCaseType() != eCaseType::None) << "each race asks for it";
+  EXPECT_TRUE(cases().GetNextSlotCaseType() != eCaseType::None) << "each race needs the next case, so there must always be one";
 }
 
-TEST_F(Cases, FromTheStoreHaveContentsThatTheServerHasChosen) {
+TEST_F(Cases, StoreCasesHaveContentsChosenByTheServer) {
   Give(someCases);
   const Row<DServerCall> call = Data_Common::ServerCalls().caseGetAll();
   const auto answer = [&](const char* json) {

@@ -3,11 +3,11 @@
 #include "engine/storage/Settings.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/Ask.h"
 #include "tests/HttpServer.h"
+#include "tests/ServerAnswers.h"
 #include "tests/server/Device.h"
 
-// Game servers on other computers.
+// Two game servers. The game takes them for servers on other computers, since it reaches them at 127.0.0.2.
 struct Elsewhere : testing::Test {
   server::GameServer servers[2];
   const std::string device = "00112233445566778899aabbccddeeff";
@@ -28,7 +28,8 @@ struct Elsewhere : testing::Test {
   }
 };
 
-TEST_F(Elsewhere, AServerCannotLogInAsItsPlayersOnAnother) {
+// A server knows the ids of its players' devices, so each server gets different ones.
+TEST_F(Elsewhere, EachServerGetsAnotherDeviceId) {
   const int64_t player = Play(0);
   const std::string session = Storage::ServerSettings().SessionID();
   Play(1);
@@ -57,7 +58,7 @@ TEST_F(Elsewhere, PlayersOfEarlierVersionsAreRecognised) {
   Storage::Delete("deviceSecret");
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(Play(0), player);
-    EXPECT_EQ(PlayerOf(device, 0), 0) << "who learnt it at another server still comes in";
+    EXPECT_EQ(PlayerOf(device, 0), 0) << "the old id, which other servers know, still logs in";
   }
 }
 

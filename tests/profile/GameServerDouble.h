@@ -32,10 +32,11 @@ class GameServerDouble {
     std::lock_guard lock(mutex);
     return requests;
   }
-  std::string Calls();  // names of the calls since the last time
+  std::string Calls();  // names of the calls since Calls was last used, separated by spaces
 
   // newSession: "" keeps the session.
   static Reply Ok(const Request& request, engine::Value::Map payload = {{"status", "ok"}}, const std::string& newSession = "");
+  // more: further JSON fields, with a comma before each.
   static Reply Error(int code, const std::string& more = "") {
     return {"{\"error\":" + std::to_string(code) + ",\"message\":\"why\"" + more + "}"};
   }

@@ -18,7 +18,7 @@ struct Garage : Player {
   static UserGarageData& garage() { return user().GarageData(); }
   static engine::Shared<UserCarData> civic() { return garage().GetCar("g1"); }
   static engine::Shared<UserCarData> escort() { return garage().GetCar("g2"); }
-  std::string Ids(bool special = true) {
+  std::string CarNames(bool special = true) {
     std::string ids;
     for (auto& id : garage().ListOfGarage(special)) ids += id + " ";
     return ids;
@@ -29,37 +29,37 @@ struct Garage : Player {
   }
 };
 
-TEST_F(Garage, FollowsTheServer) {
+TEST_F(Garage, HasTheCarsThatTheServerLists) {
   EXPECT_EQ(garage().HashOfGarage(true), engine::ToHex(engine::Md5("civicescort")));
   Refresh(
       R"({"cars": {"g2": {"name": "escort", "loanExpires": 1, "upgrade": 5000}, "g3": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 0},
               "g4": {"name": "no such car", "upgrade": 0}}})");
-  EXPECT_EQ(Ids(), "escort nemesis ") << "what a full answer doesn't name is gone";
-  EXPECT_EQ(Ids(false), "nemesis ");
+  EXPECT_EQ(CarNames(), "escort nemesis ") << "cars missing in a full answer are removed";
+  EXPECT_EQ(CarNames(false), "nemesis ");
   EXPECT_TRUE(logged.Has("unknown car"));
   garage().LoadLocalCache();  // the next start
   EXPECT_TRUE(garage().GetSpecialCar("g2")->IsSpecialCar());
   bool isSpecial = false;
   EXPECT_TRUE(garage().GetTypeOfCarFromGarage(Data_Cars::car().escort(), &isSpecial) && isSpecial);
   garage().MigrateSpecialCarToGarage("g2");
-  EXPECT_EQ(Ids(false), "escort nemesis ");
+  EXPECT_EQ(CarNames(false), "escort nemesis ");
   EXPECT_FALSE(escort()->IsSpecialCar());
 
   Answer("carRepairNow", "{}");
   Refresh(R"({"cars": {}})");
-  EXPECT_EQ(Ids(), "escort nemesis ") << "an empty answer removes nothing";
+  EXPECT_EQ(CarNames(), "escort nemesis ") << "an empty answer removes nothing";
 }
 
 TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
   Refresh(R"({"cars": {"g1": {"name": "civic"}, "g2": {"name": "escort", "upgrade": 0}, "g5": {"name": "nemesis"}}})");
-  ASSERT_EQ(garage().GetCarsThatRequireRefresh().size(), 1u) << "the server has told next to nothing of the last one";
+  ASSERT_EQ(garage().GetCarsThatRequireRefresh().size(), 1u) << "the server has sent only the name of the last car";
   EXPECT_EQ(
       Refresh(R"({"cars": {"g5": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 100}}})", false), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("carGetAllDetails")["carIDs"], Value::List{"g5"});
-  EXPECT_EQ(Ids(), "civic escort nemesis ");
+  EXPECT_EQ(CarNames(), "civic escort nemesis ");
   server.Calls();
   EXPECT_EQ(Refresh("{}", false), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "") << "all are known";
+  EXPECT_EQ(server.Calls(), "") << "all cars have their details already";
 }
 
 TEST_F(Garage, AddsAndSellsCars) {
@@ -77,15 +77,15 @@ TEST_F(Garage, AddsAndSellsCars) {
   EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g77", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   Answer("carSell", R"({"soldCarID": "g9"})");
   EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g9", callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(Ids(), "civic escort ");
+  EXPECT_EQ(CarNames(), "civic escort ");
   Refuse("carSell", ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g1", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
-  EXPECT_EQ(Ids(), "escort ") << "what the server doesn't have is gone here too";
+  EXPECT_EQ(CarNames(), "escort ") << "what the server doesn't have is gone here too";
   garage().RemoveAllCars();
-  EXPECT_TRUE(world::Await([&] { return Ids().empty(); }));
+  EXPECT_TRUE(world::Await([&] { return CarNames().empty(); }));
 }
 
-TEST_F(Garage, KnowsItsParts) {
+TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
   const Row<DCar> car = Data_Cars::car().civic();
   const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(car, DPart::ePartType::Paint);
   const Row<DPart> seen = paints.at(1), fresh = paints.at(2), locked = paints.at(3);
@@ -163,9 +163,9 @@ TEST_F(Garage, DamageIsRepairedOverTime) {
     EXPECT_GE(car->RepairCost(), 100);
     EXPECT_EQ(car->IsRepairInProgress(), c.damage > 0);
   }
-  world::Frames(60, 1);  // s
+  world::Frames(60, 1);  // one minute
   EXPECT_FLOAT_EQ(car->Damage(), .8f);
-  world::Frames(700, 1);  // five minutes in ticks don't fit into 32 bits
+  world::Frames(700, 1);  // the interval of five minutes has too many ticks for an int
   EXPECT_FLOAT_EQ(car->Damage(), .77f);
 
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}, "items": {"c_Cash": 1}})");
@@ -175,10 +175,10 @@ TEST_F(Garage, DamageIsRepairedOverTime) {
   EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "nothing to repair";
   car->ParseCarDamage(Value::Map{{"damage", 10}, {"next", 1900000000}, {"changeInterval", 300}});
-  Refuse("carRepairNow", 3224);
+  Refuse("carRepairNow", 3224);  // REPAIRS_NO_LONGER_FREE
   Answer("carGetAllDetails", R"({"cars": {"g2": {"name": "escort", "display": "Car=escort", "upgrade": 0, "damage": 40}}})");
   EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
-  EXPECT_FLOAT_EQ(car->Damage(), .4f) << "the server asks another price, since it knows of another damage";
+  EXPECT_FLOAT_EQ(car->Damage(), .4f) << "the server refuses the price, and the game reloads the damage";
   Refuse("carSpeedupRepair", 700);
   EXPECT_EQ(Ask([&](auto callback) { car->SpeedUpRepair(callback); }), 700);
 }

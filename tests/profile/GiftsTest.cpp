@@ -25,12 +25,12 @@ TEST_F(Gifts, ComeOneAfterAnother) {
   server.Calls();
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "the next set comes later";
-  world::Frames(600, 1);  // s
+  world::Frames(600, 1);  // ten minutes
   EXPECT_EQ(Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); }), ErrorCode::SUCCESS);
   EXPECT_THAT(server.Calls(), testing::HasSubstr("giftsGet"));
 }
 
-TEST_F(Gifts, OfCardsAreForAnOwnedCar) {
+TEST_F(Gifts, CardGiftsAreForAnOwnedCar) {
   Start(knownPlayer);
   UserGiftsData& gifts = user().GiftsData();
   Answer("giftsGet", R"({"gifts": {"freeGiftSlot": 2, "giftSet": "g_0010", "timers": {"refresh": 0, "claim": 1799999000}}})");

@@ -17,7 +17,7 @@ using engine::Owned, engine::Texture;
 
 struct Identity : Player {};
 
-TEST_F(Identity, ChangesOnceTheServerAgrees) {
+TEST_F(Identity, NameAndPictureChangeOnceTheServerAgrees) {
   Start(
       R"({"userID": 7, "time": 1800000000, "displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "", "hasGooglePlay": ""})");
   EXPECT_TRUE(user().IsGuest() && !user().HasPickedUserName() && user().UsesInBuiltAvatar());

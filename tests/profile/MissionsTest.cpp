@@ -32,18 +32,20 @@ struct Missions : Player {
     races->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 400}});
     user().ProgressData().AddEventInfo(races);
   }
-  // An answer with missions in these slots. mayCome: new missions are due.
+  // Returns the server's answer with these missions. mayCome: whether new missions are due. more: further JSON fields.
   static std::string News(const std::string& slots, bool mayCome, const std::string& more = "") {
     return R"({"missionsMeta": {"missionsTimers": {"missionsRefresh": {"value": )" + std::to_string(mayCome) +
         R"(, "next": 0}}, "missions": {)" + slots + "}" + more + "}}";
   }
-  void Give(const std::string& news) {
+  // Has the game fetch its missions, and the server send this answer.
+  void ReceiveMissions(const std::string& news) {
     Answer("missionsGet", news.c_str());
     Ask([](auto callback) { missions().UpdateMissions(callback, true); });
     Answer("missionsGet", "{}");
     server.Calls();
   }
-  static std::string One(int slot, const std::string& id, const std::string& more = "") {
+  // Returns a mission as the server sends it: its slots count from 1, those of the game from 0. The first one belongs to the story.
+  static std::string MissionJson(int slot, const std::string& id, const std::string& more = "") {
     return "\"" + std::to_string(slot) + R"(": {"missionID": ")" + id + R"(", "required": 1)" + more + "}";
   }
 };
@@ -51,11 +53,11 @@ struct Missions : Player {
 
 TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "none are due";
+  EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "no new missions are due";
 
   // A claimed mission frees its slot, too.
-  Answer("missionsGet", News(One(2, "SpecialOps_04", R"(, "status": "claimed")"), true).c_str());
-  Answer("missionsAdd", News(One(1, "SpecialOps_01") + "," + One(2, "SpecialOps_05"), false).c_str());
+  Answer("missionsGet", News(MissionJson(2, "SpecialOps_04", R"(, "status": "claimed")"), true).c_str());
+  Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01") + "," + MissionJson(2, "SpecialOps_05"), false).c_str());
   EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, true); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsAdd")["missions"];
   ASSERT_EQ(sent.Count(), 5u);
@@ -67,17 +69,17 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
   EXPECT_TRUE(missions().ActiveMissions() == 2 && missions().AreAnyMissionsUnseen());
 
   missions().LoadLocalCache();  // after a restart
-  Give(News("", false));
+  ReceiveMissions(News("", false));
   for (int i = 0; i < 300; ++i) {
     const std::string next = missions().GenerateNewMission(3, {})->Mission()->id;
-    EXPECT_TRUE(next != "SpecialOps_01" && next != "SpecialOps_05") << "they were there just now";
+    EXPECT_TRUE(next != "SpecialOps_01" && next != "SpecialOps_05") << "recent missions come back too soon";
   }
 }
 
 // The home screen requests the missions, and the player opens the board before the answer arrives.
 TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
   Answer("missionsGet", News("", true).c_str());
-  Answer("missionsAdd", News(One(1, "SpecialOps_01"), false).c_str());
+  Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01"), false).c_str());
   const int error = Ask([](auto callback) {
     missions().UpdateMissions({}, true);
     missions().UpdateMissions(callback, false);
@@ -85,13 +87,13 @@ TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
   EXPECT_TRUE(error == ErrorCode::SUCCESS && missions().ActiveMissions() == 1) << error;
 }
 
-// For example after the answer to the first attempt was lost.
-TEST_F(Missions, RefusedNewOnesAreNotSentRepeatedly) {
+// The server refuses new missions, for example, if the game has missed its first answer and sends them again.
+TEST_F(Missions, RefusedNewMissionsAreNotSentAgain) {
   for (const int error : {ErrorCode::MISSION_ALREADY_SET, ErrorCode::MISSION_TIMER_NOT_READY}) {
     missions().DeleteLocalCache();
-    Give(News("", true));
+    ReceiveMissions(News("", true));
     Refuse("missionsAdd", error);
-    Answer("missionsGet", News(One(1, "SpecialOps_01"), false).c_str());
+    Answer("missionsGet", News(MissionJson(1, "SpecialOps_01"), false).c_str());
     EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), error);
     EXPECT_EQ(missions().ActiveMissions(), 1) << "as the server has them";
     EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
@@ -99,7 +101,7 @@ TEST_F(Missions, RefusedNewOnesAreNotSentRepeatedly) {
   }
 }
 
-TEST_F(Missions, ClaimingOneAdvancesTheStory) {
+TEST_F(Missions, ClaimingAMissionAdvancesTheStory) {
   const auto& chapter = *story->chapters[0];
   const int last = int(chapter.storyMissions.size()) - 1;
   const auto at = [&](int progress) {
@@ -110,7 +112,7 @@ TEST_F(Missions, ClaimingOneAdvancesTheStory) {
     const char* sent;
   } cases[] = {{0, R"({"progress": 2})"}, {last, R"({"chapter": 2, "progress": 1})"}};
   for (auto [progress, sent] : cases) {
-    Give(News(One(1, chapter.storyMissions[size_t(progress)]->id, R"(, "points": 1)"), false, at(progress)));
+    ReceiveMissions(News(MissionJson(1, chapter.storyMissions[size_t(progress)]->id, R"(, "points": 1)"), false, at(progress)));
     const auto mission = missions().GetMissions()[0];
     ASSERT_TRUE(mission);
     EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(mission, callback); }), ErrorCode::SUCCESS);
@@ -118,24 +120,25 @@ TEST_F(Missions, ClaimingOneAdvancesTheStory) {
     EXPECT_EQ(engine::WriteJson(claim["arcProgress"]["Campaign"]), engine::WriteJson(ReadJson(sent)));
     EXPECT_EQ(claim["items"]["c_Star"].AsInt(), mission->GetStarsAmount());
     ASSERT_EQ(claim["characterRelations"].Count(), 1u);
-    EXPECT_EQ(claim["characterRelations"].AsMap().begin()->second.AsInt(), 1) << "who gave it knows the player better";
+    EXPECT_EQ(claim["characterRelations"].AsMap().begin()->second.AsInt(), 1)
+        << "the relationship with the mission's character improves";
   }
   Refuse("missionsClaim", 1034);
-  Give(News(One(1, chapter.storyMissions[0]->id), false, at(0)));
+  ReceiveMissions(News(MissionJson(1, chapter.storyMissions[0]->id), false, at(0)));
   const auto mission = missions().GetMissions()[0];
   EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(mission, callback); }), 1034);
   EXPECT_EQ(missions().GetMissionArcProgress(story), 0) << "refused: it stays where it was";
   mission->SetProgress(1);
-  EXPECT_TRUE(missions().IsRequiredToSendMissions()) << "who holds the mission may still play it";
+  EXPECT_TRUE(missions().IsRequiredToSendMissions()) << "a mission that couldn't be claimed can still progress";
 
-  Give(News("", false, R"(, "missionsArcs": {"Campaign": {"chapter": 2, "fillers": 1, "progress": 3}})"));
+  ReceiveMissions(News("", false, R"(, "missionsArcs": {"Campaign": {"chapter": 2, "fillers": 1, "progress": 3}})"));
   missions().LoadLocalCache();  // at the next start, the server omits what the device has stored
   EXPECT_EQ(missions().GetMissionArcChapter(story), 1);
   EXPECT_EQ(missions().GetMissionArcProgress(story), 2);
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), 1);
 }
 
-TEST_F(Missions, OneForATypeOfCarAllowsNoOthers) {
+TEST_F(Missions, AMissionForACarTypeRefusesOtherTypes) {
   int restricted = 0;
   for (int chapter = 0; chapter < int(story->chapters.size()); ++chapter) {
     missions().SetMissionArcChapter(story, chapter);
@@ -151,9 +154,9 @@ TEST_F(Missions, OneForATypeOfCarAllowsNoOthers) {
   EXPECT_GT(restricted, 0);
 }
 
-TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
+TEST_F(Missions, ASkippedMissionIsReplacedAndDelaysItsStory) {
   const auto& chapter = *story->chapters[0];
-  Give(News(One(1, chapter.storyMissions[0]->id) + "," + One(4, "SpecialOps_01"), false));
+  ReceiveMissions(News(MissionJson(1, chapter.storyMissions[0]->id) + "," + MissionJson(4, "SpecialOps_01"), false));
   EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsSkip");
   EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
@@ -171,26 +174,26 @@ TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
     Ask([&](auto callback) { missions().ClaimMission(filler, callback); });
     EXPECT_EQ(Sent("missionsClaim")["arcProgress"]["Campaign"]["fillers"].AsInt(), left - 1) << "for the next start";
   }
-  EXPECT_EQ(missions().GenerateNewMission(0, {})->Mission(), chapter.storyMissions[0]) << "then it goes on";
+  EXPECT_EQ(missions().GenerateNewMission(0, {})->Mission(), chapter.storyMissions[0]) << "after the fillers, the story continues";
 
   Refuse("missionsSkip", ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
-  Answer("missionsGet", News(One(4, "SpecialOps_05"), false).c_str());
+  Answer("missionsGet", News(MissionJson(4, "SpecialOps_05"), false).c_str());
   EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[3], callback); }),
       ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the server's";
 }
 
 TEST_F(Missions, SkippingBecomesFreeAgain) {
-  Give(R"({"missionsMeta": {"missionsTimers": {"skip": {"next": 1800000100, "maxFreeMissionsSkip": 1, "freeAvailable": 0,
+  ReceiveMissions(R"({"missionsMeta": {"missionsTimers": {"skip": {"next": 1800000100, "maxFreeMissionsSkip": 1, "freeAvailable": 0,
       "numberUsed": 1}}, "missions": {}}})");
   EXPECT_TRUE(!missions().IsSkipFree() && missions().SkipCost() > 0);
-  world::Frames(102, 1);  // s
+  world::Frames(102, 1);  // 102 s
   EXPECT_TRUE(missions().IsSkipFree() && missions().SkipCost() == 0);
 }
 
 TEST_F(Missions, ProgressDuringACallCounts) {
   constexpr const char* longOne = "ChallengeMission_36";
-  Give(News(One(1, longOne, R"(, "points": 1)"), false));
+  ReceiveMissions(News(MissionJson(1, longOne, R"(, "points": 1)"), false));
   const auto mission = [] { return missions().GetMissions()[0]; };
   const auto send = [&](const char* answer, int meanwhile) {
     Answer("sessionKeepAlive", answer);
@@ -202,23 +205,24 @@ TEST_F(Missions, ProgressDuringACallCounts) {
   mission()->SetProgress(2);
   send(R"({"missionsPoints": {"updates": {"1": {"points": 2}}}})", 1);
   EXPECT_TRUE(mission()->Progress() == 3 && mission()->ServerProgress() == 2);
-  Start((R"({"userID": 7, "time": 1800000000, )" + News(One(1, longOne, R"(, "points": 2)"), false).substr(1)).c_str());
+  Start((R"({"userID": 7, "time": 1800000000, )" + News(MissionJson(1, longOne, R"(, "points": 2)"), false).substr(1)).c_str());
   EXPECT_EQ(mission()->Progress(), 3) << "the next start, before which nothing was sent";
   send(R"({"missionsPoints": {"updates": {"1": {"points": 1}}}})", 0);
-  EXPECT_EQ(mission()->Progress(), 1) << "the server was told, and says otherwise";
+  EXPECT_EQ(mission()->Progress(), 1) << "the server knows the sent progress, so its value wins";
   mission()->SetProgress(2);
   Ask([](auto callback) { user().ConfirmDeviceActive(callback); });
-  EXPECT_EQ(Sent("sessionActive")["missionsPoints"]["1"]["points"].AsInt(), 2) << "what comes from there replaces all that is here";
+  EXPECT_EQ(Sent("sessionActive")["missionsPoints"]["1"]["points"].AsInt(), 2)
+      << "the progress has to be sent first, since the answer replaces it";
 }
 
-TEST_F(Missions, ANewOneDoesNotInheritTheProgressOfItsSlot) {
+TEST_F(Missions, ANewMissionDoesNotInheritTheProgressOfTheLastOne) {
   const struct {
     const char *id, *seed;
     int progress;
   } cases[] = {{"ChallengeMission_36", "5", 2}, {"ChallengeMission_36", "6", 0}, {"ChallengeMission_29", "5", 0}};
   for (auto& [id, seed, progress] : cases) {
-    Give(News(One(1, "ChallengeMission_36", R"(, "seed": 5)"), false));
-    Answer("missionsGet", News(One(1, id, std::string(R"(, "seed": )") + seed), false).c_str());
+    ReceiveMissions(News(MissionJson(1, "ChallengeMission_36", R"(, "seed": 5)"), false));
+    Answer("missionsGet", News(MissionJson(1, id, std::string(R"(, "seed": )") + seed), false).c_str());
     Ask([](auto callback) {
       missions().UpdateMissions(callback, true);
       missions().GetMissions()[0]->SetProgress(2);  // during the call
@@ -237,12 +241,12 @@ TEST_F(Missions, ADriveOnlyCountsWithAllowedDamageAndCar) {
   MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
   for (auto& [wanted, damage, counts] : drives) {
     for (const char* when : {"told", "remembered"}) {
-      Give(News(One(1, "ChallengeMission_12", wanted), false));  // 4000 m with no more than 30 %
+      ReceiveMissions(News(MissionJson(1, "ChallengeMission_12", wanted), false));  // 4000 m with at most 30 % damage
       if (when[0] == 'r') missions().LoadLocalCache();
       drive.DamageReceived = damage;
       missions().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, 5000, drive);
       EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), counts) << damage << wanted << when;
-      Give(News(One(1, "ChallengeMission_29"), false));  // otherwise, the next mission would keep the progress
+      ReceiveMissions(News(MissionJson(1, "ChallengeMission_29"), false));  // otherwise, the next mission would keep the progress
     }
   }
 }
@@ -254,20 +258,20 @@ TEST_F(Missions, DistanceWithLittleDamageIsCompletedDuringTheDrive) {
   run.gameMode = Data_Gameplay::Challenges().Daily_Distance();
   user().ProgressData().currentRace = &run;
   for (const float damage : {29.f, 31.f}) {
-    Give(News(One(1, "ChallengeMission_12"), false));  // 4000 m with no more than 30 %
+    ReceiveMissions(News(MissionJson(1, "ChallengeMission_12"), false));  // 4000 m with at most 30 % damage
     LevelGoalCheck::SetGoalParams(&run);
     LevelGoalCheck::AddPlayerDamage(damage);
     for (const float way : {3990.f, 4010.f}) {
       LevelGoalCheck::SetDistance(way);
       EXPECT_EQ(missions().GetMissions()[0]->IsComplete(), way > 4000 && damage < 30) << damage << " after " << way;
     }
-    Give(News(One(1, "ChallengeMission_29"), false));
+    ReceiveMissions(News(MissionJson(1, "ChallengeMission_29"), false));
   }
 }
 
 TEST_F(Missions, GoalsForASingleDriveDoNotAddUp) {
   const MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
-  Give(News(One(1, "ChallengeMission_29"), false));
+  ReceiveMissions(News(MissionJson(1, "ChallengeMission_29"), false));
   const auto mission = missions().GetMissions()[0];
   const float all = float(mission->Required());
   for (const float way : {.6f * all, .6f * all, all}) {
@@ -281,7 +285,7 @@ TEST_F(Missions, RewardsDependOnTheNextUpgradeOfTheUsedCar) {
     EXPECT_EQ(MissionData::GetAdapativeRewardTable(car.get())->upgradeLevel, car->GetUpgradeLevel() + 1) << id;
 }
 
-TEST_F(Missions, AskForRoundNumbers) {
+TEST_F(Missions, HaveGoalsWithRoundNumbers) {
   const struct {
     float amount;
     int takedowns, distance;
@@ -293,8 +297,8 @@ TEST_F(Missions, AskForRoundNumbers) {
 }
 
 TEST_F(Missions, PayWhatTheyPromise) {
-  for (const char* id : {"SpecialOps_01", "SpecialOps_04"}) {  // gold; cards
-    Give(News(One(1, id, R"(, "points": 1)"), false));
+  for (const char* id : {"SpecialOps_01", "SpecialOps_04"}) {  // the first one pays gold, the second one cards
+    ReceiveMissions(News(MissionJson(1, id, R"(, "points": 1)"), false));
     const auto mission = missions().GetMissions()[0];
     EXPECT_GT(mission->GetGoldAmount() + mission->GetCardsAmount(), 0);
     Ask([&](auto callback) { missions().ClaimMission(mission, callback); });
@@ -306,43 +310,45 @@ TEST_F(Missions, PayWhatTheyPromise) {
   }
 }
 
-TEST_F(Missions, AClaimedOnePaysOnceAlsoAfterARestart) {
+TEST_F(Missions, AClaimedMissionPaysOnlyOnceEvenAfterARestart) {
   for (const char* status : {"", "claimed"}) {
-    Give(News(One(1, "SpecialOps_01", std::string(R"(, "points": 1, "status": ")") + status + "\""), false));
+    ReceiveMissions(News(MissionJson(1, "SpecialOps_01", std::string(R"(, "points": 1, "status": ")") + status + "\""), false));
     for (int starts = 0; starts < 2; ++starts, missions().LoadLocalCache())
       EXPECT_EQ(missions().AreAnyMissionsClaimable(), !*status) << starts;
   }
-  Give(News(One(1, "SpecialOps_01", R"(, "points": 1)"), false));
+  ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "points": 1)"), false));
   Refuse("missionsClaim", ErrorCode::MISSION_ALREADY_CLAIMED);  // the first answer was lost
-  Answer("missionsGet", News(One(1, "SpecialOps_01", R"(, "status": "claimed")"), false).c_str());
+  Answer("missionsGet", News(MissionJson(1, "SpecialOps_01", R"(, "status": "claimed")"), false).c_str());
   Answer("profileGetInventory", R"({"items": {"c_Gold": 44}})");
   EXPECT_EQ(Ask([](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(!missions().AreAnyMissionsClaimable() && user().Gold() == 44);
 }
 
-// The harder a mission is, the stronger its rivals.
+// The server stores difficulties in millionths. The harder a mission is, the stronger its rivals.
 TEST_F(Missions, DifficultyAdaptsToThePlayersCars) {
   for (const bool isHard : {false, true}) {
     const int before = isHard ? 900'000 : 0;
-    Give(News(One(1, "SpecialOps_01", R"(, "points": 1)"), false, R"(, "globalDifficulty": )" + std::to_string(before)));
+    ReceiveMissions(
+        News(MissionJson(1, "SpecialOps_01", R"(, "points": 1)"), false, R"(, "globalDifficulty": )" + std::to_string(before)));
     Ask([&](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); });
     const int64_t next = Sent("missionsClaim")["globalDifficulty"].AsLong();
     EXPECT_TRUE(isHard ? next < before : next > before) << next;
   }
-  Give(News(One(1, "SpecialOps_01", R"(, "difficulty": 1000000, "carName": "civic")"), false));
+  ReceiveMissions(News(MissionJson(1, "SpecialOps_01", R"(, "difficulty": 1000000, "carName": "civic")"), false));
   float least, most;
   DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().civic()), least, most);
   EXPECT_EQ(missions().GetMissions()[0]->DifficultyPI(), int(most)) << "only that car may drive it";
 }
 
-TEST_F(Missions, BossesComeOnceInAWhile) {
+// A boss appears after 20 other missions, unless the player still has one.
+TEST_F(Missions, ABossAppearsAfterTwentyOtherMissions) {
   constexpr int slot = 3;
   for (auto [counter, placed, comes] : {std::tuple{19, "", false}, {20, "", true}, {20, "boss", false}}) {
     const std::string boss = Data_Missions::BossMissions().Item(0)->id;
-    Give(News(*placed ? One(5, boss) : "", false, R"(, "missionsBossCounter": )" + std::to_string(counter)));
+    ReceiveMissions(News(*placed ? MissionJson(5, boss) : "", false, R"(, "missionsBossCounter": )" + std::to_string(counter)));
     EXPECT_EQ(missions().GenerateNewMission(slot, {})->Mission()->IsBossMission(), comes) << counter << placed;
   }
-  Give(News("", false, R"(, "missionsBossCounter": 20)"));
+  ReceiveMissions(News("", false, R"(, "missionsBossCounter": 20)"));
   ASSERT_FALSE(user().GarageData().HasAnyCarsOfRarity(eRarity::Rare));
   for (int i = 0; i < 50; ++i) {
     const auto boss = missions().GenerateNewMission(slot, {});
@@ -350,8 +356,8 @@ TEST_F(Missions, BossesComeOnceInAWhile) {
   }
 }
 
-TEST_F(Missions, RandomOnesDiffer) {
-  Give(News("", false));
+TEST_F(Missions, RandomMissionsOnTheBoardDiffer) {
+  ReceiveMissions(News("", false));
   for (int i = 0; i < 30; ++i) {
     UserMissionsData::Missions made;
     for (int slot = 2; slot < 5; ++slot) made.push_back(missions().GenerateNewMission(slot, made));
@@ -369,8 +375,8 @@ TEST_F(Missions, RandomOnesDiffer) {
   }
 }
 
-TEST_F(Missions, EnduranceRunsAreOnlyAskedForOnceUnlocked) {
-  Give(News("", false));
+TEST_F(Missions, EnduranceMissionsNeedTheUnlockedMode) {
+  ReceiveMissions(News("", false));
   for (const int level : {1, 2}) {
     Answer("profileGetInventory", (R"({"items": {"c_Level": )" + std::to_string(level) + "}}").c_str());
     Ask([](auto callback) { user().InventoryData().RefreshInventory(callback); });
@@ -381,8 +387,8 @@ TEST_F(Missions, EnduranceRunsAreOnlyAskedForOnceUnlocked) {
   }
 }
 
-TEST_F(Missions, UpgradesAreOnlyAskedForIfPossible) {
-  Give(News("", false));
+TEST_F(Missions, UpgradeMissionsNeedAnUpgradableCar) {
+  ReceiveMissions(News("", false));
   const auto areSomeAsked = [] {
     for (int i = 0; i < 300; ++i)
       if (missions().GenerateNewMission(3, {})->Mission()->condition == DMission::eGoalCondition::UpgradeCar) return true;
@@ -394,21 +400,21 @@ TEST_F(Missions, UpgradesAreOnlyAskedForIfPossible) {
   EXPECT_FALSE(areSomeAsked());
 }
 
-TEST_F(Missions, UpgradingACarCompletesOne) {
-  Give(News("", false));
+TEST_F(Missions, UpgradingACarCompletesAnUpgradeMission) {
+  ReceiveMissions(News("", false));
   auto wanted = missions().GenerateNewMission(3, {});
   while (wanted->Mission()->condition != DMission::eGoalCondition::UpgradeCar) wanted = missions().GenerateNewMission(3, {});
-  Give(News(One(1, wanted->Mission()->id), false));
+  ReceiveMissions(News(MissionJson(1, wanted->Mission()->id), false));
   const auto civic = user().GarageData().GetCar("g1");
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
   Ask([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
   EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
   missions().LoadLocalCache();
-  EXPECT_EQ(missions().GetMissions()[0]->LastCarUsed(), civic) << "whose cards it may pay";
+  EXPECT_EQ(missions().GetMissions()[0]->LastCarUsed(), civic) << "the mission can pay cards of this car";
 }
 
-TEST_F(Missions, OnlyAnotherPartCountsAsFitted) {
-  Give(News(One(1, "CustomizeMission_01"), false));
+TEST_F(Missions, FittingTheSamePartAgainDoesNotCount) {
+  ReceiveMissions(News(MissionJson(1, "CustomizeMission_01"), false));
   const auto civic = user().GarageData().GetCar("g1");
   const auto find = [&](bool isInstalled) -> Row<DPart> {
     for (int type = int(DPart::ePartType::Front); type <= int(DPart::ePartType::Decal); ++type)
@@ -417,7 +423,7 @@ TEST_F(Missions, OnlyAnotherPartCountsAsFitted) {
     return nullptr;
   };
   civic->SetPart(DPart::GetNonePart(DPart::ePartType::Decal), nullptr, true);
-  EXPECT_FALSE(missions().GetMissions()[0]->IsComplete()) << "it has no decal that could go";
+  EXPECT_FALSE(missions().GetMissions()[0]->IsComplete()) << "the car had no decal, so nothing has changed";
   for (const bool isAnother : {false, true}) {
     ASSERT_TRUE(find(!isAnother));
     civic->SetPart(find(!isAnother), nullptr, true);

@@ -12,7 +12,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 
 using engine::Value;
 
@@ -117,7 +117,7 @@ TEST_F(NewPlayer, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
   }
 }
 
-TEST_F(NewPlayer, KeepsLooksOfACarUntilTheyAreDeleted) {
+TEST_F(NewPlayer, SavesFavouriteLooksUntilTheyAreDeleted) {
   ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   UserGarageData& garage = Storage::User().GarageData();
   Ask([&](auto callback) { garage.AddCar(Data_Cars::car().civic(), callback); });
@@ -131,7 +131,7 @@ TEST_F(NewPlayer, KeepsLooksOfACarUntilTheyAreDeleted) {
   for (size_t i = 0; i < looks.size(); ++i) EXPECT_EQ(car->DoesFavouriteExist(looks[i]), i != 1) << i;
 
   const int places = car->GetAllowedFavouriteSlots();
-  for (int more = 1; more <= 2; ++more) {  // at the cost that the game calculates
+  for (int more = 1; more <= 2; ++more) {  // the server accepts the price that the game calculates
     EXPECT_EQ(Ask([&](auto callback) { car->PurchaseNewFavouriteSlot(callback); }), ErrorCode::SUCCESS);
     EXPECT_EQ(car->GetAllowedFavouriteSlots(), places + more);
   }

@@ -18,7 +18,7 @@
 using engine::Value;
 
 namespace {
-// Only server calls, to the server that the game starts itself.
+// Makes single calls to the server that the game starts itself.
 struct OwnServer : testing::Test {
   world::Logged logged;
   template <class V> int Call(Row<DServerCall> row, V values) {
@@ -75,10 +75,11 @@ TEST_F(OwnServer, RecognisesAPlayerWhoseSettingsAreLost) {
   EXPECT_EQ(Data_Common::ServerCalls().sessionInit()->GetItem<int64_t>("userID"), player);
 }
 
+// The game finds the database of a later version.
 TEST_F(OwnServer, AsksPlayersOfAnEarlierVersionToUpdate) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   engine::Reset();
-  server::Database(engine::Files::DataFolder() + "/server.db", false).DoAll("PRAGMA user_version = 99");
+  server::Database(engine::Files::DataFolder() + "/server.db", false).ExecuteScript("PRAGMA user_version = 99");
   engine::Templates::Make("ui/UI", nullptr);
   Data_Common::ServerCalls().sessionInit()->Call(Server::ServerInitVars());
   EXPECT_TRUE(world::Await([] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }));
@@ -110,7 +111,7 @@ TEST_F(OwnServer, SendsWhatADeviceHasMissed) {
 TEST_F(OwnServer, SharesItsPricesWithTheGame) {
   Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko",
                       "fr", "it", "pt", "ru"},
-      {"CashPack_001", "FALSE", "", "1000", "1", "Stash"}};  // a price that no sale lowers
+      {"CashPack_001", "FALSE", "", "1000", "1", "Stash"}};  // so cheap that no sale lowers the price
   const std::string file = engine::Files::DataFolder() + "/economy.txt";
   const auto prices = [&] {  // for a new player: in the game's data, in the store
     bool isDone = false;

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/profile/UserData.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/profile/GameServerDouble.h"
 
 // A player whose server answers calls as the test specifies with Answer and Refuse, and with "ok" otherwise.
@@ -8,7 +8,7 @@ struct Player : testing::Test {
   using Value = engine::Value;
 
   Player() {
-    // The time in the answers.
+    // The same time as in knownPlayer.
     engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + 1'800'000'000 * engine::Clock::TicksPerSecond);
     Storage::ServerSettings().SetServerURL(server.Address());
     UseSpecifiedAnswers();
@@ -23,6 +23,7 @@ struct Player : testing::Test {
       return GameServerDouble::Ok(request, std::move(answer), request.call == "sessionInit" ? "session-1" : "");
     });
   }
+  // Specifies the server's answer to each further call of this name.
   void Answer(const std::string& call, const char* json) {
     std::lock_guard lock(mutex);
     answers[call] = engine::ReadJson(json).AsMap();
@@ -36,6 +37,7 @@ struct Player : testing::Test {
     refusals.erase(call);
   }
 
+  // Starts a session, in which the server sends this profile. Returns the error code.
   int Start(const char* json) {
     Answer("sessionInit", json);
     return Ask([&](auto callback) { user().InitUserAndServer(callback); });
@@ -59,7 +61,7 @@ struct Player : testing::Test {
   GameServerDouble server;  // last member: its thread uses the members above until it has stopped
 };
 
-// A known player with money and two cars, one of them damaged.
+// The server's answer at the start of a session, for a player with money and two cars, one of them damaged.
 inline constexpr const char* knownPlayer = R"({"userID": 7, "time": 1800000000, "displayName": "Ann", "age": 30, "country": "FR",
   "cars": {"g1": {"name": "civic", "display": "Car=civic", "upgrade": 0, "damage": 0, "slots": 5, "preset": 1},
            "g2": {"name": "escort", "display": "Car=escort", "upgrade": 5000, "damage": 60, "next": 1800000100, "changeInterval": 300}},

@@ -149,7 +149,7 @@ TEST_F(Progress, ReturningPlayersGetACase) {
   }
   engine::Reset();
   user().StatsData().ParseStatsData(Value::Map{{"lastPlayed", 1}, {"lastVersion", "1.8"}});
-  EXPECT_FALSE(user().StatsData().CheckVersionAndReturningRewards()) << "in the midst of the lessons";
+  EXPECT_FALSE(user().StatsData().CheckVersionAndReturningRewards()) << "players get no bonus during the tutorial";
 }
 
 TEST_F(Progress, UpgradesRaiseTheLevelOnceTheServerAgrees) {
@@ -203,7 +203,7 @@ TEST_F(Progress, ARefusedLevelUpDoesNotBlockTheHomeScreen) {
   Answer("profileLevelUp", "{}");
   begin();
   for (int times = 0; times < 2; ++times) EXPECT_EQ(ask(), ErrorCode::SUCCESS);
-  EXPECT_FALSE(user().IsLevelUpPending()) << "it says yes, and raises no level";
+  EXPECT_FALSE(user().IsLevelUpPending()) << "the server accepts the call without raising the level";
 }
 
 TEST_F(Progress, RewardsAreConvertedToTheServersFormat) {
@@ -240,6 +240,7 @@ TEST_F(Progress, RewardsAreConvertedToTheServersFormat) {
   EXPECT_TRUE(user().GarageData().IsCustomisePartUnlocked(owned, paints[1]));
 }
 
+// Set_Tobrel is the previous version of the tutorial. Players who had nearly finished it needn't play the current one.
 TEST_F(Progress, TutorialsUnlockTheGameStepByStep) {
   const struct {
     const char* data;
@@ -297,7 +298,7 @@ TEST_F(Progress, CashEarnedInARaceStaysWhenItsEventIsReceivedAgain) {
   for (const int round : {9, 10}) {
     Start(session(round).c_str());
     EXPECT_TRUE(challenge()->TryAddToCashCapAwarded(30)) << round;
-    EXPECT_EQ(challenge()->CashCapLimitMessageSeen, round == 9) << "it is told once a round";
+    EXPECT_EQ(challenge()->CashCapLimitMessageSeen, round == 9) << "the message appears once a round";
   }
   EXPECT_EQ(challenge()->CashCapAwardedThisRace(), 180);
   EXPECT_EQ(chain()->CashEarned(), 140);

@@ -29,7 +29,7 @@
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/race/takedowns/TakedownScores.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -43,7 +43,7 @@ using Reason = ENUM_ServerInvalidationReason;
 using UI::Popups::MessagePopup;
 
 namespace {
-constexpr int waiting = -1000;
+constexpr int waiting = -1000;  // no answer yet
 
 Value Sent(GameServerDouble& server, const std::string& call) {  // parameters of the last such call
   Value sent;
@@ -72,6 +72,7 @@ struct RaceEnds : testing::Test {
   bool AwaitAnswer() {
     return world::Await([&] { return error != waiting; });
   }
+  // Sets everything up as at the finish of a race that the player has won.
   void Drive(Row<DGameMode> mode, Row<DRace> race) {
     mode->SetAsCurrent(race);
     progress.currentRace = race;
@@ -83,6 +84,7 @@ struct RaceEnds : testing::Test {
     bench.player->CrashCount = 2;
     GameEngine::lastPlayerPosition = 4321;
   }
+  // Ends the race, and returns the results that the server received.
   Value Finish(Row<DGameMode> mode, bool wins = true) {
     error = waiting;
     if (!wins) LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
@@ -103,13 +105,13 @@ TEST_F(RaceEnds, TheTrainingOnlyContinuesAfterAWin) {
     error = waiting;
     training->StartRace(onAnswer);
     EXPECT_TRUE(AwaitAnswer());
-    EXPECT_EQ(DTraining::Training()->HideDialogue, isAgain) << "who tries it again knows its road";
+    EXPECT_EQ(DTraining::Training()->HideDialogue, isAgain) << "the second attempt skips the dialogue";
   }
   for (const bool wins : {false, true}) {
     lessons.SetTutorialProgress(Tutorial::Training, 1, true);
     Drive(training, second);
     bench.player->AddHealth(-30);
-    EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "lessons do no harm";
+    EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "training races don't damage the car";
     EXPECT_EQ(lessons.GetTutorialProgress(Tutorial::Training), wins ? 2 : 1);
   }
 }
@@ -222,7 +224,7 @@ TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
   const struct {
     int place;
     bool quits;
-    int lesson;
+    int lesson;  // progress in the tutorial of the first versus race; 99 if completed
     std::string wins;
   } races[] = {{1, true, 99, ""}, {1, false, 99, next}, {2, false, 99, "Common"}, {3, false, 99, ""}, {4, false, 99, ""},
       {1, false, 1, "Tutorial_Versus_Step1"}};
@@ -238,7 +240,7 @@ TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
     EXPECT_EQ(isAsked, !wins.empty());
     if (!isAsked) continue;
     EXPECT_EQ(Sent(server, "caseSetPending")["caseID"].AsText(), wins);
-    EXPECT_EQ(Sent(server, "caseSetPending")["caseLeague"].AsText(), "Versus_4p_League06") << "for its bonus";
+    EXPECT_EQ(Sent(server, "caseSetPending")["caseLeague"].AsText(), "Versus_4p_League06") << "the league determines the bonus of the case";
   }
 }
 
@@ -353,7 +355,8 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
   for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
   const std::string folder = engine::Files::DataFolder() + "/localGhosts/", next = folder + "next";
   const std::string ofChain = folder + "[PERSIST]_" + race->id, ofDay = folder + today->LocalGhostID();
-  for (auto [best, isReplaced] : {std::pair{0, true}, {4320, true}, {4321, false}, {5000, false}}) {  // m; this run has 4321
+  // The best distance so far, in metres; this run reaches 4321 m.
+  for (auto [best, isReplaced] : {std::pair{0, true}, {4320, true}, {4321, false}, {5000, false}}) {
     const Value scores = Value::Map{{"previous", best}, {"current", 4321}, {"best", std::max(best, 4321)}};
     const Value event = Value::Map{{"stringID", chain->id}, {"entered", 1}, {"progress", Value::Map{{race->id, scores}}}};
     server.Set([event](const Request& request) {
@@ -368,7 +371,7 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
     if (isReplaced) {
       EXPECT_TRUE(world::Await(isRecorded)) << best;
     }
-    // Jobs run in order, and this one deletes the daily run's file.
+    // Jobs run in order: once this one has ended, so have those before it. It also deletes the daily run's file.
     GhostReplay::EnqueueSaveJob("next", cars.GetPlayerReplay(), true, false, {});
     GhostReplay::ExecuteSaveJobs();
     EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(next); }));

@@ -21,9 +21,9 @@
 #include "game/race/modes/RaceSettlement.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/services/SocialLogin.h"
-#include "tests/AsKilled.h"
-#include "tests/Ask.h"
-#include "tests/player/BadLine.h"
+#include "tests/EndAsIfKilled.h"
+#include "tests/ServerAnswers.h"
+#include "tests/player/UnreliableConnection.h"
 #include "tests/race/RaceBench.h"
 #include "tests/server/Device.h"
 
@@ -59,7 +59,7 @@ struct RaceSettled : testing::Test {
     ++races;
     points += Data_Gameplay::Versus().Versus_4p()->GetLeagueByScore(points)->pointsPerPosition[0];
   }
-  // finished: called when the results have been shown.
+  // Wins a race, and reports it as the results screen does. finished: called when the player could leave that screen.
   void Win(RaceBench& bench, const std::function<void()>& finished, std::string id = "") {
     Count();
     bench.AddPlayer("civic")->FinishPosition = 0;
@@ -113,7 +113,7 @@ TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
       world::Frames();
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
-    AsKilled([&] {
+    EndAsIfKilled([&] {
       bench.reset();
       engine::Reset();
     });
@@ -259,7 +259,7 @@ TEST_F(RaceSettled, UnansweredCallsAreRepeatedBeforeTheNextRace) {
     if (saysFailed) reply.set_content(R"({"error": 0, "message": "out of order"})", WireFormat::contentType);
     else reply.status = 503;
   };
-  BadLine line(engine::Files::DataFolder() + "/server", 100, harm);
+  UnreliableConnection line(engine::Files::DataFolder() + "/server", 100, harm);
   Storage::ServerSettings().SetServerURL(line.Address());
   Begin();
   for (const std::string call : {"raceEnd", "caseSetPending", "profileUpdateInventory", "raceEnd failed", "caseSetPending failed",
@@ -319,13 +319,14 @@ struct RaceSettledAnywhere : RaceSettled {
   std::atomic<int> percentLost = 0;
   std::atomic<uint32_t> asked = 0;
   const std::string home = engine::Files::DataFolder();
-  BadLine line{home + "/server", 100, [this](const httplib::Request& call, const std::string& answer, httplib::Response& reply) {
-                 const bool isOfRace =
-                     std::ranges::any_of(std::array{"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"},
-                         [&](const char* name) { return call.path.ends_with(name); });
-                 if (isOfRace && int((++asked * 2654435761u >> 8) % 100) < percentLost) reply.status = 503;
-                 else reply.set_content(answer, WireFormat::contentType);
-               }};
+  UnreliableConnection line{
+      home + "/server", 100, [this](const httplib::Request& call, const std::string& answer, httplib::Response& reply) {
+        const bool isOfRace =
+            std::ranges::any_of(std::array{"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"},
+                [&](const char* name) { return call.path.ends_with(name); });
+        if (isOfRace && int((++asked * 2654435761u >> 8) % 100) < percentLost) reply.status = 503;
+        else reply.set_content(answer, WireFormat::contentType);
+      }};
   Device another{[this] { return line.Port(); }, "a friend's"};
 
   bool Chance(int percent) { return int(dice() % 100) < percent; }
@@ -394,7 +395,7 @@ struct RaceSettledAnywhere : RaceSettled {
       bench.reset();
       engine::Reset();
     };
-    if (Chance(70)) AsKilled(end);
+    if (Chance(70)) EndAsIfKilled(end);
     else end();
     Play(int(dice() % devices));
   }

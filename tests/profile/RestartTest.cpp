@@ -30,7 +30,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 
 using engine::Value;
 
@@ -53,7 +53,8 @@ struct Restart : testing::Test {
     if (user().IsLoggedIn()) Ask([](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   }
 
-  // Returns what the player sees, one value a line. Only this device knows what the player has already looked at.
+  // Returns what the player sees, one value a line. isOtherDevice: omits what only this device knows, such as what the player has
+  // already looked at.
   static std::set<std::string> Seen(bool isOtherDevice = false) {
     std::set<std::string> seen;
     const auto see = [&](const std::string& what, const auto&... values) {

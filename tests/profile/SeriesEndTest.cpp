@@ -32,8 +32,8 @@ TEST_P(SeriesOver, LeavesItsCarToTheWinner) {
   Refuse("raceSpecialEventAcknowledge", ErrorCode::UNKNOWN_ERROR);
   user().ProgressData().CheckSpecialEventsCompletion();
   EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().raceSpecialEventAcknowledge()->CanStartCall(); }));
-  world::Play(2);  // after its failure, the player has to log in again
-  ASSERT_TRUE(garage.IsCarInGarage("escort", true)) << "until the server knows of its end, all stays";
+  world::Play(2);  // the failure sends the player back to the start screen
+  ASSERT_TRUE(garage.IsCarInGarage("escort", true)) << "the car stays until the server has confirmed the end";
   Allow("raceSpecialEventAcknowledge");
   Answer("raceSpecialEventAcknowledge",
       isWon ? R"({"won": 1})" : R"({"won": 0, "pendingCases": {"p": {"type": "LevelUp", "category": "instant"}}})");
@@ -63,7 +63,7 @@ TEST_F(Player, ClaimsTheCaseOfASeriesChapterOnce) {
   engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const auto event = [&] { return user().ProgressData().GetSpecialEventInfo(series); };
   ASSERT_TRUE(event()->ClaimableCase());
-  EXPECT_EQ(event()->ClaimableCaseRound(), chapter) << "where it stands";
+  EXPECT_EQ(event()->ClaimableCaseRound(), chapter) << "the case belongs to the completed chapter";
   Answer("caseSetPending",
       R"({"pendingCases": {"p": {"caseID": "SeriesChapterEscort_Round01", "type": "SeriesChapter", "category": "instant"}}})");
   event()->ClaimCase();

@@ -37,7 +37,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
   EXPECT_FALSE(user().DidSwapUser());
 }
 
-TEST_F(Session, AnotherPlayerGetsNothingOfTheFirst) {
+TEST_F(Session, AnotherPlayerDoesNotInheritTheProfile) {
   for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})",
            R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
     ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
@@ -98,7 +98,8 @@ TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
   };
   ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
   EXPECT_EQ(Start("{}"), ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_TRUE(user().UserID() == 7 && user().GarageData().GetNumberOfCarsInGarage(true)) << "that says nothing";
+  EXPECT_TRUE(user().UserID() == 7 && user().GarageData().GetNumberOfCarsInGarage(true))
+      << "an empty answer doesn't mean that the player is unknown";
   ASSERT_EQ(Start(R"({"time": 1800000000})"), ErrorCode::SUCCESS);
   EXPECT_TRUE(isForgotten());
   ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
@@ -124,7 +125,7 @@ TEST_F(Session, KeepsTheServersTimeInEveryTimeZone) {
   Ask([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
   EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
 
-  Answer("raceStart", R"({"time": 1799990000})");  // a repeated call gets its first answer again, with the time of then
+  Answer("raceStart", R"({"time": 1799990000})");  // a repeated call gets its first answer again, and so an earlier time
   Ask([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
   EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
 }
@@ -153,6 +154,7 @@ TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
 }
 
 TEST_F(Session, OnlyRequestsWhatTheDeviceLacks) {
+  // Returns the sections of the profile that the server may omit, since the device has them already.
   const auto hidden = [&] {
     std::string flags;
     const Value sent = Sent("sessionInit");
@@ -172,7 +174,8 @@ TEST_F(Session, OnlyRequestsWhatTheDeviceLacks) {
   Ask([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
   UseSpecifiedAnswers();
   Start(knownPlayer);
-  EXPECT_EQ(hidden(), "Missions Garage Inventory Skip Gifts UpgradeCards ") << "an answer that says nothing";
+  EXPECT_EQ(hidden(), "Missions Garage Inventory Skip Gifts UpgradeCards ")
+      << "after an unreadable answer, the cases are requested again";
   Storage::Set("RefreshUserInfo", true);
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "");
@@ -181,7 +184,7 @@ TEST_F(Session, OnlyRequestsWhatTheDeviceLacks) {
   EXPECT_FALSE(Storage::Get("RefreshUserInfo", false)) << "a failed answer begins anew";
   Allow("sessionInit");
   Start(knownPlayer);
-  EXPECT_EQ(hidden(), "") << "and what was to come then still does";
+  EXPECT_EQ(hidden(), "") << "the next session still requests everything";
   Start(knownPlayer);
   EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ");
 
@@ -190,7 +193,7 @@ TEST_F(Session, OnlyRequestsWhatTheDeviceLacks) {
   engine::Reset();
   Storage::ServerSettings().SetServerURL(server.Address());
   Start(knownPlayer);
-  EXPECT_EQ(hidden(), "") << "what stands in for damaged settings is a little old";
+  EXPECT_EQ(hidden(), "") << "the restored settings are older than the server's data";
   EXPECT_EQ(user().Gold(), 20);
 }
 

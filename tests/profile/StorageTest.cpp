@@ -9,7 +9,7 @@ using engine::Settings, engine::Value;
 
 namespace {
 ENUM(Mood, Red, Blue = 5)
-struct Crossing {  // a caller's own type
+struct Crossing {  // a caller's own type, which converts itself to text
   int x = 0;
   std::string ToText() const { return "x" + std::to_string(x); }
   static Crossing FromText(const std::string& text) { return {std::stoi(text.substr(1))}; }
@@ -87,7 +87,8 @@ TEST(Storage, ListsAndMapsDeleteTheirOldEntriesWhenTheyShrink) {
 }
 
 TEST(Encrypter, UsesTheFormatThatServersAndStoredFilesRelyOn) {
-  // Encrypted by another program: window 24 of the default key, the byte at 5 negated.
+  // Encrypted by another program, with 8 bytes of the default key from byte 24 on, and with byte 5 of each block negated.
+  // A key of fewer than 8 characters counts as none.
   EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", ""), "{\"a\":1}");
   EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", "7 chars"), "{\"a\":1}");
 

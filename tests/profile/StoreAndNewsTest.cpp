@@ -49,7 +49,7 @@ TEST_F(Store, SellsWhatTheServerOffers) {
   EXPECT_FALSE(store().HasNewOffers()) << "the other one comes later";
 
   for (const bool areNewCardsDue : {false, true}) {
-    if (areNewCardsDue) world::Frames(13, 3600);  // s
+    if (areNewCardsDue) world::Frames(13, 3600);  // 13 hours
     server.Calls();
     Ask([](auto callback) { store().RefreshStoreIfRequired(callback); });
     EXPECT_EQ(server.Calls().find("profileUpgradeCardsGet") != std::string::npos, areNewCardsDue);
@@ -75,8 +75,8 @@ TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {
         server.Log(), [id](auto& request) { return request.call == "newsRead" && request.parameters["newsID"].AsInt() == id; });
   };
   EXPECT_TRUE(world::Await([&] { return isRead(1) && isRead(2); }));
-  EXPECT_EQ(news.TakeCriticalNews()->id, 5);
-  EXPECT_EQ(news.TakeCriticalNews()->id, 3);
+  EXPECT_EQ(news.PopCriticalNews()->id, 5);
+  EXPECT_EQ(news.PopCriticalNews()->id, 3);
   EXPECT_FALSE(news.HasCriticalNews());
 
   server.Calls();

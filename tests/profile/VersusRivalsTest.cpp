@@ -17,8 +17,9 @@ struct VersusRivals : Player {
   }
 };
 
-// This needs a set with enough cars of their strength; for a new player, it has three.
-TEST_F(VersusRivals, FromTheComputerComeInDifferentCars) {
+// The cars are drawn from a set, which has to contain enough cars of the player's strength: for a new player, it has three, one for
+// each rival.
+TEST_F(VersusRivals, ComputerRivalsDriveDifferentCars) {
   for (int search = 0; search < 10; ++search) {
     EXPECT_EQ(Ask([&](auto callback) { state->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
     std::set<std::string> cars, names;
@@ -27,12 +28,12 @@ TEST_F(VersusRivals, FromTheComputerComeInDifferentCars) {
       names.insert(rival->UserName());
     }
     EXPECT_TRUE(cars.size() == state->Opponents().size() && names.size() == cars.size()) << search;
-    EXPECT_EQ(state->Rank(), 12) << "others have raced meanwhile";
+    EXPECT_EQ(state->Rank(), 12) << "the answer contains the new rank";
     EXPECT_EQ(user().ProgressData().currentRace, state->Race());
   }
 }
 
-TEST_F(VersusRivals, FromTheComputerAreWeakerForNewcomers) {
+TEST_F(VersusRivals, ComputerRivalsAreWeakerForNewPlayers) {
   const auto strength = [&](int score) {
     state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", score}, {"rank", 9}});
     state->SetInitialVersusRace();
@@ -57,7 +58,7 @@ TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
 }
 
 // The player may be in another race when the answer arrives, and the server identifies races by the id that it assigns.
-TEST_F(VersusRivals, OfACancelledSearchDoNotAffectAnotherRace) {
+TEST_F(VersusRivals, ACancelledSearchDoesNotAffectAnotherRace) {
   std::string& race = user().ProgressData().currentRaceServerID;
   for (const bool isCancelled : {true, false, true}) {
     race = "driven";
@@ -78,7 +79,7 @@ TEST_F(VersusRivals, OfACancelledSearchDoNotAffectAnotherRace) {
     world::Await([&] { return begins; }, isCancelled ? .3 : 20);
     EXPECT_NE(begins, isCancelled);
     if (begins) {
-      EXPECT_FALSE(state->HasOpponents()) << "whose drive can't be had";
+      EXPECT_FALSE(state->HasOpponents()) << "the opponent's recording can't be downloaded";
     }
   }
 }

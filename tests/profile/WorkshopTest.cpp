@@ -31,7 +31,7 @@
 using namespace engine;
 
 // The server calls of the buttons in a car's garage, and how the player sees their results.
-TEST_F(Player, UpgradesAndRepairsShow) {
+TEST_F(Player, UpgradesAndRepairsAreCelebrated) {
   Start(knownPlayer);
   user().TutorialData().ForceSetAllTutorialProgressComplete();
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
@@ -114,7 +114,8 @@ TEST_F(Player, UpgradesAndRepairsShow) {
 
 TEST_F(Player, ACarAtItsLastLevelCannotBeUpgraded) {
   std::string profile = knownPlayer;
-  profile.replace(profile.find(R"("c_Level": 3)"), 12, R"("c_Level": 30)");  // so that no other celebration follows
+  // Above the last level, so that no level-up is celebrated as well.
+  profile.replace(profile.find(R"("c_Level": 3)"), 12, R"("c_Level": 30)");
   Start(profile.c_str());
   user().TutorialData().ForceSetAllTutorialProgressComplete();
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
@@ -135,7 +136,7 @@ TEST_F(Player, ACarAtItsLastLevelCannotBeUpgraded) {
     world::Play(1);
     UIPopupManager::Instance()->CurrentPopup()->object->Nearest("PurchaseButton")->Get<KovraButton>()->Press();
     ASSERT_TRUE(world::Await([&] { return skip->IsActive(); }));
-    EXPECT_TRUE(upgrade->IsActive()) << "its cards are seen to go";
+    EXPECT_TRUE(upgrade->IsActive()) << "the button stays visible while its cards fly away";
     if (isSkipped) skip->Get<KovraButton>()->Press();
     else world::Play(9);
     EXPECT_FALSE(upgrade->IsActive() || skip->IsActive());
@@ -181,7 +182,7 @@ TEST_F(Player, TheFirstRepairsAreFree) {
   int answers = 0;
   GarageRushPopup::ShowRushRepairPopup(escort, Then([&](Ref<UIPopupBase>) { ++answers; }));
   world::Play(1);
-  EXPECT_TRUE(Sent("carRepairNow").IsNone()) << "somebody speaks first";
+  EXPECT_TRUE(Sent("carRepairNow").IsNone()) << "a conversation comes before the repair";
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}})");
   UIPopupManager::Instance()->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation)->ClosePopup();
   EXPECT_TRUE(world::Await([&] { return answers == 1; }));
@@ -368,7 +369,7 @@ TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
   EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == paint && !car->HasCustomiseDataChanged());
   const Ref<CarUpgradeButton> upgrade = garage->CarInfoView()->object->Get<CarUpgradeButton>(Reach::Below);
   for (auto& card : upgrade->object->Child("Cards")->All<RawImage>(Reach::Below))
-    EXPECT_TRUE(!card->IsEnabled() || card->GetTexture()) << "white until somebody paints it";
+    EXPECT_TRUE(!card->IsEnabled() || card->GetTexture()) << "an image without a texture would be white";
 }
 
 TEST_F(Workshop, WholeLooksCanBeSaved) {
@@ -404,7 +405,7 @@ TEST_F(Workshop, WholeLooksCanBeSaved) {
   EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 }
 
-TEST_F(Workshop, APlaceForAnotherLookCanBeBoughtAfterDeclining) {
+TEST_F(Workshop, AFavouriteSlotCanStillBeBoughtAfterDeclining) {
   Press("ButtonPresets");
   const Ref<SceneObject> presets = view->object->Nearest("PresetSelector");
   presets->Get<InfiniteSmoothScroller>(Reach::Below)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
@@ -472,7 +473,7 @@ TEST_F(Workshop, RandomisingChoosesOwnedParts) {
   EXPECT_EQ(Bar().SelectedPart(), GetFitted(Type::Paint));
 }
 
-TEST_F(Workshop, SavingALookWithoutAFreePlaceOffersOne) {
+TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
   user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
   car->ParseFavourites(engine::ReadJson(R"({"slots": 0})"));
   OpenPaints();

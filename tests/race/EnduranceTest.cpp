@@ -1,8 +1,8 @@
 // Reports how far a player gets on an endurance run before the damage exceeds what missions allow, and the cause of each scratch.
-// Runs only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*Endurance*'        VEXA_ROAD_SKILL: careful, unless it names another
-#include "tests/race/Driven.h"
-#include "tests/race/Watched.h"
+// The player is careful, unless VEXA_ROAD_SKILL names another. Runs only on request:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*Endurance*'
+#include "tests/race/DriveToTheEnd.h"
+#include "tests/race/ViewChecks.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -12,7 +12,7 @@ static std::string Touched(const DriftCar& car, const std::set<const CivilianCar
   float least = 8;  // m
   std::string what = "wall";
   for (const Ref<CivilianCar>& other : SceneObject::AllInScenes<CivilianCar>()) {
-    const float distance = Distance(PlaceOf(*other), PlaceOf(car));
+    const float distance = Distance(PositionOf(*other), PositionOf(car));
     if (!other->object->IsActive() || !other->IsCrashed() || distance > least) continue;
     least = distance;
     const bool comesTowards = Dot(other->object->Transform()->Forward(), car.object->Transform()->Forward()) < 0;
@@ -34,7 +34,7 @@ TEST_P(DISABLED_Endurance, PrintsAReport) {
   const char* const wanted = getenv("VEXA_ROAD_SKILL");
   const std::string who = wanted ? wanted : "careful";
   SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(whole.StartByHand(3 + GetParam() + testing::UnitTest::GetInstance()->random_seed()));
+  ASSERT_TRUE(whole.StartForSimulatedPlayer(3 + GetParam() + testing::UnitTest::GetInstance()->random_seed()));
   const DriftCar& car = whole.Player();
   float damage = 0, little = 0, some = 0;  // damage in %; m driven with up to 10 % damage, and with up to 30 %
   std::set<const CivilianCar*> wrecks;

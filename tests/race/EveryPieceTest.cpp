@@ -1,8 +1,8 @@
 // Drives each kind of track piece repeatedly with four AI cars. Takes some minutes, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryPiece*'       one kind: '*EveryPiece*/fork_*'
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "game/race/track/TrackManager.h"
-#include "tests/race/Watched.h"
+#include "tests/race/ViewChecks.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;

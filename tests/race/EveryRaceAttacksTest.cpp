@@ -1,10 +1,10 @@
 // Checks that players see attacks in time: the attacker, and for long enough the mark on the road where the shot will hit. A
 // practised player drives every race of the sheets that has such attacks, in landscape and portrait format. Takes some seconds per
-// race, so it runs only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceAttacks*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// race, so it runs only on request, see tests/README.md:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceAttacks*'
 #include "game/race/setpieces/FormationAttackTargetMarker.h"
-#include "tests/race/Driven.h"
-#include "tests/race/Shown.h"
+#include "tests/race/CarVisibility.h"
+#include "tests/race/DriveToTheEnd.h"
 
 using namespace engine;
 using Mark = KovraEngine::Gameplay::FormationAttackTargetMarker;
@@ -22,9 +22,9 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
   const auto [number, isUpright] = GetParam();
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
-  HoldScreen(isUpright);
+  SetScreenFormat(isUpright);
   SheetRace whole(*all[size_t(number)]);
-  ASSERT_TRUE(whole.StartByHand());
+  ASSERT_TRUE(whole.StartForSimulatedPlayer());
 
   constexpr float enough = .8f;  // s needed to see the mark and change lanes
   int shots = 0, unseen = 0, late = 0;
@@ -36,7 +36,7 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
     for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
       if (!mark->object->IsActive() || mark->CurrentState() == Mark::State::Discarded) continue;
       Shot& shot = now[mark.Get()] = running[mark.Get()];
-      if (IsInPicture(camera, PlaceOf(*mark))) shot.markSeen += 1 / 60.f;
+      if (IsInPicture(camera, PositionOf(*mark))) shot.markSeen += 1 / 60.f;
       if (const Ref<SceneObject> missile = mark->TrackedObject(); missile && !std::exchange(shot.isFired, true))
         shot.isFiringSeen = IsInPicture(camera, missile->Transform()->Position());
     }

@@ -1,12 +1,12 @@
 // Checks that the player's whole car is visible at the end of every race of the sheets: after a victory, a defeat or a wreck
-// anywhere on the road. Takes three seconds per race, so it runs only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceEnd*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// anywhere on the road. Takes three seconds per race, so it runs only on request, see tests/README.md:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceEnd*'
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/TriggerRaceEnd.h"
-#include "tests/race/Driven.h"
-#include "tests/race/Shown.h"
+#include "tests/race/CarVisibility.h"
+#include "tests/race/DriveToTheEnd.h"
 
 using namespace engine;
 
@@ -57,10 +57,10 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   const auto [number, end] = GetParam();
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
-  HoldScreen((number + int(end)) % 2);
+  SetScreenFormat((number + int(end)) % 2);
   SheetRace whole(*all[size_t(number)]);
   const int seed = 3 + number + testing::UnitTest::GetInstance()->random_seed();
-  ASSERT_TRUE(whole.StartByHand(seed));
+  ASSERT_TRUE(whole.StartForSimulatedPlayer(seed));
   RandomGenerator dice(seed);
   constexpr float step = 1 / 60.f;
   std::vector<Ref<KovraEngine::DriftCar>> others;  // including wrecks
@@ -81,7 +81,7 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     const Vector3 car = subject.Transform()->Position() + Vector3Up * .7f;
     const auto whose = end == End::Wrecked ? nullptr : subject.Get<KovraEngine::DriftCar>();  // a tumbling wreck may be cut off
     const bool isNear = Distance(from, car) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
-      return other && other->object != &subject && Distance(from, PlaceOf(*other) + Vector3Up * .7f) < 2.2f;
+      return other && other->object != &subject && Distance(from, PositionOf(*other) + Vector3Up * .7f) < 2.2f;
     });
     float* fault = !IsInPicture(camera, car)           ? &missed
         : isNear                                       ? &near

@@ -1,10 +1,10 @@
 // Checks that each shot of the cinematics before races shows its subject and moves smoothly, in landscape and portrait format.
-// Prints a line for each shot. Takes some seconds per race, so it runs only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceFilm*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// Prints a line for each shot. Takes some seconds per race, so it runs only on request, see tests/README.md:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceFilm*'
 #include "engine/animation/VirtualCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "tests/race/CarVisibility.h"
 #include "tests/race/SheetRace.h"
-#include "tests/race/Shown.h"
 
 using namespace engine;
 
@@ -20,21 +20,22 @@ struct View {
       if (each->lookAt && Distance(each->State().Position(), eye.Position()) < .5f)
         return {each->object->name, each->lookAt->Position()};
     const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
-    const Vector3 player = PlaceOf(*GameEngine::PlayerCar()) + Vector3Up * .7f;
+    const Vector3 player = PositionOf(*GameEngine::PlayerCar()) + Vector3Up * .7f;
     if (!sequence) return {"Chase", player};
     const bool looksElsewhere = sequence->customLookTarget && !sequence->lookAtPlayer;
     return {sequence->object->Parent()->name, looksElsewhere ? sequence->customLookTarget->Position() : player};
   }
 };
 
-struct Film {
+// One shot of a cinematic: the number of its frames and of the faulty ones, and how the camera moves.
+struct ShotStatistics {
   std::string name;
   int frames = 0, missed = 0, hidden = 0, behindCar = 0, within = 0;
   float quickest = 0, nearest = Infinity, farthest = 0;  // degrees per frame; m
 
   void Look(const Camera& camera, Vector3 subject, float turn) {
     ++frames;
-    const Vector3 from = PlaceOf(camera);
+    const Vector3 from = PositionOf(camera);
     nearest = std::min(nearest, Distance(from, subject));
     farthest = std::max(farthest, Distance(from, subject));
     if (frames > 2) quickest = std::max(quickest, turn);
@@ -66,7 +67,7 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
   const auto [number, isUpright] = GetParam();
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
-  HoldScreen(isUpright);
+  SetScreenFormat(isUpright);
   SheetRace whole(*all[size_t(number)]);
   const std::string id = whole.row.id + (isUpright ? " upright" : " wide");
   int hiddenGauges = 0;
@@ -75,7 +76,7 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
     if (event.eventType == HUD_EVENT_TYPE::show_ui) --hiddenGauges;
   });
   ASSERT_TRUE(whole.Start());
-  Film film;
+  ShotStatistics film;
   Vector3 before(0);
   const auto end = [&] {
     if (film.frames < 3) return;
@@ -100,7 +101,7 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
   ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::running) << id;
   EXPECT_EQ(hiddenGauges, 0) << id;
   if (dynamic_cast<DTrainingRace*>(&whole.row)) return;  // a lesson may begin at once
-  bool isGivenBack = false;                              // at least for a moment, since a hit can slow time down again
+  bool isGivenBack = false;  // the camera and the normal speed, at least for a moment, since a hit can slow time down again
   for (int left = 90; left > 0 && !isGivenBack; --left) {
     world::Frames(1, 1 / 60.);
     isGivenBack = Clock::scale == 1 && !whole.race->CurrentScriptedSequence();

@@ -1,12 +1,13 @@
 // Reports how a practised player fares on the great ramps of every race that has one: a line for each ramp, with the height of the
-// jump, whether it was shown in slow motion, and the landing. Takes some seconds per race, so it runs only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceLeaps*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
-#include "core/LooksRandom.h"
+// jump, whether it was shown in slow motion, and the landing. Takes some seconds per race, so it runs only on request, see
+// tests/README.md:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceLeaps*'
+#include "core/NonGameplayRandom.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/RacePreparation.h"
 #include "game/race/track/TrackManager.h"
-#include "tests/race/Driven.h"
-#include "tests/race/Shown.h"
+#include "tests/race/CarVisibility.h"
+#include "tests/race/DriveToTheEnd.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -28,13 +29,14 @@ struct DISABLED_EveryRaceLeaps : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
   if (GetParam() >= int(SheetRace::All().size())) return;
-  constexpr float lip = 172, after = 3;  // m; s
+  // A great ramp ends at "lip" m of its track piece. The car is watched for "after" s more.
+  constexpr float lip = 172, after = 3;
   const Row<DRace> rules = SheetRace::All()[size_t(GetParam())];
-  const auto level = Resources::Load<LevelController>(RacePreparation::PathOfLevel(rules));
+  const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(rules));
   if (std::ranges::none_of(level->trackManager->fixedTrackPieceIDSequence, &IsLeap)) return;
-  LooksRandom() = RandomGenerator(GetParam());  // varies the camera position
+  NonGameplayRandom() = RandomGenerator(GetParam());  // varies the camera position
   SheetRace whole(*rules);
-  ASSERT_TRUE(whole.StartByHand());
+  ASSERT_TRUE(whole.StartForSimulatedPlayer());
   std::optional<Leap> leap;
   const auto end = [&] {
     std::cout << "leap\t" << whole.row.id << '\t' << whole.row.level << '\t' << leap->piece << '\t'
@@ -54,18 +56,18 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
     const bool isOnRamp = IsLeap(piece->object->name);
     if (isOnRamp && !leap) leap = Leap{.piece = piece->object->name};
     if (!leap) return;
-    const Vector3 at = piece->object->Transform()->InverseTransformPoint(PlaceOf(car));
+    const Vector3 at = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
     const float speed = car.Handling()->VelocityMagnitude();
     if (isOnRamp && at.z < lip) leap->speed = speed, leap->aside = at.x;
     else {
       float ground = 0;
-      if (whole.race->Level()->TryGetGroundHeightAt(PlaceOf(car), ground, 1))
-        leap->highest = std::max(leap->highest, PlaceOf(car).y - ground);
+      if (whole.race->Level()->TryGetGroundHeightAt(PositionOf(car), ground, 1))
+        leap->highest = std::max(leap->highest, PositionOf(car).y - ground);
       leap->slowest = std::min(leap->slowest, speed);
     }
     if (isOnRamp) leap->left = now;
     ++leap->frames;
-    leap->faulty += Shown::Now(car) != Shown::None;
+    leap->faulty += CarVisibility::Now(car) != CarVisibility::None;
     leap->isWrecked |= car.IsDead();
     const auto shot = whole.race->CurrentScriptedSequence();
     leap->isShown |= shot && shot->object->name == "Leap";

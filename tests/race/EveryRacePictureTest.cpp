@@ -1,6 +1,6 @@
 // Compares successive frames in every race of the sheets, driven by a practised player. Since it renders the frames, a race takes
-// half a minute, and these tests run only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRacePops*'     GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// half a minute, and these tests run only on request, see tests/README.md:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRacePops*'
 // EveryRacePops reports objects that appear or disappear abruptly, and how much of the picture that changes. EveryRaceFlickers
 // reports where the picture alternates between light and dark. VEXA_ROAD_ALBUM is the folder for pictures of the worst cases.
 #include <numeric>
@@ -10,8 +10,8 @@
 #include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "game/race/cameras/CarCamera.h"
-#include "tests/race/Driven.h"
-#include "tests/race/Watched.h"
+#include "tests/race/DriveToTheEnd.h"
+#include "tests/race/ViewChecks.h"
 
 using namespace engine;
 
@@ -40,7 +40,7 @@ static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camer
   Display::SetUnwatched(true);
   {
     SheetRace whole(*SheetRace::All()[size_t(race)]);
-    EXPECT_TRUE(whole.StartByHand());
+    EXPECT_TRUE(whole.StartForSimulatedPlayer());
     DriveToTheEnd(whole, practised, 120, [&] { look(whole, *whole.race->Camera()->Camera()); });
   }
   Reset();
@@ -50,6 +50,7 @@ static void DriveSeen(int race, const std::function<void(SheetRace& whole, Camer
 // ---- objects that appear or disappear
 
 namespace {
+// What a renderer draws, so that it can be drawn again after the renderer is gone.
 struct Drawn {
   Bounds box;
   std::string path;
@@ -97,7 +98,7 @@ static AllDrawn WhatIsOn(const Camera& camera) {
 }
 static bool IsInSight(const Camera& camera, const Drawn& part) {
   constexpr float smallest = 5;  // pixels
-  const float size = float(height) * Magnitude(part.box.extents) / std::max(Distance(PlaceOf(camera), part.box.center), 1.f);
+  const float size = float(height) * Magnitude(part.box.extents) / std::max(Distance(PositionOf(camera), part.box.center), 1.f);
   return size > smallest && IsInside(camera.Planes(), part.box);
 }
 
@@ -123,7 +124,7 @@ TEST_P(DISABLED_EveryRacePops, PrintAReport) {
   AllDrawn before;
   Vector3 eye(0);
   DriveSeen(GetParam(), [&](SheetRace& whole, Camera& camera) {
-    constexpr float cut = 8;                             // m
+    constexpr float cut = 8;                             // m per frame; further than that, the camera has cut to another shot
     constexpr int worthALine = 60, worthAPicture = 300;  // pixels
     AllDrawn now = WhatIsOn(camera);
     const auto tell = [&](const char* what, const Drawn& part, const std::function<void()>& change,
@@ -139,12 +140,12 @@ TEST_P(DISABLED_EveryRacePops, PrintAReport) {
       SavePicture(*first, whole.row.id + "-" + std::to_string(frame));
       SavePicture(*other, whole.row.id + "-" + std::to_string(frame) + "-otherwise");
     };
-    const bool isCut = Distance(PlaceOf(camera), std::exchange(eye, PlaceOf(camera))) > cut || before.empty();
+    const bool isCut = Distance(PositionOf(camera), std::exchange(eye, PositionOf(camera))) > cut || before.empty();
     if (!isCut && whole.race->EngineState() == ENGINESTATE::running && !whole.race->CurrentScriptedSequence()) {
       for (const auto& [part, drawn] : now)
         if (!before.contains(part) && IsInSight(camera, drawn))
           tell(
-              "comes", drawn, [&] { part->isLeftOut = true; }, [&] { part->isLeftOut = false; });
+              "comes", drawn, [&] { part->isShadowOnly = true; }, [&] { part->isShadowOnly = false; });
       Ref<SceneObject> again;
       for (const auto& [part, drawn] : before)
         if (!now.contains(part) && drawn.mesh && IsInSight(camera, drawn))

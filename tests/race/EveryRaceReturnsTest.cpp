@@ -2,8 +2,8 @@
 // rival are thrown off the road repeatedly, which takes a while:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceReturns*'
 // Prints a line for each return: the place, other cars at this place, and the time until the car is fast again.
-#include "tests/race/Driven.h"
-#include "tests/race/Watched.h"
+#include "tests/race/DriveToTheEnd.h"
+#include "tests/race/ViewChecks.h"
 #include "tools/LeaveRoad.h"
 
 using namespace engine;
@@ -14,7 +14,7 @@ static std::set<std::string> CarsIn(const DriftCar& car) {
   std::set<std::string> names;
   for (float along : {-1.2f, 0.f, 1.2f})
     for (const Ref<Collider>& other :
-        Physics::OverlapSphere(PlaceOf(car) + Vector3Up + car.object->Transform()->Forward() * along, .8f, cars))
+        Physics::OverlapSphere(PositionOf(car) + Vector3Up + car.object->Transform()->Forward() * along, .8f, cars))
       if (CarCollider::CarOf(*other).Get() != &car) names.insert(other->object->name);
   return names;
 }
@@ -65,7 +65,7 @@ TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
   if (GetParam() >= int(all.size())) return;
   constexpr float interval = 13, near = 300;  // s, m
   SheetRace whole(*all[size_t(GetParam())]);
-  ASSERT_TRUE(whole.StartByHand());
+  ASSERT_TRUE(whole.StartForSimulatedPlayer());
   std::list<Return> returns;
   float now = 0, next = 4, side = 1;
   DriveToTheEnd(whole, practised, 150, [&] {

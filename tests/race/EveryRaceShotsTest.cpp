@@ -1,15 +1,15 @@
 // Checks that each camera shot in every race of the sheets shows its car, in landscape and portrait format. A practised player
 // drives, and is thrown off the road from time to time. Prints a line for each shot: the number of frames in which the car is
 // visible, and the faults in the others. Takedown shots show the wreck in the centre and the player's car beside it; both must be
-// visible for most of the time. Takes some seconds per race, so it runs only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'    GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// visible for most of the time. Takes some seconds per race, so it runs only on request, see tests/README.md:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'
 #include <numeric>
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "game/race/takedowns/TakedownEventManager.h"
-#include "tests/race/Driven.h"
-#include "tests/race/Shown.h"
+#include "tests/race/CarVisibility.h"
+#include "tests/race/DriveToTheEnd.h"
 #include "tools/LeaveRoad.h"
 
 using namespace engine;
@@ -19,17 +19,18 @@ namespace {
 // A shot, from one cut or camera movement to the next.
 struct Shot {
   std::string name, where;
-  std::array<int, Shown::Count> frames{};
+  std::array<int, CarVisibility::Count> frames{};
 
   // Returns the number of faulty frames. In a fall the car may be hidden, since beyond the last wall it can land in a house or
   // behind a hill.
   int Faulty() const {
-    return std::accumulate(frames.begin() + Shown::Missed, name == "Fall" ? frames.begin() + Shown::Hidden : frames.end(), 0);
+    return std::accumulate(
+        frames.begin() + CarVisibility::Missed, name == "Fall" ? frames.begin() + CarVisibility::Hidden : frames.end(), 0);
   }
   void Tell(const std::string& race) const {
     std::cout << "shot\t" << race << '\t' << name << '\t' << where;
-    for (int i = 0; i < Shown::Count; ++i)
-      if (frames[size_t(i)]) std::cout << '\t' << Shown::names[i] << ' ' << frames[size_t(i)];
+    for (int i = 0; i < CarVisibility::Count; ++i)
+      if (frames[size_t(i)]) std::cout << '\t' << CarVisibility::names[i] << ' ' << frames[size_t(i)];
     std::cout << '\n';
   }
 };
@@ -47,10 +48,10 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
   const auto [number, isUpright] = GetParam();
   const std::vector<Row<DRace>> all = SheetRace::All();
   if (number >= int(all.size())) return;
-  HoldScreen(isUpright);
-  LooksRandom() = RandomGenerator(number);  // varies the camera position of great jumps
+  SetScreenFormat(isUpright);
+  NonGameplayRandom() = RandomGenerator(number);  // varies the camera position of great jumps
   SheetRace whole(*all[size_t(number)]);
-  ASSERT_TRUE(whole.StartByHand());
+  ASSERT_TRUE(whole.StartForSimulatedPlayer());
   Shot shot;
   Ref<DriftCar> wreck;
   const Subscription ofWrecks = whole.race->TakedownEventManager()->OnTakedown.Add([&](const TakedownEvent& event) {
@@ -77,11 +78,11 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
     const bool isOfWreck = name == "Takedown";  // or a gunship, which isn't a car
     const bool isThrown = name == "Chase" && frame >= betweenFalls && frame % betweenFalls < flight;
     if (++frameOfShot > 1 && !isThrown && (!isOfWreck || wreck))
-      ++shot.frames[size_t(Shown::Now(isOfWreck ? *wreck : whole.Player()))];
+      ++shot.frames[size_t(CarVisibility::Now(isOfWreck ? *wreck : whole.Player()))];
     if (isOfWreck && wreck) {
       ++ofTakedowns;
-      withWreck += Shown::IsInMiddle(*wreck);
-      withPlayer += Shown::Now(whole.Player()) == Shown::None;
+      withWreck += CarVisibility::IsInMiddle(*wreck);
+      withPlayer += CarVisibility::Now(whole.Player()) == CarVisibility::None;
     }
     if (++frame % betweenFalls == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * betweenFalls) ? 1 : -1);
   });

@@ -1,5 +1,5 @@
-// Drives every race of the sheets once with the AI. Takes some minutes, so it runs only on request:
-//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// Drives every race of the sheets once with the AI. Takes some minutes, so it runs only on request, see tests/README.md:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace.*'
 // A stuck car respawns after 3 s, so no car may stand still for longer.
 // EveryRaceByHand does the same with a clumsy player at the keys, and checks that nothing holds up the car for long.
 // EveryRaceWithAccidents checks that a race ends whatever happens to the player's car. EveryRaceOutcome reports the winner and the
@@ -9,8 +9,8 @@
 #include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/meta/events/OpponentData.h"
 #include "game/race/replays/Replay.h"
-#include "tests/race/Driven.h"
-#include "tests/race/Watched.h"
+#include "tests/race/DriveToTheEnd.h"
+#include "tests/race/ViewChecks.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -24,7 +24,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   SCOPED_TRACE(rules.id + " on " + rules.level);
   world::Logged log;
   SheetRace whole(rules);
-  ASSERT_TRUE(whole.StartToRun(3 + testing::UnitTest::GetInstance()->random_seed()));
+  ASSERT_TRUE(whole.StartAndWait(3 + testing::UnitTest::GetInstance()->random_seed()));
 
   std::vector<Watched> watched{{&whole.Player()}};
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
@@ -62,7 +62,7 @@ TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
   if (GetParam() >= int(all.size())) return;
   SheetRace whole(*all[size_t(GetParam())]);
   whole.carLevel = 3;
-  ASSERT_TRUE(whole.StartByHand());
+  ASSERT_TRUE(whole.StartForSimulatedPlayer());
   constexpr float longest = 150, crawl = 6;  // s; m/s
   float slowSince = 0, heldMost = 0;         // s of the race
   std::string where;
@@ -102,7 +102,7 @@ static bool Drive(
   whole.difficulty = .1f;
   whole.playerPI = whole.PIOfCar();
   whole.FitRivalsToCar();
-  if (!whole.StartToRun(seed)) return false;
+  if (!whole.StartAndWait(seed)) return false;
   Random::Seed(uint64_t(seed));
   const auto skill = who == "computer" ? std::nullopt : std::optional(SkillNamed(who));
   DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
@@ -220,14 +220,14 @@ struct DISABLED_EveryRaceStops : testing::TestWithParam<int> {};
 static std::string WhatStandsBy(const DriftCar& car) {
   constexpr float reach = 3.5f;  // m
   std::set<std::string> names;
-  for (const Ref<Collider>& other : Physics::OverlapSphere(PlaceOf(car) + Vector3Up, reach)) {
+  for (const Ref<Collider>& other : Physics::OverlapSphere(PositionOf(car) + Vector3Up, reach)) {
     const std::string path = other->object->Path();
     if (other->object->layer != Layers::EngineGround && !path.starts_with(car.object->Path())) names.insert(other->object->name);
   }
   return testing::PrintToString(names);
 }
 
-TEST_P(DISABLED_EveryRaceStops, PrintALineEach) {
+TEST_P(DISABLED_EveryRaceStops, ReportsEachStop) {
   if (GetParam() >= int(SheetRace::All().size())) return;
   constexpr float fast = 60, stopped = 25;  // m/s
   constexpr size_t within = 30;             // frames
@@ -244,7 +244,7 @@ TEST_P(DISABLED_EveryRaceStops, PrintALineEach) {
     for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
       if (!car) continue;
       auto& [place, untilSettled, last] = ways[car.Get()];
-      if (Distance(std::exchange(place, PlaceOf(*car)), PlaceOf(*car)) > farthest) untilSettled = 3;
+      if (Distance(std::exchange(place, PositionOf(*car)), PositionOf(*car)) > farthest) untilSettled = 3;
       if (untilSettled > 0) {
         --untilSettled;
         last.clear();
@@ -294,7 +294,7 @@ struct Accidents {
               Turn({0, 180, 0});
             }},
         {"put back twice", [&] { car.Respawn(true), car.Respawn(true); }},
-        {"hit by an explosion", [&] { car.ExplosionHit(30, PlaceOf(car) + Vector3(side, -1, 1)); }},
+        {"hit by an explosion", [&] { car.ExplosionHit(30, PositionOf(car) + Vector3(side, -1, 1)); }},
         {"paused for a moment", [&] { race->togglePause(false, true), world::Frames(5), race->togglePause(true, false); }}};
     const auto& [name, happen] = all[dice.Next() % std::size(all)];
     story += std::to_string(int(race->TimeElapsed())) + " s " + name + ", ";
@@ -309,7 +309,7 @@ TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
   if (GetParam() >= int(all.size())) return;
   SheetRace whole(*all[size_t(GetParam())]);
   const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
-  ASSERT_TRUE(whole.StartToRun(seed));
+  ASSERT_TRUE(whole.StartAndWait(seed));
   Accidents accidents{whole.Player(), RandomGenerator(seed), ""};
   constexpr float step = 1 / 60.f, longest = 30, lastAccident = 120;  // s; longest: maximum time in one state
   ENGINESTATE state, before{};

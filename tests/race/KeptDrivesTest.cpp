@@ -5,7 +5,7 @@
 // GTEST_TOTAL_SHARDS=8 GTEST_SHARD_INDEX=0 drives every eighth race of the sheets, which takes a minute or two.
 #include <charconv>
 #include "engine/storage/Files.h"
-#include "tests/race/Driven.h"
+#include "tests/race/DriveToTheEnd.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -14,7 +14,7 @@ using namespace KovraEngine;
 static std::string PlacesOfCars() {
   std::string line;
   for (const Ref<DriftCar>& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
-    const Vector3 place = car ? PlaceOf(*car) : Vector3Zero;
+    const Vector3 place = car ? PositionOf(*car) : Vector3Zero;
     for (const float at : {place.x, place.y, place.z}) {
       char digits[24];
       line.append(digits, std::to_chars(digits, std::end(digits), at).ptr) += ' ';
@@ -30,7 +30,7 @@ static std::vector<std::string> DriveToKeep(DRace& rules, bool byHand) {
   whole.race->useAIPlayer = !byHand;
   whole.difficulty = .1f;
   whole.FitRivalsToCar();
-  if (!whole.StartToRun()) return {};
+  if (!whole.StartAndWait()) return {};
   std::vector<std::string> drive;
   const auto skill = byHand ? std::optional(practised) : std::nullopt;
   DriveToTheEnd(whole, skill, 100, [&] { drive.push_back(PlacesOfCars()); });

@@ -30,6 +30,7 @@ struct HandInput : KovraEngine::CarInput {
   bool HasInput() const override { return mCurrentSteerBase != 0; }
 };
 
+// The abilities of a car, from 0 to 1.
 struct Stats {
   float speed, accel, handling, boost, damage = .5f, armour = 0;
   operator engine::Shared<KovraEngine::CarUpgradeData>() const {
@@ -124,12 +125,13 @@ struct RaceBench {
     race->SetEngineState(ENGINESTATE::running);
     return player = car;
   }
+  // Returns the data of a driver whose car has these abilities.
   static engine::Shared<DGhost> Record(Stats stats, const std::string& car) {
     auto record = engine::MakeShared<DGhost>(0, "", DGhost::Descriptor("Car=" + car), 600);
     record->SetUpgradeData(stats);
     return record;
   }
-  void AddRoad(float length) {  // a straight road from the start
+  void AddRoad(float length) {  // a straight road from the start; the finish is 100 m before its end
     engine::Ref<AISteeringNode> last;
     for (float z = -25; z <= length; z += 25) {
       auto node = engine::SceneObject::Create("node", level->object)->Add<AISteeringNode>();
@@ -164,12 +166,13 @@ struct RaceBench {
     const engine::Vector3 way = player->Handling()->velocity(), nose = player->object->Transform()->Forward();
     return engine::Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(way.x, way.z), std::atan2(nose.x, nose.z));
   }
-  void SetSpeed(float metresASecond) {  // in the car's forward direction
+  void SetSpeed(float metresASecond) {  // in the car's forward direction; then lets it drive for 0.1 s
     const engine::Vector3 nose = player->object->Transform()->Forward();
     Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(nose.x, 0, nose.z)) * metresASecond);
     Handling().carRB->SetAngularVelocity(engine::Vector3Zero);
     Run(.1f);
   }
+  // gripLost: from 0 to 1. GroundSurfaceSampler reads it from the blue channel.
   void PaintGround(float gripLost) {
     for (engine::Vertex& vertex : ground->Mesh()->vertices) vertex.colour = uint32_t(gripLost * 255) << 16;
     ground->object->Add<engine::MeshRenderer>()->mesh = ground->Mesh();
@@ -179,6 +182,7 @@ struct RaceBench {
   void Run(float seconds, float frame = 1 / 60.f) {
     for (int frames = int(std::lround(seconds / frame)); frames > 0; --frames) engine::RunFrame(frame);
   }
+  // Returns the time in s until the condition held, or the limit if it never did.
   float RunUntil(const std::function<bool()>& holds, float limit = 20) {
     float time = 0;
     for (; time < limit && !holds(); time += 1 / 60.f) Run(1 / 60.f);

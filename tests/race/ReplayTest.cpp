@@ -39,6 +39,8 @@ struct Track {  // an object that is recorded or moved
 
 }  // namespace
 
+// A header and the number of keyframes, then for each of them: format and type, time, position, angles, flags. The second one is
+// stored as the difference from the first.
 TEST(Replay, HasAFixedBinaryFormat) {
   Replay replay;
   replay.SetLapTime(1);
@@ -67,7 +69,8 @@ TEST(Replay, HasAFixedBinaryFormat) {
 TEST(Replay, SurvivesSerialisation) {
   for (const float degrees : {1.f, -.6f}) {
     const Replay replay = Drive(45, 1.f / 12, degrees);
-    EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);  // including two error corrections
+    // header, a complete keyframe at either end, differences, and two complete keyframes that correct rounding errors
+    EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);
     Replay back;
     back.Deserialize(replay.SerializeToBase64());
     ASSERT_EQ(back.Keyframes.size(), 45u);

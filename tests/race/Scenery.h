@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "core/extensions/TextExtensions.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"

@@ -54,7 +54,7 @@ TEST(SecondChance, AWreckedPlayerCanContinue) {
 
 TEST(SecondChance, TheEscortReturnsWithThePlayer) {
   SheetRace run(SheetRace::Named("HeroEscort_Round_01_Race06"));
-  ASSERT_TRUE(run.StartToRun());
+  ASSERT_TRUE(run.StartAndWait());
   const auto& others = run.race->CarManager()->GetRivalCarsNonAlloc();
   const auto lead = [&] { return others.at(0)->TrackProgress() - run.Player().TrackProgress(); };
   world::Play(10);
@@ -68,7 +68,7 @@ TEST(SecondChance, TheEscortReturnsWithThePlayer) {
 
 TEST(SecondChance, ADailyRunAllowsOnlyOne) {
   SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(run.StartToRun());
+  ASSERT_TRUE(run.StartAndWait());
   world::Play(4);
   run.Player().Crash();
   world::Play(1.5);
@@ -134,7 +134,7 @@ TEST(SecondChance, SetPiecesHappenAgainAfterContinuing) {
 
 TEST(SecondChance, AWreckDoesNotUseUpACheckpoint) {
   SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(run.StartToRun());
+  ASSERT_TRUE(run.StartAndWait());
   std::vector<float> added;  // s
   const Subscription ofTime = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::timeAdded) added.push_back(event.eventParam);
@@ -198,7 +198,7 @@ TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
     const float line = whole.race->Level()->GetFinishLine()->Position().z;
     const auto wait = [&](const std::function<bool()>& holds) {
       for (int i = 0; i < 9000 && !holds(); ++i) {
-        if (PlaceOf(player).z > line - 300) player.Handling()->SetVelocity(Vector3Zero);
+        if (PositionOf(player).z > line - 300) player.Handling()->SetVelocity(Vector3Zero);
         world::Frames(1, 1 / 60.);
       }
     };
@@ -212,7 +212,7 @@ TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
     player.SwitchToAiControlled(false);
     EXPECT_EQ(rival.HasCompletedLap(), isLongAgo);
     if (isLongAgo) continue;
-    EXPECT_LT(PlaceOf(rival).z, line);
+    EXPECT_LT(PositionOf(rival).z, line);
     world::Frames(30, 1 / 60.);
     EXPECT_GT(Magnitude(rival.Handling()->velocity()), 10);
     for (int i = 0; i < 3600 && whole.race->EngineState() == running; ++i) {  // the rival is held up

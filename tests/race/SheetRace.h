@@ -21,6 +21,7 @@ struct SheetRace : WholeRace {
   int playerPI = 0;                            // 0: the race's ideal PI
   float difficulty = .5f;                      // of a mission's race, 0 to 1
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
+  // Upper limit for the number of races, see Numbers().
   static constexpr size_t most = 460;
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> all;
@@ -47,7 +48,7 @@ struct SheetRace : WholeRace {
     throw std::invalid_argument("no race is called " + id);
   }
 
-  static std::string CarWanted() {  // for long tests
+  static std::string CarWanted() {  // VEXA_ROAD_CAR selects the car in long tests
     const char* const wanted = getenv("VEXA_ROAD_CAR");
     return wanted ? wanted : "gtx";
   }
@@ -58,7 +59,8 @@ struct SheetRace : WholeRace {
         ->CalculatePI(IsCarLent() ? row.carOverrideUpgrade : carLevel);
   }
   void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
-  bool StartToRun(int seed = 3) {
+  // Starts the race without its intro, and waits until it runs.
+  bool StartAndWait(int seed = 3) {
     row.introType = "none";
     return Start(seed) && Runs();
   }
@@ -78,11 +80,11 @@ struct SheetRace : WholeRace {
     return true;
   }
   // Starts the race for a simulated player, against rivals as good as the car. Different seeds give different runs.
-  bool StartByHand(int seed = 3 + testing::UnitTest::GetInstance()->random_seed()) {
+  bool StartForSimulatedPlayer(int seed = 3 + testing::UnitTest::GetInstance()->random_seed()) {
     race->useAIPlayer = false;
     difficulty = .1f;
     FitRivalsToCar();
-    if (!StartToRun(seed)) return false;
+    if (!StartAndWait(seed)) return false;
     engine::Random::Seed(uint64_t(seed));
     return true;
   }

@@ -19,6 +19,7 @@ struct WholeRace {
   DRace rules;
   engine::Ref<GameEngine> race;
   std::vector<ENGINESTATE> states;
+  // HUD events that announce a victory, a defeat or the offer to continue after a wreck.
   std::vector<HUD_EVENT_TYPE> told;
   engine::Subscription ofStates = GameEvents::EngineStateChanged.Add([this](const EngineStateEvent& event) {
     if (states.empty() || states.back() != event.newState) states.push_back(event.newState);
@@ -48,6 +49,7 @@ struct WholeRace {
     auto driver = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), 1000);
     ASSERT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, {}, 3)));
   }
+  // Starts the race, and lets the AI drive the player's car once it runs.
   void Start() {
     Load();
     race->StartRace();

@@ -1,5 +1,5 @@
 // Races from the start to the results on real tracks, with the AI driving every car.
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
 #include "engine/window/Window.h"
@@ -22,8 +22,8 @@
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/track/TrackManager.h"
-#include "tests/race/Driven.h"
-#include "tests/race/Watched.h"
+#include "tests/race/DriveToTheEnd.h"
+#include "tests/race/ViewChecks.h"
 #include "toolkit/framework/UIScreenManager.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -45,7 +45,7 @@ TEST(WholeRace, TheAIStaysOnTheRoad) {
   EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .7f * car.TopSpeed());
 }
 
-TEST(WholeRace, ItsWinnerStaysInThePicture) {
+TEST(WholeRace, TheWinnerStaysInThePicture) {
   WholeRace alone(0);
   alone.Start();
   world::Play(4);
@@ -59,7 +59,7 @@ TEST(WholeRace, ItsWinnerStaysInThePicture) {
     alone.race->SetScriptedSequence(shot, true);
     for (float time = 0; time < 3; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      const Vector3 seen = camera.WorldToViewport(PlaceOf(alone.Player()));
+      const Vector3 seen = camera.WorldToViewport(PositionOf(alone.Player()));
       ASSERT_GT(seen.z, 0) << shots << " after " << time << " s";
       ASSERT_NEAR(seen.x, .5f, .3f) << shots << " after " << time << " s";
       ASSERT_NEAR(seen.y, .5f, .45f) << shots << " after " << time << " s";
@@ -68,19 +68,19 @@ TEST(WholeRace, ItsWinnerStaysInThePicture) {
   EXPECT_GT(shots, 0);
 }
 
-TEST(WholeRace, ItsWreckStaysInThePicture) {
+TEST(WholeRace, TheWreckStaysInThePicture) {
   WholeRace alone(0);
   alone.Start();
   world::Play(4);
-  const Vector3 place = PlaceOf(alone.Player());
+  const Vector3 place = PositionOf(alone.Player());
   alone.Player().Crash();
   const Camera& camera = *alone.race->Camera()->Camera();
   const Transform &view = *camera.object->Transform(), &wreck = *alone.Player().object->Transform();
   Quaternion before[]{view.Rotation(), wreck.Rotation()};
-  float turned[]{0, 0};  // degrees, to and fro
+  float turned[]{0, 0};  // total rotation of camera and wreck in degrees, in any direction
   for (float time = 0; time < 5 && alone.race->EngineState() == playerDied; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
-    const Vector3 seen = camera.WorldToViewport(PlaceOf(alone.Player()));
+    const Vector3 seen = camera.WorldToViewport(PositionOf(alone.Player()));
     ASSERT_NEAR(seen.x, .5f, .3f) << "after " << time << " s";
     ASSERT_NEAR(seen.y, .5f, .3f) << "after " << time << " s";
     ASSERT_NEAR(seen.z, 13, 8) << "after " << time << " s";  // m away
@@ -91,7 +91,7 @@ TEST(WholeRace, ItsWreckStaysInThePicture) {
   }
   EXPECT_GT(turned[1], 180);
   EXPECT_LT(turned[0], turned[1] / 2) << "the view spins with it";
-  EXPECT_GT(Distance(PlaceOf(alone.Player()), place), 30);  // it slid far
+  EXPECT_GT(Distance(PositionOf(alone.Player()), place), 30);  // it slid far
 }
 
 // Races are so close that both often cross the line in the same step.
@@ -116,7 +116,7 @@ TEST(WholeRace, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
   UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
   SheetRace byHand(SheetRace::Named("Campaign_Chapter02_Mission07"));
   byHand.race->useAIPlayer = false;
-  ASSERT_TRUE(byHand.StartToRun());
+  ASSERT_TRUE(byHand.StartAndWait());
   Input::TouchDown(1, {900, 300});
   for (int way = 0; way < 20; ++way) {
     world::Frames();
@@ -136,12 +136,12 @@ TEST(WholeRace, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
 TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
   WholeRace whole;
   world::Make<UIScreenManager>();
-  Input::SetAway(true);
+  Input::SetFocusLost(true);
   whole.Load();
   whole.race->StartRace();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::paused, 20));
-  Input::SetAway(false);
-  std::vector<float> counted;  // down, as it is shown
+  Input::SetFocusLost(false);
+  std::vector<float> counted;  // the values of the countdown, as they are shown
   int starts = 0;
   const Subscription ofCountdown = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) counted.push_back(event.eventParam);
@@ -160,7 +160,7 @@ TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
 }
 
 // Takedown targets start near the player and boost, which must not be heard while the race loads.
-TEST(WholeRace, IsHeardFromItsStartToItsResults) {
+TEST(WholeRace, MakesSoundOnlyFromTheStartToTheResults) {
   KovraAudio::AudioManager::Initialize();
   WholeRace whole(3);
   whole.rules.requiredTakedowns = 3;
@@ -205,7 +205,7 @@ TEST(WholeRace, IsWonByFinishing) {
 
   world::Frames(20 * 60, 1 / 60.);  // the player reads the results
   for (const Ref<DriftCar>& car : order) {
-    const Vector3 place = PlaceOf(*car);
+    const Vector3 place = PositionOf(*car);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
     EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 2)
         << "neither on the road nor on who halted there first";
@@ -246,7 +246,7 @@ TEST(WholeRace, ACarSlidesPastARoadIsland) {
       const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
       const content::Piece& made = content::ModelOf(fork);
       const float road = made.Yaw(60) * Rad2Deg + way.heading;
-      car.RespawnAt(piece.TransformPoint(made.Place(60, way.aside, .5f)), Euler(0, road + way.drift, 0), false);
+      car.RespawnAt(piece.TransformPoint(made.PositionAt(60, way.aside, .5f)), Euler(0, road + way.drift, 0), false);
       car.Handling()->SetVelocity(Euler(0, road, 0) * Vector3(0, 0, way.speed));
       for (int i = 0; i < 90; ++i) {
         world::Frames(1, 1 / 60.);
@@ -302,7 +302,7 @@ TEST(WholeRace, ObstaclesBesideAWallDoNotStopASlidingCar) {
     const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
     const content::Piece& made = content::ModelOf(way.piece);
     const Quaternion heading = Euler(0, made.Yaw(way.z) * Rad2Deg + (way.aside > 0 ? 2 : -2), 0);
-    car.RespawnAt(piece.TransformPoint(made.Place(way.z, way.aside, .5f)), heading, false);
+    car.RespawnAt(piece.TransformPoint(made.PositionAt(way.z, way.aside, .5f)), heading, false);
     car.Handling()->SetVelocity(heading * Vector3(0, 0, 85));
     for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
@@ -340,14 +340,14 @@ TEST(WholeRace, TakedownTargetsStartAhead) {
   whole.rules.requiredPlacement = 0;
   whole.Load();
   for (const auto& target : whole.race->CarManager()->GetRivalCarsNonAlloc())
-    EXPECT_GT(PlaceOf(*target).z, PlaceOf(whole.Player()).z + 15);
+    EXPECT_GT(PositionOf(*target).z, PositionOf(whole.Player()).z + 15);
 }
 
 TEST(WholeRace, ATakedownRaceHandsOverControlOnAStraight) {
   for (const int seed : {11, 12}) {  // after the start, their roads have a long bend and a short one
     Reset();
     SheetRace whole(SheetRace::Named("Campaign_Chapter01_Mission01"));
-    ASSERT_TRUE(whole.StartByHand(seed));
+    ASSERT_TRUE(whole.StartForSimulatedPlayer(seed));
     KovraEngine::AISteering::AheadPointData there;
     ASSERT_TRUE(whole.Player().Navigator()->TryFindPointAheadOnSteeringPath(80, there));  // m
     EXPECT_LT(Angle(there.Forward, whole.Player().GetPlanarTrackForward()), 5) << seed;
@@ -444,7 +444,7 @@ TEST(WholeRace, ARestartResetsEverything) {
 }
 
 // The length of the road depends on the time limit: a practised player succeeds, but not by far.
-TEST(WholeRace, TimeTrialsAreClose) {
+TEST(WholeRace, PractisedPlayersWinTimeTrialsNarrowly) {
   for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
     float left = -1;
     for (int seed = 1; seed <= 6 && left < 0; ++seed) {
@@ -453,7 +453,7 @@ TEST(WholeRace, TimeTrialsAreClose) {
       whole.car = "Car=civic";  // roads for fast cars are shorter than the time limit
       whole.race->useAIPlayer = false;
       whole.FitRivalsToCar();
-      ASSERT_TRUE(whole.StartToRun(seed));
+      ASSERT_TRUE(whole.StartAndWait(seed));
       Random::Seed(uint64_t(seed));
       DriveToTheEnd(whole, practised, 200);
       if (whole.race->EngineState() == ENGINESTATE::wonLevel) left = whole.race->TimeLeft() / whole.row.timeLimit;
@@ -505,8 +505,8 @@ TEST(WholeRace, IsNotChangedByAPause) {
     }
     for (int frame = 0; frame < 90; ++frame) {
       world::Frames(1, 1 / 60.);
-      for (auto& car : whole.race->CarManager()->GetAllCarsNonAlloc()) places.push_back(PlaceOf(*car));
-      places.push_back(PlaceOf(*whole.race->Camera()->Camera()));
+      for (auto& car : whole.race->CarManager()->GetAllCarsNonAlloc()) places.push_back(PositionOf(*car));
+      places.push_back(PositionOf(*whole.race->Camera()->Camera()));
     }
   }
   for (auto& places : {seen[1], seen[2]}) {
@@ -515,7 +515,7 @@ TEST(WholeRace, IsNotChangedByAPause) {
   }
 }
 
-TEST(WholeRace, TheCameraShowsAWreckBelowARoofFromBelowIt) {
+TEST(WholeRace, TheCameraStaysBelowTheRoofWhenItShowsAWreck) {
   constexpr float roof = 7.4f;  // m above a bunker's road
   WholeRace whole;
   whole.rules.level = "track_SI_BNK_bunkerTunnelsVersus";
@@ -523,10 +523,10 @@ TEST(WholeRace, TheCameraShowsAWreckBelowARoofFromBelowIt) {
   world::Play(8);
   for (int wreck = 0; wreck < 4; ++wreck) {  // each time at another place
     whole.Player().Crash();
-    const float ground = PlaceOf(whole.Player()).y;
+    const float ground = PositionOf(whole.Player()).y;
     for (int i = 0; i < 60; ++i) {
       world::Frames(1, 1 / 60.);
-      EXPECT_LT(PlaceOf(*whole.race->Camera()->Camera()).y, ground + roof);
+      EXPECT_LT(PositionOf(*whole.race->Camera()->Camera()).y, ground + roof);
     }
     whole.race->RaceExtenderAccept(1);
     whole.Player().SwitchToAiControlled(false);
@@ -538,10 +538,10 @@ TEST(WholeRace, TheCameraShowsAWreckBelowARoofFromBelowIt) {
 // by up to 60 degrees, so cars that are side by side can have different z coordinates.
 static float WayOf(const DriftCar& car) {
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
-  if (!piece) return PlaceOf(car).z;
+  if (!piece) return PositionOf(car).z;
   const std::string& name = piece->object->name;
   const content::Piece& road = content::ModelOf(name.substr(0, name.find('(')));
-  const Vector3 place = piece->object->Transform()->InverseTransformPoint(PlaceOf(car));
+  const Vector3 place = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
   const auto middle = [&](size_t i) { return (road.leftEdge[i] + road.rightEdge[i]) * .5f; };
   Vector3 nearest = middle(0);
   for (size_t i = 1; i < road.leftEdge.size(); ++i) {
@@ -549,7 +549,7 @@ static float WayOf(const DriftCar& car) {
     const Vector3 point = from + way * Clamp01(Dot(place - from, way) / SqrMagnitude(way));
     if (Distance(point, place) < Distance(nearest, place)) nearest = point;
   }
-  return PlaceOf(*piece).z + nearest.z;
+  return PositionOf(*piece).z + nearest.z;
 }
 
 // The car that is further along the road is ahead, whichever branch it takes, and driving on never reduces a car's progress.
@@ -560,7 +560,7 @@ TEST(WholeRace, RankingFollowsTheRoad) {
     Reset();
     SCOPED_TRACE(id);
     SheetRace whole(SheetRace::Named(id));
-    ASSERT_TRUE(whole.StartToRun());
+    ASSERT_TRUE(whole.StartAndWait());
     struct Seen {
       Vector3 place;
       float way, progress;  // m
@@ -573,7 +573,7 @@ TEST(WholeRace, RankingFollowsTheRoad) {
       const auto before = std::exchange(seen, {});
       for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
         if (car->DidCrash || car->HasCompletedLap() || car->TrackProgress() <= 0) continue;
-        Seen& now = seen[car.Get()] = {PlaceOf(*car), WayOf(*car), car->TrackProgress()};
+        Seen& now = seen[car.Get()] = {PositionOf(*car), WayOf(*car), car->TrackProgress()};
         const auto last = before.find(car.Get());
         if (last == before.end() || Distance(now.place, last->second.place) > farthest) continue;
         now.frames = last->second.frames + 1;
@@ -663,7 +663,7 @@ TEST(WholeRace, IsLostWhenATargetEscapes) {
   const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
   ASSERT_EQ(rivals.size(), 1u);
   EXPECT_GT(rivals[0]->takedownEvasionTimer, 10) << "nobody catches it at once";
-  EXPECT_GT(PlaceOf(*rivals[0]).z, PlaceOf(whole.Player()).z + 100);
+  EXPECT_GT(PositionOf(*rivals[0]).z, PositionOf(whole.Player()).z + 100);
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
   rivals[0]->RespawnAt(finish - Vector3Forward * 100.f, Quaternion(1, 0, 0, 0), false);
   ASSERT_TRUE(whole.PlayUntil(lostLevel, 20));
@@ -683,11 +683,11 @@ TEST(WholeRace, TargetsStartWithTheirHeadStart) {
   whole.Start();
   const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
   ASSERT_EQ(rivals.size(), 2u);
-  for (int i = 0; i < 2; ++i) EXPECT_NEAR(PlaceOf(*rivals[i]).z - PlaceOf(whole.Player()).z, float(rules.aiHeadStart[i]), 10);
+  for (int i = 0; i < 2; ++i) EXPECT_NEAR(PositionOf(*rivals[i]).z - PositionOf(whole.Player()).z, float(rules.aiHeadStart[i]), 10);
 }
 
 // New targets keep appearing. Takedowns give time, health and fury.
-TEST(WholeRace, LastsAsLongAsTakedownsGiveTime) {
+TEST(WholeRace, EndlessTakedownLastsWhileTakedownsAddTime) {
   WholeRace whole(0);
   DRace& rules = whole.rules;
   rules.level = "track_LA_DTN_downtownEndless";
@@ -788,11 +788,11 @@ TEST(WholeRace, LastsAsLongAsTakedownsGiveTime) {
   EXPECT_NEAR(fury.PoolPercentage(), before + .5f, .01f) << "a boss counts twice";
   for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
   DriftCar& leftBehind = *target(TakedownTargetType::Standard);
-  const auto [place, turn] = leftBehind.RespawnPoseFor(PlaceOf(whole.Player()) - Vector3Forward * 160.f, nullptr);
+  const auto [place, turn] = leftBehind.RespawnPoseFor(PositionOf(whole.Player()) - Vector3Forward * 160.f, nullptr);
   leftBehind.RespawnAt(place, turn, false);
-  EXPECT_LT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z - 100);
+  EXPECT_LT(PositionOf(leftBehind).z, PositionOf(whole.Player()).z - 100);
   played(2);
-  EXPECT_GT(PlaceOf(leftBehind).z, PlaceOf(whole.Player()).z);
+  EXPECT_GT(PositionOf(leftBehind).z, PositionOf(whole.Player()).z);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
   EXPECT_TRUE(ofFury.starts_with("starts ends ")) << ofFury;  // afterwards the AI takes down targets by itself
@@ -861,7 +861,7 @@ TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
         // The player could overtake a ghost that a wall has slowed down, but the race must not end before the ghost finishes.
         if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
         float ground = 0;
-        const Vector3 place = PlaceOf(*car);
+        const Vector3 place = PositionOf(*car);
         ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(place, ground, 30))
             << "beside the road after " << whole.race->TimeElapsed() << " s";
         highest = std::max(highest, place.y - ground);
@@ -880,7 +880,8 @@ TEST(WholeRace, TheAIReplacesAGhostRecordedBesideTheRoad) {
   {
     WholeRace before(0);
     before.Load();
-    for (auto node = before.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode) line.push_back(node->Place());
+    for (auto node = before.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode)
+      line.push_back(node->Position());
   }
   Reset();
   std::vector<Shared<DGhost>> rivals;

@@ -7,18 +7,18 @@ using engine::Value;
 
 // The game asks at each start whether cars are withdrawn. The player gets one case for all of them, and keeps the last car.
 TEST(Announcements, WithdrawnCarsArePaidForOnce) {
-  server::State all;
-  all.Load(engine::Files::DataFolder());
-  server::Transaction state(all);
-  server::Call call{.name = "sessionInit", .sent = Value::Map{{"hideGarage", 1}}, .state = state};
+  server::State state;
+  state.Load(engine::Files::DataFolder());
+  server::Transaction transaction(state);
+  server::Call call{.name = "sessionInit", .parameters = Value::Map{{"hideGarage", 1}}, .transaction = transaction};
   call.account = Value::Map{};
-  server::Family::BeginAccount(call);
+  server::CallGroup::InitAccount(call);
   for (auto [car, upgrade] : {std::pair{"civic", 10000}, {"gtx", 0}, {"escort", 10000}})
-    call.Of("cars").Set(car, Value::Map{{"name", car}, {"upgrade", upgrade}});
+    call.Section("cars").Set(car, Value::Map{{"name", car}, {"upgrade", upgrade}});
   const auto owed = [&] {  // as the game receives it at its start
-    call.answer = Value::Map{};
-    server::Family::AnswerProfile(call);
-    return call.answer["deprecatedCars"];
+    call.response = Value::Map{};
+    server::CallGroup::RespondWithProfile(call);
+    return call.response["deprecatedCars"];
   };
 
   server::WithdrawCars(call, Value::Map{{"supra", 9000}});
@@ -36,20 +36,21 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   EXPECT_EQ(call.account["cars"].Count(), 1u);
   EXPECT_TRUE(call.account["cars"].Has("civic"));
   const std::string id = owed()["pendingCaseID"].AsText();
-  EXPECT_GT(call.answer["bonusUpgradePoints"].AsLong(), 0) << "the garage level stays";
-  call.sent.Set("pendingCaseID", id);
-  for (int asked = 0; asked < 2; ++asked) server::Family::Find("caseGetPending")(call);
-  EXPECT_FALSE(call.Is("hideGarage"));
+  EXPECT_GT(call.response["bonusUpgradePoints"].AsLong(), 0) << "upgrades of withdrawn cars still count for the garage level";
+  call.parameters.Set("pendingCaseID", id);
+  for (int asked = 0; asked < 2; ++asked) server::CallGroup::Find("caseGetPending")(call);
+  EXPECT_FALSE(call.IsSet("hideGarage"));
   EXPECT_TRUE(owed().IsNone());
   EXPECT_EQ(call.account["cases"]["pending"].Count(), 1u);
   EXPECT_EQ(call.account["cases"]["pending"][id]["contents"]["items"]["c_Cash"].AsLong(), refund);
-  server::Family::Find("caseOpenPending")(call);
+  server::CallGroup::Find("caseOpenPending")(call);
   EXPECT_EQ(call.account["items"]["c_Cash"].AsLong(), refund);
   ASSERT_EQ(call.account["cases"]["pending"].Count(), 1u);
-  EXPECT_EQ(call.account["cases"]["pending"].AsMap().begin()->second["caseID"].AsText(), "Store_Legendary") << "on top of it";
+  EXPECT_EQ(call.account["cases"]["pending"].AsMap().begin()->second["caseID"].AsText(), "Store_Legendary")
+      << "the player also gets a legendary case";
   call.account.EditMap()["cars"].EditMap()["civic"].Set("upgrade", 0);
-  call.sent = Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}};
-  server::Family::Find("profileLevelUp")(call);
+  call.parameters = Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}};
+  server::CallGroup::Find("profileLevelUp")(call);
   EXPECT_EQ(call.account["items"]["c_Level"].AsLong(), 2) << "their upgrades still count";
   EXPECT_EQ(call.account["cases"]["pending"].Count(), 2u) << "a new level brings a case";
 }

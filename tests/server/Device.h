@@ -45,7 +45,9 @@ class Device {
     Call("sessionInit", Value::Map{{"l", language}});
     return Call("sessionGuest", Value::Map{{"age", age}, {"consentedToTerms", 1}, {"seenUnderageShopMessage", -1}});
   }
+  // Returns how much the player owns: "c_Cash", "c_Gold", or "u_civic" for the cards of a car.
   int64_t Has(const std::string& item) { return Call("profileGetInventory")["items"][item].AsLong(); }
+  // Adds this amount to what the player owns.
   void Gets(const std::string& item, int64_t amount) {
     Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}});
   }
@@ -76,6 +78,7 @@ class Device {
   const std::string id, host;
 };
 
+// A test with a running server, and a device that hasn't called it yet.
 struct ServerTest : testing::Test {
   using Value = engine::Value;
   server::GameServer server;

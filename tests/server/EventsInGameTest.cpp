@@ -16,7 +16,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 
 // Checks that the game understands the server's answers about events, on a day that the test chooses.
 namespace {
@@ -82,7 +82,7 @@ TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
     if (challenge->hasSponsor && Info<ChallengeInfo>(challenge)) chosen = challenge;
   ASSERT_TRUE(chosen);
   user().ProgressData().currentGameMode = chosen;
-  // A minute after midnight, the tab in the background refreshes the events.
+  // A minute after midnight, the home screen refreshes the events in the background.
   server.PassTime(7 * day - 3600 + 60);
   Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
@@ -115,7 +115,7 @@ TEST_F(EventsInGame, ChainEventsCanBeJoined) {
   ASSERT_GT(event->Prizes().size(), 1u);
   EXPECT_TRUE(event->Prizes()[0].caseInfo->maxCommon > 0 && event->Prizes()[0].percentage < event->Prizes()[1].percentage);
   const auto later = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanMedium());
-  EXPECT_EQ(later->Requirements().chainEventRequired, event) << "what opens it";
+  EXPECT_EQ(later->Requirements().chainEventRequired, event) << "the previous chapter unlocks it";
   EXPECT_GT(later->EntryCost(), 0);
   EXPECT_EQ(Ask([&](auto callback) { event->Join(callback); }), ErrorCode::SUCCESS);
   const auto joined = Info<ChainEventInfo>(vorlan);

@@ -15,7 +15,8 @@ struct EventsTest : ServerTest {
     car = device.AddCar("civic");
   }
 
-  std::string lastRace;  // id of the last race
+  std::string lastRace;  // its id on the server
+  // Drives a race, and returns the server's answer to the result. with: id of the car, if it isn't the civic
   Value Race(const std::string& type, Value result, const std::string& with = "") {
     lastRace =
         device
@@ -32,6 +33,8 @@ struct EventsTest : ServerTest {
     for (auto& [id, waiting] : answer["pendingCases"].AsMap()) cases.push_back(waiting["caseID"].AsText());
     return cases;
   }
+  // Days, sponsors' weeks and all kinds of events begin at multiples of their length since 1970.
+  // So the next day begins at (Now() / day + 1) * day.
   int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
   void PassTo(int64_t time) { server.PassTime(time - Now()); }
 };
@@ -83,7 +86,7 @@ TEST_F(EventsTest, PrizesAreAnnouncedAtTheNextLogin) {
   server.PassTime(day);
   const Value profile = device.Call("sessionInit");
   ASSERT_EQ(profile["prizes"].Count(), 2u);
-  EXPECT_NE(profile["prizes"][0]["id"], profile["prizes"][1]["id"]) << "the game would know of one";
+  EXPECT_NE(profile["prizes"][0]["id"], profile["prizes"][1]["id"]) << "with equal ids, the game would show only one prize";
   EXPECT_TRUE(profile["challenges"]["Daily_Distance"].Has("pastRoundWithPrize"));
   for (auto& prize : profile["prizes"].AsList()) {
     device.Call("caseSetPending",
@@ -101,18 +104,19 @@ TEST_F(EventsTest, ASponsorsLastDayAlsoGivesPrizes) {
   const Value today = device.Call("challengeGetAllData");
   for (auto& [id, challenge] : today["challenges"].AsMap()) sponsored = id;  // the last one is a sponsor's
   Race(sponsored + "_Race01", Value::Map{{"score", 15000}});
-  PassTo((Now() / day + 1) * day + 60);  // as if the car had been chosen past midnight
+  PassTo((Now() / day + 1) * day + 60);  // midnight passed while the player was choosing a car
   const Value late = Race(sponsored + "_Race01", Value::Map{{"score", 16000}})["challenge"]["myBest"];
   EXPECT_EQ(late["scoreDetails"]["score"].AsLong(), 16000);
   server.PassTime(3600);
   Race(sponsored + "_Race01", Value::Map{{"score", 17000}});
-  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "it would be driven for nothing";
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "a run that no longer counts must not start";
   const Value left = device.Call("challengeGetAllData")["challenges"][sponsored];
   EXPECT_FALSE(left.Has("currentRound"));
   EXPECT_EQ(left["pastRoundWithPrize"]["prizeID"].AsLong(), 1);
 }
 
-TEST_F(EventsTest, ShorterRunsLeadInSiberia) {
+// On the road there, players don't get as far, and neither do the game's own drivers.
+TEST_F(EventsTest, LowerScoresLeadInSiberia) {
   constexpr int64_t turn = 7 * day, sponsors = 8;
   std::map<std::string, int64_t> places;
   for (int64_t week = 0; week < sponsors; ++week) {
@@ -155,7 +159,7 @@ TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
 }
 
 // Results from other machines could be forged.
-TEST_F(EventsTest, ResultsOfStrangersNeedAPlausibleDuration) {
+TEST_F(EventsTest, ResultsFromOtherMachinesNeedAPlausibleDuration) {
   PassTo((Now() / day + 1) * day + 3600);
   device.from = "203.0.113.5";
   struct Drive {
@@ -228,10 +232,11 @@ TEST_F(EventsTest, PlayersRaceAgainstEachOthersRecordings) {
   }
   server.PassTime(day);
   tablet.Call("sessionWhoAmI");
-  EXPECT_EQ(get(best["ghostData"][0]["ghostURL"])->status, 404) << "yesterday's runs take the place of others";
+  EXPECT_EQ(get(best["ghostData"][0]["ghostURL"])->status, 404) << "recordings of a past day are deleted";
   EXPECT_EQ(get(met["opponentOptions"][0]["url"])->status, 200);
   server::Database(engine::Files::DataFolder() + "/server.db", false)
-      .Do("WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
+      .Execute(
+          "WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
           "INSERT INTO recordings SELECT 'run ' || n, ?, '' FROM others",
           me.AsLong());
   race(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
@@ -243,10 +248,11 @@ TEST_F(EventsTest, PlayersRaceAgainstEachOthersRecordings) {
 // A best run that the server doesn't request is kept by the game, and drives along as the player's own ghost.
 TEST_F(EventsTest, ABestRunIsOnlyRequestedIfOthersNeedIt) {
   PassTo((Now() / day + 1) * day + 3600);
+  // The first run, which the leaders' ghosts need; a better one, which the game keeps as the player's own ghost; a worse one; and one
+  // with which the player leads.
   const struct {
     int score;
     bool isAskedFor;
-    // requested for the leaders' ghosts; kept as the player's own; not the best; the player leads
   } runs[] = {{900, true}, {2000, false}, {1500, true}, {90'000, true}};
   for (const auto& [score, isAskedFor] : runs) {
     EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", score}})["keepGhostData"].AsLong(), isAskedFor) << score;
@@ -350,7 +356,7 @@ TEST_F(EventsTest, TakedownsCountForTheCommunityEvent) {
 }
 
 TEST_F(EventsTest, LateResultsAreAcceptedForAShortTime) {
-  // late: s after the time at which the game has to end the race
+  // late: seconds after the time at which the game has to end the race
   for (auto [late, counts] : {std::pair{-60, true}, {10, true}, {3600, false}}) {
     PassTo((Now() / day + 1) * day - 60);
     const Value race = device.Call(
@@ -407,7 +413,8 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   server.PassTime(14 * day);
   EXPECT_TRUE(series().IsNone()) << "its car can't be won twice";
   server.PassTime(7 * day);
-  EXPECT_EQ(device.Call("eventGetCommunity")["communityTotal"].Count(), 0u) << "it would lead to the series";
+  EXPECT_EQ(device.Call("eventGetCommunity")["communityTotal"].Count(), 0u)
+      << "the community event would lead to a series that the player has already won";
 }
 
 TEST_F(EventsTest, LosersOfASeriesReturnTheCarAndGetAConsolationCase) {
@@ -485,14 +492,14 @@ TEST_F(EventsTest, ABoughtCarIsKeptHoweverTheSeriesEnds) {
 
 // However the player got the car, only one remains, at the higher upgrade level.
 TEST(Series, AWonAndBoughtCarBecomesOneCar) {
-  server::State all;
-  server::Transaction state(all);
+  server::State state;
+  server::Transaction transaction(state);
   for (const int lent : {0, 2000, 9000}) {
-    server::Call call{.state = state};
+    server::Call call{.transaction = transaction};
     call.account = engine::Value::Map{};
     for (auto [id, upgrade] : {std::pair{"lent", lent}, {"bought", 2000}})
-      call.Of("cars").Set(id, engine::Value::Map{{"name", "escort"}, {"upgrade", upgrade}});
-    call.Of("cars").EditMap()["lent"].Set("loanExpires", 1);
+      call.Section("cars").Set(id, engine::Value::Map{{"name", "escort"}, {"upgrade", upgrade}});
+    call.Section("cars").EditMap()["lent"].Set("loanExpires", 1);
     server::KeepLentCar(call, "lent");
     ASSERT_EQ(call.account["cars"].Count(), 1u);
     EXPECT_EQ(call.account["cars"]["bought"]["upgrade"].AsLong(), std::max(lent, 2000));
@@ -500,7 +507,8 @@ TEST(Series, AWonAndBoughtCarBecomesOneCar) {
 }
 
 struct ChainEventsTest : EventsTest {
-  ChainEventsTest() { PassTo((Now() / (32 * day) + 1) * 32 * day + 60); }  // the first of the four hosts
+  // Each of the four hosts has four days in turn; the first one begins.
+  ChainEventsTest() { PassTo((Now() / (32 * day) + 1) * 32 * day + 60); }
   Value Chapter(const std::string& id) {
     const Value all = device.Call("eventGetAllData");
     for (auto& [place, event] : all["chainEvents"].AsMap())
@@ -555,7 +563,7 @@ TEST_F(ChainEventsTest, AnAdvertMultipliesTheCashOfARaceOnce) {
   }
 }
 
-// Recordings of these races, the player's own and others', were driven on that road.
+// Recordings, the player's own and others', can only be replayed on the road where they were driven.
 TEST_F(ChainEventsTest, EventRacesHaveTheSameRoadForAll) {
   Device other(server, "tablet");
   other.Begin();
@@ -572,7 +580,7 @@ TEST_F(ChainEventsTest, EventsEndInTimeAfterTheClockIsCorrected) {
   constexpr int64_t ahead = 3653 * day;
   const auto series = [this] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
   server.PassTime(ahead);
-  PassTo((Now() / (224 * day) + 1) * 224 * day + 60);  // both events begin
+  PassTo((Now() / (224 * day) + 1) * 224 * day + 60);  // a series and a chain event begin
   const int64_t now = Now();
   const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
   device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", Event()["instanceID"]}, {"chainEventID", "VorlanEasy"}});
@@ -589,7 +597,7 @@ TEST_F(ChainEventsTest, EventsEndInTimeAfterTheClockIsCorrected) {
   EXPECT_TRUE(series().Has("expired"));
 }
 
-TEST_F(ChainEventsTest, TheirRacesFillACase) {
+TEST_F(ChainEventsTest, RacesOfAChainEventFillACase) {
   EXPECT_EQ(Chapter("VorlanMedium")["state"].AsText(), "locked");
   EXPECT_EQ(Chapter("VorlanMedium")["requirements"]["masteredChainEvent"].AsText(), "VorlanEasy") << "the player reads why";
   device.Call("raceChainJoin",

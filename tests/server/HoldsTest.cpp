@@ -21,6 +21,7 @@ using engine::Files, engine::Value;
 using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
+// The game server as a program of its own.
 struct Program {
   explicit Program(std::string folder, bool isNamed = true) : folder(std::move(folder)), isNamed(isNamed) {
     Files::MakeFolder(this->folder);
@@ -198,7 +199,7 @@ void KillWhileTheyPlay(int players, int kills) {
 TEST(Holds, WhenItIsKilled) { KillWhileTheyPlay(10, 5); }
 TEST(Holds, DISABLED_WhenItIsKilledHundredsOfTimes) { KillWhileTheyPlay(50, 300); }
 
-// As with SQLite's command-line program, or when the file is copied.
+// For example SQLite's command-line program, or one that copies the file.
 TEST(Holds, WhenAnotherProgramReadsItsFile) {
   Program server(Files::DataFolder() + "/server");
   server.Start();
@@ -206,14 +207,14 @@ TEST(Holds, WhenAnotherProgramReadsItsFile) {
   player.Begin();
   {
     server::Database look(server.folder + "/server.db", false);
-    look.DoAll("BEGIN");
-    EXPECT_TRUE(look.Ask("SELECT 1 FROM accounts").Next());
-    for (int i = 0; i < 260; ++i) {  // until the log is long enough to be restarted
+    look.ExecuteScript("BEGIN");
+    EXPECT_TRUE(look.Query("SELECT 1 FROM accounts").Next());
+    for (int i = 0; i < 260; ++i) {  // until SQLite's write-ahead log is long enough to be restarted
       const std::string much(40'000, char('a' + i % 2));
       player.Call(
           "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{"notes", much}}}});
     }
-    EXPECT_EQ(player.repeated, 0) << "players wait until the look is over";
+    EXPECT_EQ(player.repeated, 0) << "calls wait for the reader instead of failing";
   }
   for (int i = 0; i < 20; ++i) player.ChangeSomething();
   server.End(SIGKILL);
@@ -264,8 +265,9 @@ TEST(Holds, DISABLED_WhenTheClockJumpsHundredsOfTimes) { TurnTheClockWhileTheyPl
 
 // ---- killed during its start, while it imports or repairs the state
 
+// What the server's folder contains when the server starts.
 struct World {
-  std::map<std::string, std::string> files;  // of the server's folder
+  std::map<std::string, std::string> files;  // names and contents
   bool isBehind;                             // the latest changes are lost, so the games have to reload everything
 };
 
@@ -279,7 +281,7 @@ struct EarlierPlayers {
     server.End(SIGTERM);
     Value account;
     server::Database now(folder + "/server.db", false);
-    for (auto row = now.Ask("SELECT document FROM accounts"); row.Next();) account = engine::ReadJson(row.Text(0));
+    for (auto row = now.Query("SELECT document FROM accounts"); row.Next();) account = engine::ReadJson(row.Text(0));
     Value::Map accounts, devices, sessions;
     for (int i = 1; i <= count; ++i) {
       account.Set("userID", i);
@@ -300,7 +302,7 @@ struct EarlierPlayers {
     return engine::WriteJson(Value::Map{{"p", WireFormat::Seal(Value::Map{{"earlier", number}}, Session(number))}});
   }
   const int count;
-  std::vector<std::string> requests{""};  // each was answered before
+  std::vector<std::string> requests{""};  // by the player's number; each was answered before
   std::string text;
 };
 
@@ -317,7 +319,7 @@ void KillWhileItStarts(int players, int kills) {
   Program(folder).Start();
   const int wholeStart = int(std::chrono::duration_cast<milliseconds>(Clock::now() - begin).count());
   const std::string database = Files::ReadAllText(folder + "/server.db");
-  ASSERT_EQ(database, Files::ReadAllText(folder + "/server.db")) << "it has ended";
+  ASSERT_EQ(database, Files::ReadAllText(folder + "/server.db")) << "the server has written everything";
 
   const World worlds[] = {{{{"server.json", earlier.text}}, false},
       {{{"server.json", earlier.text.substr(0, earlier.text.size() / 2)}, {"server.json.last", earlier.text}}, true},

@@ -12,12 +12,13 @@
 
 namespace {
 
+// Calls about cars, cases, gifts, missions and versus races, for a player who has just begun.
 struct PlayTest : ServerTest {
   PlayTest() { device.Begin(); }
   static Value Items(Value::Map items) { return Value::Map{{"items", std::move(items)}}; }
 };
 
-TEST_F(PlayTest, WhatThePlayerCantPayChangesNothing) {
+TEST_F(PlayTest, UnaffordablePurchasesChangeNothing) {
   device.Gets("c_Cash", 100);
   device.Call("profileUpdateInventory", Items({{"c_Star", 5}, {"c_Cash", -101}}));
   EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
@@ -90,7 +91,7 @@ TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
   const std::string best = device.AddCar("toyota86");
   device.UpgradeFully(best, "toyota86");
   device.Call("carCosmetics", Value::Map{{"carID", best}, {"carDisplay", "Car=toyota86;Hood=toyota86_hood_ventrillo"}});
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "no level is left for it";
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "parts beyond the last level belong to a fully upgraded car";
 }
 
 TEST_F(PlayTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
@@ -147,7 +148,8 @@ TEST_F(PlayTest, RacesDamageTheCarAndTimeRepairsIt) {
   const Value left = start();
   EXPECT_EQ(left["carDamage"]["damage"].AsLong(), 19);
   device.Call("raceAppSuspend", Value::Map{{"raceID", left["raceID"]}, {"carDamage", 40}});
-  EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 40) << "who leaves keeps it";
+  EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 40)
+      << "leaving the game keeps the damage of the race";
 
   const auto learn = [this](const char* lessons) {
     device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", lessons}}}});
@@ -264,7 +266,7 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   server.PassTime(1800);
   const Value opened = device.Call("caseClaimSlot", claim);
   EXPECT_EQ(opened["items"]["u_civic"].AsLong(), 3);
-  EXPECT_EQ(opened["carsAdd"]["success"][0]["name"].AsText(), "civic") << "its first cards bring the car";
+  EXPECT_EQ(opened["carsAdd"]["success"][0]["name"].AsText(), "civic") << "the first cards of a car include the car itself";
   device.Call("caseClaimSlot", claim);
   EXPECT_EQ(device.error, ErrorCode::SLOT_CASE_SLOT_EMPTY);
 
@@ -316,7 +318,7 @@ TEST_F(PlayTest, CasesKeepTheirLeagueAndMissionCasesAreCounted) {
   const Value won = device.Call("caseSetPending",
       Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}, {"caseLeague", "Versus_1v1_League02"}});
   const Value placed = device.Call("caseSetSlot", Value::Map{{"pendingCaseID", won["pendingCases"].AsMap().begin()->first}});
-  EXPECT_EQ(placed["cases"][0]["caseLeague"].AsText(), "Versus_1v1_League02") << "for its bonus";
+  EXPECT_EQ(placed["cases"][0]["caseLeague"].AsText(), "Versus_1v1_League02") << "the league determines the bonus of the case";
   device.Gets("c_Star", 300);
   for (int bought = 1; bought <= 2; ++bought) {
     const Value answer = device.Call("caseSetPending",
@@ -330,7 +332,7 @@ TEST_F(PlayTest, WonPartsAreAddedToExistingOnes) {
   const std::string car = device.AddCar("civic");
   const auto win = [&](const char* part) {
     const Value answer = device.Call("profileUpdateInventory", Value::Map{{"carParts", Value::Map{{"civic", Value::List{part}}}}});
-    EXPECT_TRUE(answer.Has("carParts") && answer["items"].Count()) << "the game reads them only beside an item";
+    EXPECT_TRUE(answer.Has("carParts") && answer["items"].Count()) << "the game ignores parts in an answer without items";
   };
   for (const char* part : {"wing-civicFury", "rimHyper"}) win(part);
   const Value parts = device.Call("carGetAllDetails")["carParts"]["civic"];
@@ -346,7 +348,7 @@ TEST_F(PlayTest, OneRaceADayIsSkippedForFree) {
     return device.error == ErrorCode::SUCCESS;
   };
   for (int days = 0; days < 2; ++days) {
-    EXPECT_EQ(free(), 1) << "a text says so";
+    EXPECT_EQ(free(), 1) << "a text in the game promises one free skip";
     EXPECT_TRUE(skip(0));
     server.PassTime(23 * 3600);
     EXPECT_EQ(free(), 0);
@@ -384,17 +386,17 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
 
 // The tenth set has a card for a rare car. A player without a rare car gets one for a more common car.
 TEST(GiftOfCards, IsNeverForARarerCar) {
-  server::State all;
-  all.Load(engine::Files::DataFolder());
-  server::Transaction state(all);
+  server::State state;
+  state.Load(engine::Files::DataFolder());
+  server::Transaction transaction(state);
   for (auto [car, fits] : {std::pair{"u_impala", true}, {"u_civic", true}, {"u_gtx", false}}) {
-    server::Call call{.name = "giftsClaim", .state = state};
-    call.sent = Value::Map{{"giftIndex", 2}, {"items", Value::Map{{car, 1}}}};
+    server::Call call{.name = "giftsClaim", .transaction = transaction};
+    call.parameters = Value::Map{{"giftIndex", 2}, {"items", Value::Map{{car, 1}}}};
     call.account = Value::Map{};
-    server::Family::BeginAccount(call);
-    call.Of("gifts") = Value::Map{{"set", 9}, {"next", 2}, {"claim", 0}, {"refresh", 0}};
-    if (!fits) EXPECT_THROW(server::Family::Find("giftsClaim")(call), server::Refusal);
-    else EXPECT_NO_THROW(server::Family::Find("giftsClaim")(call)) << car;
+    server::CallGroup::InitAccount(call);
+    call.Section("gifts") = Value::Map{{"set", 9}, {"next", 2}, {"claim", 0}, {"refresh", 0}};
+    if (!fits) EXPECT_THROW(server::CallGroup::Find("giftsClaim")(call), server::Refusal);
+    else EXPECT_NO_THROW(server::CallGroup::Find("giftsClaim")(call)) << car;
   }
 }
 
@@ -493,7 +495,7 @@ TEST_F(PlayTest, RepeatedCallsDontDelayNewMissions) {
   EXPECT_EQ(next()["value"].AsLong(), 1);
 }
 
-TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
+TEST_F(PlayTest, VersusPointsLeadToHigherLeagues) {
   const std::string car = device.AddCar("civic");
   Value result, offers;
   const auto win = [&] {
@@ -583,7 +585,7 @@ TEST_F(PlayTest, LeagueDriversHaveCarsAsStrongAsThePlayers) {
   }
 }
 
-// Players with some points race against recordings, on the road where they were made.
+// From 300 points on, players race against recordings, on the road where they were made.
 TEST_F(PlayTest, VersusRacesAreRecordedAndReplayed) {
   const std::string car = device.AddCar("civic");
   Value found, started;
@@ -607,7 +609,7 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndReplayed) {
   device.Call("raceSaveGhost", recording);  // each recording is only requested once
   EXPECT_EQ(device.error, ErrorCode::RACE_NOT_ACTIVE);
 
-  race(0);  // the player has 300 points before this race
+  race(0);  // after this race, the player has 300 points
   race(65'000);
   ASSERT_EQ(found["opponentOptions"].Count(), 1u);
   EXPECT_EQ(started["seed"], road);
@@ -624,7 +626,8 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndReplayed) {
 
   device.scheme = "https";
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
-  EXPECT_EQ(found["opponentOptions"][0]["url"].AsText(), "https" + address.substr(4)) << "without a proxy it can't be had";
+  EXPECT_EQ(found["opponentOptions"][0]["url"].AsText(), "https" + address.substr(4))
+      << "the address has to use the proxy's encryption";
   device.scheme = "http";
 
   for (const int time : {80'000, 50'000, 70'000}) {
@@ -643,17 +646,17 @@ TEST_F(PlayTest, VersusRacesAreRecordedAndReplayed) {
 
   const std::string stronger = device.AddCar("yambo", 900);
   found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", stronger}});
-  EXPECT_TRUE(found.Has("airace")) << "that would be no race";
+  EXPECT_TRUE(found.Has("airace")) << "the recordings are of much weaker cars";
 
   // as if other recordings had displaced them
-  server::Database(engine::Files::DataFolder() + "/server.db", false).Do("DELETE FROM recordings");
+  server::Database(engine::Files::DataFolder() + "/server.db", false).Execute("DELETE FROM recordings");
   race(90'000);
   device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
   race(90'000);
-  EXPECT_EQ(found["opponentOptions"].Count(), 1u) << "slower than those that are gone";
+  EXPECT_EQ(found["opponentOptions"].Count(), 1u) << "deleted recordings don't prevent slower ones";
 }
 
-// Another player has driven there three times.
+// The server has several recordings by the same player on the same road.
 TEST_F(PlayTest, NoRivalAppearsTwiceInARace) {
   Device rival(server, "tablet");
   rival.Begin();
@@ -669,7 +672,7 @@ TEST_F(PlayTest, NoRivalAppearsTwiceInARace) {
           "raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
       each->Call("raceEnd",
           Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
-      if (each == &rival && races > 1)  // all later races follow the first one's road
+      if (each == &rival && races > 1)  // from here on, all races take place on the road of the first recording
         each->Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", "UUUU"}});
     }
     search(*each, car);

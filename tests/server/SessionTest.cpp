@@ -13,7 +13,7 @@
 
 namespace {
 
-TEST_F(ServerTest, NewDevicesGetANewPlayerAndKnownOnesTheirs) {
+TEST_F(ServerTest, NewDevicesGetANewPlayerAndKnownDevicesTheirOwn) {
   const Value nothingYet = device.Call("sessionInit");
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_FALSE(nothingYet.Has("userID"));  // the game asks for the age first
@@ -119,7 +119,7 @@ TEST(Names, DifferForTheFirstPlayersOfSeveralServers) {
   EXPECT_GT(names.size(), 1u);
 }
 
-TEST_F(ServerTest, PlayersAreSeparated) {
+TEST_F(ServerTest, PlayersCannotReachEachOthersData) {
   device.Begin();
   device.Gets("c_Cash", 500);
   Device other(server, "tablet");
@@ -155,12 +155,13 @@ TEST_F(ServerTest, UnknownSessionsAreReported) {
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
+// The id of a session begins with the time of its start. The server has sessions from the future.
 TEST_F(ServerTest, PlayersCanLogInAfterTheClockWasAhead) {
   device.Begin();
   server.Stop();
   {
     server::Database now(engine::Files::DataFolder() + "/server.db", false);
-    for (const char* ahead : {"7f01", "7f02", "7f03", "7f04"}) now.Do("INSERT INTO sessions VALUES (?, 'phone')", ahead);
+    for (const char* ahead : {"7f01", "7f02", "7f03", "7f04"}) now.Execute("INSERT INTO sessions VALUES (?, 'phone')", ahead);
   }
   Restart();
   for (int starts = 0; starts < 2; ++starts) {
@@ -171,7 +172,7 @@ TEST_F(ServerTest, PlayersCanLogInAfterTheClockWasAhead) {
   }
 }
 
-// Files of versions before the database: server.json, its previous text beside it, and recordings/.
+// Versions without a database had the files server.json, server.json.last with its previous text, and recordings/.
 TEST_F(ServerTest, PlayersOfEarlierVersionsAreImported) {
   using engine::Files;
   const std::string folder = Files::DataFolder(), file = folder + "/server.json";
@@ -185,8 +186,8 @@ TEST_F(ServerTest, PlayersOfEarlierVersionsAreImported) {
   Value account, answered = Value::List{};
   {
     server::Database now(folder + "/server.db", false);
-    for (auto row = now.Ask("SELECT document FROM accounts"); row.Next();) account = engine::ReadJson(row.Text(0));
-    for (auto row = now.Ask("SELECT request, reply FROM answered"); row.Next();)
+    for (auto row = now.Query("SELECT document FROM accounts"); row.Next();) account = engine::ReadJson(row.Text(0));
+    for (auto row = now.Query("SELECT request, reply FROM answered"); row.Next();)
       answered.Add(Value::List{row.Text(0), row.Text(1)});
   }
   for (auto section : {"challenges", "gifts", "raceSkips"}) account.EditMap().erase(section);
@@ -211,7 +212,7 @@ TEST_F(ServerTest, PlayersOfEarlierVersionsAreImported) {
       EXPECT_EQ(device.Send("profileUpdateInventory", request), reply) << "that call was answered before";
       EXPECT_EQ(device.Has("c_Cash"), 75);
       EXPECT_FALSE(Files::Exists(file) || Files::Exists(file + ".last"));
-      EXPECT_TRUE(Files::Exists(folder + "/server.db.last")) << "should the new one be damaged";
+      EXPECT_TRUE(Files::Exists(folder + "/server.db.last")) << "there is a copy from the start";
       EXPECT_EQ(httplib::Client("127.0.0.1", server.Port()).Get("/recordings/ab12")->body, "a run");
     }
     const Value profile = device.Call("sessionInit");
@@ -257,7 +258,7 @@ TEST_F(ServerTest, DamagedStatesAreRestoredFromTheCopy) {
 }
 
 // The player always switches the computer off without ending the game, and then the state is lost.
-TEST_F(ServerTest, ThereIsACopyEvenAfterCrashes) {
+TEST_F(ServerTest, ACopyIsMadeEvenAfterCrashes) {
   using engine::Files;
   const std::string first = Files::DataFolder(), second = first + "/second", third = first + "/third";
   device.Begin();
@@ -332,13 +333,14 @@ TEST_F(ServerTest, NewVersionsUpdateAllListings) {
   };
   const Value name = choose(device);
   server.Stop();
-  server::Database(engine::Files::DataFolder() + "/server.db", false).DoAll("DELETE FROM marks; PRAGMA user_version = 1");
+  server::Database(engine::Files::DataFolder() + "/server.db", false).ExecuteScript("DELETE FROM marks; PRAGMA user_version = 1");
   Restart();
   Device tablet(server, "tablet");
   tablet.Begin();
   EXPECT_NE(choose(tablet), name);
 }
 
+// One caller opens twice as many sessions as the server keeps.
 TEST(UnstoredSessions, AFloodOnlyDisplacesItself) {
   server::UnstoredSessions sessions;
   sessions.Add("0", {"phone", "en", "here"});
@@ -426,6 +428,7 @@ TEST_F(ServerTest, EndlessRequestsAreCutOff) {
   }
 }
 
+// A request can ask for several ranges of a file, here for the whole file 2000 times.
 TEST_F(ServerTest, RangesDontMultiplyAnAnswer) {
   std::string parts = "bytes=0-";
   for (int i = 0; i < 2000; ++i) parts += ",0-";
@@ -461,7 +464,7 @@ TEST_F(ServerTest, UnusualRequestsAreRefusedOrLimited) {
   EXPECT_EQ(paid, 200) << "each is kept for ever";
 
   device.Call("sessionKeepAlive", Value::Map{{"data", Value::List(25'000, 0)}});
-  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << "nothing, but in memory much";
+  EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << "many small values take much memory";
 
   Value::List parts;
   for (int i = 0; i < 3000; ++i) parts.push_back(std::to_string(i));
@@ -475,8 +478,9 @@ TEST_F(ServerTest, UnusualRequestsAreRefusedOrLimited) {
   for (int name = 1; name <= 8; ++name) device.Call("profileSetName", Value::Map{{"firstID", name}, {"lastID", name}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   server::Database look(engine::Files::DataFolder() + "/server.db", false);
-  auto answers = look.Ask("SELECT sum(length(reply)) FROM answered");
-  EXPECT_TRUE(answers.Next() && answers.Number(0) < 2'000'000) << "each names all that the player has";
+  auto answers = look.Query("SELECT sum(length(reply)) FROM answered");
+  EXPECT_TRUE(answers.Next() && answers.Number(0) < 2'000'000)
+      << "the stored answers stay small, though each contains the whole inventory";
 }
 
 // Uses another address of this machine as if it were another machine.
@@ -584,8 +588,8 @@ TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
   EXPECT_TRUE(log[0].find("nobody can own a ?[2J?All is well") != log[0].npos && log[0].size() < 300) << log[0];
 }
 
-// Regression: it was nested too deeply in the player's document to be read again, so the player was lost, and a new version
-// couldn't start.
+// Regression: the server stored such a parameter, but too deep in the player's document for reading it again. The player was lost,
+// and a new version of the server couldn't start.
 TEST_F(ServerTest, DeeplyNestedParametersAreRefused) {
   device.Begin();
   Value nested = 1;

@@ -5,7 +5,7 @@ namespace {
 
 struct StoreServerTest : ServerTest {
   StoreServerTest() { device.Begin(); }
-  Value Buys(const std::string& sku, const std::string& transaction) { return Buys(device, sku, transaction); }
+  Value Buys(const std::string& sku, const std::string& transaction) { return Buys(device, sku, transaction); }  // with real money
   static Value Buys(Device& who, const std::string& sku, const std::string& transaction) {
     return who.Call("storePurchase",
         Value::Map{{"sku", sku}, {"transactionId", transaction}, {"receipt", "practice " + sku + " " + transaction}});
@@ -94,7 +94,7 @@ TEST_F(StoreServerTest, SalesLowerPricesTemporarily) {
     const int64_t now = device.Call("sessionWhoAmI", Value::Map{{"full", 1}})["time"].AsLong();
     server.PassTime(item["sale"]["dateEnd"].AsLong() - now + 300);
     buy();
-    EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "who was about to buy";
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the sale price stays valid for some minutes";
     server.PassTime(600);
     buy();
     EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);

@@ -10,7 +10,7 @@
 #include "game/services/RateApp.h"
 #include "game/services/SocialLogin.h"
 #include "game/services/outside/SocialNetwork.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/RemoteImages.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -23,6 +23,7 @@ using namespace engine;
 using Network = SocialNetworkID;
 
 struct Accounts : Interface {
+  // Connects the player to an account of a social network. takesOver: if another player has that account, continue as that player.
   int Login(Network network, bool takesOver) {
     return Ask([&](auto done) {
       SocialLogin::LoginSocial(network, takesOver, delegateLoaded(this, [this, done](Row<DServerCall> item, int error) {
@@ -151,7 +152,7 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   EXPECT_FALSE(user().TutorialData().IsInRestrictedTutorial()) << "who comes back knows the game";
 }
 
-// The game was closed before the server could deliver, and then another player signs in.
+// A player has paid, but the server hasn't delivered yet when another player signs in.
 TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
   const Row<DGoldPack> pack = Data_Common::GoldPacks().Item("GoldPack_005");
   const auto pay = [&] {
@@ -174,7 +175,7 @@ TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
   EXPECT_EQ(claimed(), 100);
   pay();
   EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
-  EXPECT_EQ(claimed(), 1600) << "nothing leads back to the guest";
+  EXPECT_EQ(claimed(), 1600) << "the guest's purchase moves to the account, since nobody can return to the guest";
 }
 
 TEST(RemoteImages, AreNamedAfterTheFileInTheirAddress) {
@@ -207,5 +208,5 @@ TEST(Achievements, CountDifferentItemsOrTheSameItem) {
   races->SetAchievementValue(3, false);
   EXPECT_EQ(races->CurrentValue(), 4) << "it never goes down";
   races->SetAchievementValue(3, true);
-  EXPECT_EQ(races->CurrentValue(), 3) << "unless it has to";
+  EXPECT_EQ(races->CurrentValue(), 3) << "the value can be forced down";
 }

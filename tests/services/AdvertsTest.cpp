@@ -136,7 +136,7 @@ TEST_F(Adverts, InterstitialsFollowTheServersRules) {
   ServerAds::Initialize("damaged");
   EXPECT_TRUE(may(eGameMode::LadderEvent, 0));  // the old rules stay
   ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 0, "set": {"showAdsSeriesEvents": 1}})"));
-  EXPECT_FALSE(may(eGameMode::LadderEvent, 0)) << "who has paid for it sees none";
+  EXPECT_FALSE(may(eGameMode::LadderEvent, 0)) << "players who have removed adverts see none";
 }
 
 // Tests the card that replaces adverts on this platform.

@@ -37,7 +37,8 @@ struct RecordingBackEnd : BackEnd {
   void WriteEvent(const std::string&, const Value& body, Done) override { adjust = body; }
   void Forget() override { player.clear(); }
 };
-struct Source : Attribution {
+// Reports that an advertising campaign has brought the player.
+struct CampaignAttribution : Attribution {
   void Start(const std::string&, bool) override {}
   void SetOnline(bool) override {}
   void Track(const std::string&, double, const std::string&, const std::string&) override {}
@@ -48,7 +49,7 @@ struct Source : Attribution {
 TEST(BackEnd, SignsInOnlyWithConsent) {
   const auto notes = std::make_shared<RecordingBackEnd>();
   BackEnd::Use(notes);
-  Attribution::Use(std::make_shared<Source>());
+  Attribution::Use(std::make_shared<CampaignAttribution>());
   Storage::Set("account_userID", int64_t(7));
   Storage::Set("account_name", "Ann");
   PlayFabAuthService::SilentlyAuthenticate();
@@ -97,14 +98,15 @@ TEST(BackEnd, SignsInByNameAndPassword) {
   EXPECT_TRUE(notes->calls.ends_with("no Device "));
 }
 
-struct Counter : WebAnalytics {
+// Records its settings.
+struct RecordingAnalytics : WebAnalytics {
   Settings settings;
   void Configure(const Settings& given) override { settings = given; }
   void Send(const TrackingRecord&) override {}
 };
 
 TEST(Analytics, TrackOnlyAdultsWhoConsent) {
-  const auto counter = std::make_shared<Counter>();
+  const auto counter = std::make_shared<RecordingAnalytics>();
   WebAnalytics::Use(counter);
   Storage::Set("account_userID", int64_t(7));
   for (const int age : {UserData::ConsentingAge - 1, UserData::ConsentingAge}) {

@@ -15,7 +15,7 @@
 #include "game/services/DNotifications.h"
 #include "game/services/PushNotificationManager.h"
 #include "game/services/outside/NoticeCentre.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/account/TutorialNotificationPopup.h"
 

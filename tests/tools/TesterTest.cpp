@@ -50,6 +50,7 @@ Shared<EngineTestProfile> ShortRace() {
 }
 }  // namespace
 
+// The track tester, a developer tool, runs single races that a profile describes.
 TEST(Tester, ShippedProfilesCanBeRun) {
   EXPECT_GE(EngineTestProfile::Names().size(), 3u);
   for (const std::string& name : EngineTestProfile::Names()) {
@@ -172,11 +173,11 @@ TEST(Tester, FindsRacesInAllSheets) {
 }
 
 namespace {
-int racesLeft = 0;
+int endedRaces = 0;  // how often the tools were told that a race has ended
 struct ToolThatCounts : RaceTool {
   const char* Title() const override { return "Races that it has left"; }
   void Draw() override {}
-  void Leave() override { ++racesLeft; }
+  void Leave() override { ++endedRaces; }
 };
 const RaceTool::Kind kind{[] { return RaceTool::Made(new ToolThatCounts); }};
 }  // namespace
@@ -191,7 +192,7 @@ TEST(Tester, RacesRunRestartAndStop) {
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
   ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
   Ref<GameEngine> race = GameEngine::Instance();
-  EXPECT_TRUE(race->isTest && race->startsAgain);
+  EXPECT_TRUE(race->isTest && race->restartsAtEnd);
   EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);
@@ -208,10 +209,10 @@ TEST(Tester, RacesRunRestartAndStop) {
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
 
   world::Make<EngineTestGamePanel>();
-  racesLeft = 0;
+  endedRaces = 0;
   LevelGoalCheck::DebugLose();  // the race is over, and restarts itself
   world::Play(25);
-  EXPECT_GT(racesLeft, 0);  // the tools were notified that the old race ended
+  EXPECT_GT(endedRaces, 0);  // the tools were notified that the old race ended
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
   EXPECT_LT(race->TimeElapsed(), 25);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed && !race->Level()->hollywoodEnabled) << "as before";

@@ -26,14 +26,14 @@ std::string Drive() {
 TEST(Automation, ReadsTheArgumentAfterAName) {
   const char* words[] = {
       "play", "--speed", "1.5", "--speed", "2", "--fast", " TRUE ", "--name", "Ann", "--count", "three", "--last"};
-  Program::words.assign(std::begin(words), std::end(words));
+  Program::arguments.assign(std::begin(words), std::end(words));
   EXPECT_EQ(Automation::GetArgument<float>("--speed"), 1.5f);
   EXPECT_TRUE(Automation::GetArgument<bool>("--fast"));
   EXPECT_EQ(Automation::GetArgument<std::string>("--name"), "Ann");
   EXPECT_EQ(Automation::GetArgument<std::string>("--last"), "");
   EXPECT_EQ(Automation::GetArgument<double>("--speed"), 0);  // an unsupported type
   EXPECT_THROW(Automation::GetArgument<int>("--count"), std::invalid_argument);
-  Program::words.clear();
+  Program::arguments.clear();
 }
 
 TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
@@ -96,7 +96,7 @@ TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Idle);
 }
 
-TEST(KeptGhosts, ExistInTheNextSession) {
+TEST(KeptGhosts, AreLoadedInTheNextSession) {
   const Shared<Replay> drive = MakeShared<Replay>();
   drive->Deserialize(Drive());
   const Owned<KeptGhosts> kept(new KeptGhosts);

@@ -19,10 +19,10 @@
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/Ask.h"
 #include "tests/HttpServer.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/store/WillingStore.h"
+#include "tests/ui/store/TestStore.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -229,7 +229,7 @@ TEST_F(Refusals, KeepTheWorkshopOpen) {
 }
 
 TEST_F(Refusals, LoseNoPayment) {
-  const auto store = std::make_shared<WillingStore>();
+  const auto store = std::make_shared<TestStore>();
   PlatformStore::Use(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   EXPECT_EQ(Ask([](auto answer) { Purchases::Claim(nullptr, answer); }), 700);

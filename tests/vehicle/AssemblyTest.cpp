@@ -24,6 +24,7 @@ using Type = DPart::ePartType;
 
 static const VehicleBuildOptions forRaces{DPurpose::ePurpose::player, DLevel::eEnvironment::LosAngeles, nullptr, true};
 
+// Returns the names of the vehicle's drawn pieces that contain the marker.
 static std::vector<std::string> Pieces(Ref<Vehicle> vehicle, const char* marker = "") {
   std::vector<std::string> names;
   for (Ref<MeshRenderer> renderer : vehicle->object->All<MeshRenderer>(Reach::Below))
@@ -58,13 +59,13 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
   }
 }
 
-TEST(VehicleBuilder, CarsFarAwayAreDrawnCoarsely) {
+TEST(VehicleBuilder, LargeMeshesHaveACoarseCopyForDistance) {
   Display::Open(Display::Kind::OffScreen);
   for (Row<DCar> car : DCar::AllCars()) {
     const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor(), forRaces);
     for (Ref<MeshRenderer> piece : vehicle->object->All<MeshRenderer>(Reach::Below)) {
       const bool isLarge = piece->mesh && CountTriangles(*piece->mesh) > 1000;
-      EXPECT_TRUE(!isLarge || piece->mesh->farCopy) << car->id << ' ' << piece->object->name;
+      EXPECT_TRUE(!isLarge || piece->mesh->nextLod) << car->id << ' ' << piece->object->name;
     }
     vehicle->object->Destroy();
     world::Frames();
@@ -175,7 +176,7 @@ TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
   EXPECT_TRUE(updated.IsSet(Type::Car));
 }
 
-TEST(Vehicle, ACopyWearsTheSameParts) {
+TEST(Vehicle, ACopyHasTheSameParts) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Front=civic_front_slim;Paint=paint_matte_red");
   const Ref<Vehicle> copy = vehicle->object->Copy(nullptr)->Get<Vehicle>();
   ASSERT_TRUE(world::Await([&] { return copy->IsReady(); }));
@@ -194,7 +195,7 @@ TEST(VehicleOptimizer, LeavesAttachmentsAsTheyAre) {
   EXPECT_TRUE(!shell && plate);
 }
 
-TEST(VehicleMaterials, ACrashCracksTheGlassAndBurnsThePaintAndAResetMendsBoth) {
+TEST(VehicleMaterials, ACrashDamagesGlassAndPaintUntilTheReset) {
   Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=gtx", forRaces);
   const auto areDamaged = [&](const char* material) {
     VehicleMaterials::Renderers found;
@@ -209,7 +210,7 @@ TEST(VehicleMaterials, ACrashCracksTheGlassAndBurnsThePaintAndAResetMendsBoth) {
   EXPECT_TRUE(vehicle->MeshCollider->IsEnabled());
 }
 
-TEST(VehicleMaterials, APartShowsItsOwnPaintWhateverTheCarWears) {
+TEST(VehicleMaterials, PartsKeepTheirOwnPaint) {
   for (auto& [car, piece] : {std::pair{"Car=civic;Hood=civic_hood_stock#paint_pattern_carbon", "paintHood"},
            {"Car=challenger1970;Wing=wing-challenger1970#paint_pattern_carbon", "paintWing"}}) {
     const Ref<Vehicle> vehicle = VehicleBuilder::Build(car + std::string(";Paint=paint_matte_red"));
@@ -223,7 +224,7 @@ TEST(VehicleMaterials, APartShowsItsOwnPaintWhateverTheCarWears) {
   }
 }
 
-TEST(VehicleMaterials, ADecalLiesOnThePaint) {
+TEST(VehicleMaterials, DecalsAreDrawnOnThePaint) {
   for (const bool isWorn : {false, true}) {
     const Ref<Vehicle> vehicle =
         VehicleBuilder::Build(isWorn ? "Car=gtx;Decal=decal_color_wrapFull_iceDragon" : "Car=gtx;Decal=noned");
@@ -232,7 +233,7 @@ TEST(VehicleMaterials, ADecalLiesOnThePaint) {
   }
 }
 
-TEST(TankWheels, TracksRunAsFarAsTheTankDrives) {
+TEST(TankWheels, TreadsMoveAsFarAsTheTank) {
   const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
   const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Reach::Below);
   for (Ref<TankTread> track : {wheels->leftTread, wheels->rightTread}) {
@@ -245,7 +246,7 @@ TEST(TankWheels, TracksRunAsFarAsTheTankDrives) {
   }
 }
 
-TEST(CosmeticWheel, AxlesStandEvenlyUnlessTheyHaveAPlace) {
+TEST(CosmeticWheel, AxlesAreSpacedEvenlyUnlessTheirPositionIsFixed) {
   Ref<Vehicle> vehicle = world::Make<Vehicle>();
   Owned<CosmeticWheel> free(new CosmeticWheel), fixed(new CosmeticWheel);
   fixed->fixedPosition = fixed->grounded = fixed->fixedRadius = true;
@@ -264,7 +265,7 @@ TEST(CosmeticWheel, AxlesStandEvenlyUnlessTheyHaveAPlace) {
   EXPECT_EQ(places[3], Vector4(.6f, .4f, 1, .4f));
 }
 
-TEST(VehicleProxy, KeepsItsPiecesWhenItsCarChanges) {
+TEST(VehicleProxy, UpdatesItsObjectsInsteadOfReplacingThem) {
   Ref<VehicleProxy> proxy =
       VehicleProxy::Create("parked", Data_Cars::car().civic(), DPurpose::ePurpose::player, DLevel::eEnvironment::LosAngeles);
   world::Frames();
@@ -285,7 +286,7 @@ TEST(VehicleProxy, KeepsItsPiecesWhenItsCarChanges) {
   EXPECT_NEAR(double(pieces().size()), double(count), 4);
 }
 
-TEST(VehicleProxy, TakesAfterABuiltCarAndThenAnyLook) {
+TEST(VehicleProxy, CanBeCreatedFromABuiltCar) {
   const Ref<Vehicle> model = VehicleBuilder::Build("Car=civic", forRaces);
   const Ref<VehicleProxy> proxy = VehicleProxy::Create(*model);
   EXPECT_TRUE(proxy->object->name == model->object->name && proxy->car.carId == "civic" && proxy->car.purpose == forRaces.Purpose);
@@ -295,7 +296,7 @@ TEST(VehicleProxy, TakesAfterABuiltCarAndThenAnyLook) {
   EXPECT_FALSE(shell() == before);
 }
 
-TEST(VehicleVisuals, DoorsHangOnTheirHingesInRacesOnly) {
+TEST(VehicleVisuals, DoorsHaveHingesOnlyInRaces) {
   for (const char* id : {"civic", "gtx", "agera"}) {
     SCOPED_TRACE(id);
     const Ref<Vehicle> racing = VehicleBuilder::Build(std::string("Car=") + id, forRaces),
@@ -312,7 +313,7 @@ TEST(VehicleVisuals, DoorsHangOnTheirHingesInRacesOnly) {
   }
 }
 
-TEST(Vehicle, LampsShineOnWhenAPartChanges) {
+TEST(Vehicle, LightsStayOnWhenAPartChanges) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   const Ref<Camera> camera = SceneObject::Create("Eye")->Add<Camera>();
   camera->SetEnabled(false);
@@ -332,7 +333,7 @@ TEST(Vehicle, LampsShineOnWhenAPartChanges) {
   camera->object->Destroy();
 }
 
-TEST(VehicleShadow, LooksAtTheGround) {
+TEST(VehicleShadow, IsProjectedOntoTheGround) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   const Ref<Projector> shadow = vehicle->object->Child("Shadow")->Get<Projector>();
   for (auto [roll, reach] : {std::pair(0.f, 2.f), {90.f, .1f}, {180.f, 2.f}}) {
@@ -346,7 +347,7 @@ TEST(VehicleShadow, LooksAtTheGround) {
   vehicle->object->Destroy();
 }
 
-TEST(VehicleShadow, IsThatOfTheWingThatTheCarWears) {
+TEST(VehicleShadow, IncludesTheCarsWing) {
   for (const auto& [wing, isHigh] : {std::pair("none", false), {"wing-exige", true}}) {
     const Ref<Vehicle> vehicle = VehicleBuilder::Build(std::string("Car=exige;Wing=") + wing, forRaces);
     float high = 0;  // m above the tail
@@ -361,7 +362,7 @@ TEST(VehicleShadow, IsThatOfTheWingThatTheCarWears) {
   }
 }
 
-TEST(Vehicle, WingsForAnyCarStandLowOnARoof) {
+TEST(Vehicle, UniversalWingsAreLowOnRoofs) {
   const auto heightWith = [](const std::string& wing) {
     const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=mini;Wing=" + wing);
     float height = 0;
@@ -375,7 +376,7 @@ TEST(Vehicle, WingsForAnyCarStandLowOnARoof) {
   EXPECT_LT(above, .25f);
 }
 
-TEST(VehicleReflection, ShowsWhatTheCarWears) {
+TEST(VehicleReflection, ShowsTheCurrentParts) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   vehicle->object->Transform()->SetLocalEulerAngles({0, 40, 0});
   ASSERT_TRUE(vehicle->CreateReflection() && vehicle->CreateReflection() == vehicle->Reflection);
@@ -403,7 +404,7 @@ TEST(VehicleReflection, ShowsWhatTheCarWears) {
   vehicle->object->Destroy();
 }
 
-TEST(VehicleBuilder, CarsInTheGarageCanBeTouched) {
+TEST(VehicleBuilder, CarsCanBeHitByRays) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   vehicle->object->Transform()->SetPosition({-2000, 0, -2000});
   const Vector3 middle = vehicle->object->Transform()->Position() + Vector3(0, .45f, 0);
@@ -414,8 +415,7 @@ TEST(VehicleBuilder, CarsInTheGarageCanBeTouched) {
   vehicle->object->Destroy();
 }
 
-// As in the garage, where light comes from behind the camera.
-TEST(ThumbnailGenerator, TakesWhatACameraSees) {
+TEST(ThumbnailGenerator, RendersTheViewOfACamera) {
   Display::Open(Display::Kind::OffScreen);
   const Ref<Camera> camera = world::Make<Camera>();
   camera->cullingMask = 0;
@@ -425,7 +425,8 @@ TEST(ThumbnailGenerator, TakesWhatACameraSees) {
   EXPECT_TRUE(camera->cullingMask == 0 && !camera->target) << "it goes on as before";
 }
 
-TEST(VehicleThumbnails, ShowTheSideInTheLight) {
+// The light comes from behind the camera, as in the garage.
+TEST(VehicleThumbnails, ShowTheLitSide) {
   Display::Open(Display::Kind::OffScreen);
   const Owned<Texture> picture =
       VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor("Car=civic;Paint=paint_gloss_yellowbright"), 128);

@@ -2,16 +2,16 @@
 #include "game/vehicle/physics/BoostMeter.h"
 using KovraEngine::BoostMeter;
 
-static BoostMeter Holding(float level) {
+static BoostMeter MeterAtLevel(float level) {
   BoostMeter meter;
   meter.fullDuration = 4;
-  meter.refillRate = BoostMeter::lowestRefillRate;
+  meter.refillRate = BoostMeter::minRefillRate;
   meter.SetLevel(level);
   return meter;
 }
 
-TEST(BoostMeter, ABoostLastsAsLongAsTheMeterWasFull) {
-  BoostMeter meter = Holding(.5f);
+TEST(BoostMeter, ABoostLastsInProportionToTheLevel) {
+  BoostMeter meter = MeterAtLevel(.5f);
   meter.Start(100);
   EXPECT_EQ(meter.Level(), 0);
   EXPECT_EQ(meter.TimeLeft(), 2);
@@ -21,8 +21,8 @@ TEST(BoostMeter, ABoostLastsAsLongAsTheMeterWasFull) {
   EXPECT_FALSE(meter.Burn(.5f));
 }
 
-TEST(BoostMeter, WhatWasNotBurntComesBack) {
-  BoostMeter broken = Holding(.8f), paused = Holding(.8f), spent = Holding(.8f);
+TEST(BoostMeter, AnInterruptedBoostReturnsTheUnusedPart) {
+  BoostMeter broken = MeterAtLevel(.8f), paused = MeterAtLevel(.8f), spent = MeterAtLevel(.8f);
   for (BoostMeter* meter : {&broken, &paused, &spent}) {
     meter->Start(10);
     meter->Burn(.8f);
@@ -37,11 +37,11 @@ TEST(BoostMeter, WhatWasNotBurntComesBack) {
 }
 
 TEST(BoostMeter, GreaterFeatsFillItFaster) {
-  BoostMeter small = Holding(0), great = Holding(0);
+  BoostMeter small = MeterAtLevel(0), great = MeterAtLevel(0);
   small.FillForFeat(300, 0, 10);
   great.FillForFeat(300, 1, 10);
   EXPECT_GT(small.Level(), 0);
-  EXPECT_NEAR(great.Level() / small.Level(), BoostMeter::highestRefillRate / BoostMeter::lowestRefillRate, 1e-4f);
+  EXPECT_NEAR(great.Level() / small.Level(), BoostMeter::maxRefillRate / BoostMeter::minRefillRate, 1e-4f);
   great.FillForFeat(1e9f, 1, 10);
   EXPECT_EQ(great.Level(), 1);
 }

@@ -14,7 +14,7 @@ static VehicleDescriptor Painted(size_t paint) {
   return look.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(paint));
 }
 
-TEST(CarThumbs, ComeBesideTheGame) {
+TEST(CarThumbs, AreLoadedInTheBackground) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const VehicleDescriptor first = Painted(0), last = Painted(1);
   CarThumbs::Show(image, first.CarData(), &first);
@@ -27,7 +27,7 @@ TEST(CarThumbs, ComeBesideTheGame) {
   EXPECT_TRUE(image->IsEnabled() && image->GetTexture());  // the picture is in memory
 }
 
-TEST(CarThumbs, OnlyThoseOnTheScreenAndAFewMoreStayInMemory) {
+TEST(CarThumbs, MostHiddenOnesAreUnloaded) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const VehicleDescriptor shown = Painted(0);
   image->SetTexture(CarThumbs::GetSpecialCarThumb(shown.CarData(), &shown));
@@ -36,23 +36,23 @@ TEST(CarThumbs, OnlyThoseOnTheScreenAndAFewMoreStayInMemory) {
     ASSERT_TRUE(CarThumbs::GetSpecialCarThumb(look.CarData(), &look));
     world::Frames();
   }
-  EXPECT_LE(CarThumbs::InMemory(), 10);
+  EXPECT_LE(CarThumbs::LoadedCount(), 10);
   EXPECT_TRUE(image->GetTexture());
 }
 
-TEST(CarThumbs, FlaggedOnesGoUnlessSomebodyShowsThem) {
+TEST(CarThumbs, FlaggedOnesAreUnloadedUnlessTheyAreShown) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const Row<DCar> shown = Data_Cars::car().civic(), gone = Data_Cars::car().gtx();
   image->SetTexture(CarThumbs::GetPlayerCarThumb(shown));
   CarThumbs::GetPlayerCarThumb(gone);
-  const int before = CarThumbs::InMemory();
+  const int before = CarThumbs::LoadedCount();
   for (Row<DCar> car : {shown, gone}) CarThumbs::FlagCarThumbToUnload(car);
   CarThumbs::UnloadFlaggedThumbs();
-  EXPECT_EQ(CarThumbs::InMemory(), before - 1);
+  EXPECT_EQ(CarThumbs::LoadedCount(), before - 1);
   EXPECT_TRUE(image->GetTexture());
 }
 
-TEST(CarThumbs, AreKeptOnlyIfTheyWereDrawn) {  // nothing is drawn in tests, and an empty picture must not be stored
+TEST(CarThumbs, EmptyPicturesAreNotStored) {  // nothing is drawn in tests, and an empty picture must not be stored
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   CarThumbs::ShowLarge(image, Painted(2));
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));

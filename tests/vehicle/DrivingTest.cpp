@@ -11,20 +11,21 @@ using namespace KovraEngine;
 
 namespace {
 
-struct Driven {
+// A car, and the upgrades with which it is tested.
+struct CarWithUpgrades {
   const char* car;
   Stats stats;
 };
-std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out << driven.car; }
+std::ostream& operator<<(std::ostream& out, const CarWithUpgrades& driven) { return out << driven.car; }
 
-struct EachKind : testing::TestWithParam<Driven> {};
-INSTANTIATE_TEST_SUITE_P(Cars, EachKind,
-    testing::Values(Driven{"civic", weak}, Driven{"skylineR34", middling}, Driven{"exige", middling}, Driven{"gtx", middling},
-        Driven{"agera", strong}));
+struct EachCarClass : testing::TestWithParam<CarWithUpgrades> {};
+INSTANTIATE_TEST_SUITE_P(Cars, EachCarClass,
+    testing::Values(CarWithUpgrades{"civic", weak}, CarWithUpgrades{"skylineR34", middling}, CarWithUpgrades{"exige", middling},
+        CarWithUpgrades{"gtx", middling}, CarWithUpgrades{"agera", strong}));
 
 }  // namespace
 
-TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
+TEST_P(EachCarClass, ReachesItsTopSpeedAndDriftsThroughABend) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
@@ -47,8 +48,8 @@ TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
   }
 }
 
-// Also at top speed, and with all upgrades.
-TEST_P(EachKind, SlidesNearItsTopSpeed) {
+// Fast cars can still drift, also with all upgrades.
+TEST_P(EachCarClass, SlidesNearItsTopSpeed) {
   for (const Stats& stats : {GetParam().stats, strong}) {
     Reset();
     RaceBench bench;
@@ -72,7 +73,7 @@ TEST_P(EachKind, SlidesNearItsTopSpeed) {
 }
 
 // A short key press moves the car a little further at each higher speed, without a jump.
-TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
+TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
   std::vector<float> aside;  // m
   for (float pace = .6f; pace < 1; pace += .05f) {
     Reset();
@@ -94,7 +95,7 @@ TEST_P(EachKind, IsSteeredCalmlyAtSpeed) {
 }
 
 // A slide continues between two short key presses, and yet the car reacts to a single one at once.
-TEST_P(EachKind, HoldsASlideFromTapToTap) {
+TEST_P(EachCarClass, HoldsASlideFromTapToTap) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
@@ -163,7 +164,7 @@ static float DriveIntoWall(RaceBench& bench, float degrees, float metresASecond,
   return speed;
 }
 
-TEST(Driving, KeepsWhoeverSteersOnTheRoad) {
+TEST(Driving, PlayersWhoSteerAreKeptOnTheRoad) {
   struct Case {
     const char* who;
     float steers, turned;  // s; initial angle in degrees
@@ -213,7 +214,7 @@ TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
   EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 3);
 }
 
-TEST(Driving, LeavesTheWallOutsideABend) {
+TEST(Driving, ACarCanLeaveTheOuterWallOfABend) {
   RaceBench bench;
   DriveIntoWall(bench, 10, 60);
   int framesAlongIt = 0;
@@ -226,7 +227,7 @@ TEST(Driving, LeavesTheWallOutsideABend) {
   EXPECT_LT(framesAlongIt, 50);
 }
 
-TEST(Driving, TurnsBackToTheRoadAfterAWallThatItHasHitHeadOn) {
+TEST(Driving, RecoversFromAHeadOnCollisionWithAWall) {
   for (const float degrees : {75, 90, 110}) {
     Reset();
     RaceBench bench;
@@ -256,7 +257,7 @@ TEST(Driving, AKeyBrakesForAsLongAsItIsHeld) {
   EXPECT_LT(speed[1], 25);
 }
 
-TEST(Driving, ABoostEndsTheBrakeWhoseKeyIsStillDown) {
+TEST(Driving, ABoostEndsBrakingEvenIfTheKeyIsHeld) {
   RaceBench bench;
   bench.isSteeredByTouch = true;
   bench.AddPlayer("civic");
@@ -276,7 +277,7 @@ TEST(Driving, ABoostEndsTheBrakeWhoseKeyIsStillDown) {
   Input::ReleaseAll();
 }
 
-TEST(Driving, ACrashIsSoonSeenOnTheDialAlsoOnSlowMachines) {
+TEST(Driving, TheSpeedometerFollowsSuddenStopsAtAnyFrameRate) {
   for (const float aSecond : {15.f, 60.f}) {
     Reset();
     RaceBench bench;
@@ -306,7 +307,7 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
   EXPECT_LT(Distance(ends[2], ends[1]), 3);
 }
 
-TEST(Driving, BoostIsEarnedByDriftsAndLeapsAndPushes) {
+TEST(Driving, DriftsAndJumpsFillTheBoostMeter) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   DriftHandling& car = bench.Handling();
@@ -341,7 +342,7 @@ TEST(Driving, BoostIsEarnedByDriftsAndLeapsAndPushes) {
   EXPECT_LT(car.VelocityMagnitude() - car.TopSpeed(), .6f * beyond) << "the next one has something to give again";
 }
 
-TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
+TEST(Driving, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
   struct {
     const char* where;
     float height, wall;  // m; distance to the right
@@ -368,7 +369,7 @@ TEST(Driving, ADriftCountsOnTheRoadOnlyAndNotAlongAWall) {
   }
 }
 
-TEST(Driving, ItTurnsLessInTheAir) {
+TEST(Driving, ACarTurnsLessInTheAir) {
   float turned[2];  // degrees
   for (const bool isInAir : {false, true}) {
     Reset();
@@ -381,7 +382,7 @@ TEST(Driving, ItTurnsLessInTheAir) {
   EXPECT_LT(turned[1], .7f * turned[0]);
 }
 
-TEST(Driving, ItGripsAgainAfterALeap) {
+TEST(Driving, GripReturnsAfterAJump) {
   float slides[2];  // degrees, one second after the car was turned sideways
   for (const bool leaps : {false, true}) {
     Reset();
@@ -398,7 +399,7 @@ TEST(Driving, ItGripsAgainAfterALeap) {
   EXPECT_NEAR(slides[1], slides[0], 2);
 }
 
-TEST(Driving, ACarThatRollsInTheAirIsCalmed) {
+TEST(Driving, ARollingCarIsStabilisedInTheAir) {
   for (const float roll : {5.f, -5.f}) {
     Reset();
     RaceBench bench;
@@ -472,7 +473,7 @@ TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
     }
 }
 
-TEST(Driving, UpgradesMakeABoostLast) {
+TEST(Driving, UpgradesProlongBoosts) {
   float lasts[2];
   for (const bool isUpgraded : {false, true}) {
     Reset();
@@ -516,7 +517,7 @@ TEST(Driving, FrontWheelsPointWhereTheCarSlides) {
   for (const size_t wheel : {0u, 1u}) EXPECT_GT(Dot(bench.player->vehicle->WheelTransforms[wheel]->Forward(), way), .98f);
 }
 
-TEST(Driving, PaintedIceHoldsLess) {
+TEST(Driving, PaintedGroundHasLessGrip) {
   float slip[2];
   for (bool icy : {false, true}) {
     Reset();
@@ -530,7 +531,7 @@ TEST(Driving, PaintedIceHoldsLess) {
   EXPECT_GT(slip[1], slip[0] + 3);
 }
 
-TEST(Driving, OilIsFeltByWhoSteersAndNotAsABump) {
+TEST(Driving, OilReducesGripWithoutBumps) {
   float slip[2], speed[2];  // degrees; m/s
   for (const bool isOily : {false, true}) {
     Reset();

@@ -22,7 +22,7 @@ static void LookAt(int looks, Row<DCar> car) {
   vehicle->object->Destroy();
 }
 
-TEST(LooksMemory, AHundredLooksLeaveNoMoreThanTen) {
+TEST(LooksMemory, DoesNotGrowWithTheNumberOfLooks) {
   const Row<DCar> car = Data_Cars::car().gtx();
   auto held = [&](int looks) {
     LookAt(looks, car);
@@ -34,7 +34,7 @@ TEST(LooksMemory, AHundredLooksLeaveNoMoreThanTen) {
   EXPECT_LT(held(100), few + 3);
 }
 
-TEST(LooksMemory, ManyCarsLeaveNoMoreThanAFew) {
+TEST(LooksMemory, DoesNotGrowWithTheNumberOfCars) {
   std::vector<Row<DCar>> cars;
   for (Row<DCar> car : DCar::AllCars()) cars.push_back(car);
   auto held = [&](size_t from, size_t count) {

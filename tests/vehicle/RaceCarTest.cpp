@@ -6,7 +6,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(RaceCar, ComesBackFromACrashAsItWas) {
+TEST(RaceCar, IsRestoredAfterACrash) {
   RaceBench bench;
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // in the tutorials, players can't wreck their car
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
@@ -40,7 +40,7 @@ TEST(RaceCar, ComesBackFromACrashAsItWas) {
   EXPECT_EQ(crashes, 2);
 }
 
-TEST(RaceCar, GoesBackInTime) {
+TEST(RaceCar, RewindRestoresPlaceAndSpeed) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   bench.SetSpeed(40);
@@ -56,7 +56,7 @@ TEST(RaceCar, GoesBackInTime) {
 }
 
 // A sliding wreck triggers what is in its way. After a second chance, the player must meet it again.
-TEST(RaceCar, MeetsAgainWhatItsWreckHasSetOff) {
+TEST(RaceCar, RewindResetsWhatTheWreckHasTriggered) {
   struct Bridge : Triggerable {
     bool hasFallen = false;
     void Trigger() override { hasFallen = true; }
@@ -74,7 +74,7 @@ TEST(RaceCar, MeetsAgainWhatItsWreckHasSetOff) {
   const Ref<GenericEventNode> event = SceneObject::Create("event")->Add<GenericEventNode>();
   event->triggerableTarget = bridge;
   const auto nodes = SceneObject::AllInScenes<AISteeringNode>();
-  (*std::ranges::min_element(nodes, {}, [&](auto& node) { return std::abs(node->Place().z - slid); }))->resetNodesOnRespawn = {
+  (*std::ranges::min_element(nodes, {}, [&](auto& node) { return std::abs(node->Position().z - slid); }))->resetNodesOnRespawn = {
       event};
   car->object->Transform()->SetPosition({0, .3f, slid});
   bridge->Trigger();
@@ -92,7 +92,7 @@ TEST(RaceCar, StandsOnAllItsWheels) {
 }
 
 // A car that lies on its roof is put back on the road after 4 s.
-TEST(RaceCar, FindsBackOnTheRoad) {
+TEST(RaceCar, RespawnsAfterLyingOnItsRoof) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   int respawns = 0;
@@ -109,7 +109,7 @@ TEST(RaceCar, FindsBackOnTheRoad) {
   EXPECT_EQ(respawns, 1);
 }
 
-TEST(RaceCar, WhoFallsThroughTheRoadIsBackInTwoSeconds) {
+TEST(RaceCar, RespawnsTwoSecondsAfterFallingThroughTheRoad) {
   RaceBench bench;
   bench.AddRoad(2000);
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
@@ -119,7 +119,7 @@ TEST(RaceCar, WhoFallsThroughTheRoadIsBackInTwoSeconds) {
   EXPECT_NEAR(bench.RunUntil([&] { return bench.Place().y > 0; }), 2, .5f);
 }
 
-TEST(RaceCar, ServesAgainFromAPool) {
+TEST(RaceCar, CanBeReusedFromAPool) {
   RaceBench bench;
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   bench.SetSpeed(60);
@@ -139,7 +139,7 @@ TEST(RaceCar, ServesAgainFromAPool) {
 
 // In endless takedown races, a target that was taken down comes again a moment later. It must not keep the effects of the hit:
 // less grip for a second, and a later escape.
-TEST(RaceCar, WhoComesAgainWasNeverHit) {
+TEST(RaceCar, AReusedTargetForgetsItsHits) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   const Ref<DriftCar> target = bench.AddRival("civic", {0, 0, 30}, true);
@@ -158,7 +158,7 @@ TEST(RaceCar, WhoComesAgainWasNeverHit) {
   target->object->Transform()->SetPosition(now);
   bench.Run(.5f);
   target->Rewind(5);
-  EXPECT_LT(Distance(PlaceOf(*target), now), 50) << "it went back to where it was taken down";
+  EXPECT_LT(Distance(PositionOf(*target), now), 50) << "it went back to where it was taken down";
 }
 
 TEST(RaceCar, NoWallLetsAFastCarThrough) {
@@ -173,7 +173,7 @@ TEST(RaceCar, NoWallLetsAFastCarThrough) {
   }
 }
 
-TEST(RaceCar, PassesThroughARivalThatMayNotTouchIt) {
+TEST(RaceCar, PassesThroughRivalsWithoutCollisions) {
   for (const bool mayTouch : {true, false}) {
     Reset();
     RaceBench bench;
@@ -213,7 +213,7 @@ TEST(RaceCar, HealthHasItsLimits) {
   EXPECT_EQ(car->Health(), 100);
 }
 
-TEST(RaceCar, AKnockOfTheWheelFades) {
+TEST(RaceCar, AKnockOfTheSteeringWheelFades) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.Hands().KnockSteering(1);
@@ -223,7 +223,7 @@ TEST(RaceCar, AKnockOfTheWheelFades) {
   }
 }
 
-TEST(RaceCar, WhoHardlyMovesIsOfferedAWayBack) {
+TEST(RaceCar, AStuckPlayerIsOfferedARespawn) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.AddSheet(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
@@ -242,7 +242,7 @@ TEST(RaceCar, WhoHardlyMovesIsOfferedAWayBack) {
   EXPECT_GT(bench.Place().z, 130) << "nobody is put back who drives again";
 }
 
-TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
+TEST(RaceCar, DrivingTheWrongWayWarnsAndThenRespawns) {
   RaceBench bench;
   bench.AddRoad(6000);
   const Ref<DriftCar> car = bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
@@ -261,7 +261,7 @@ TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
   EXPECT_TRUE(car->IsFacingCorrectDirection());
 }
 
-TEST(RaceCar, WhoTurnsRoundIsNoLongerToldOfTheWrongWay) {
+TEST(RaceCar, TurningRoundEndsTheWrongWayWarning) {
   RaceBench bench;
   bench.AddRoad(6000);
   bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);

@@ -16,11 +16,11 @@ namespace {
 constexpr float frame = 1 / 60.f;
 
 // Simulates a finger or keys that control a steering driver.
-template <class Driver> struct Wheel {
+template <class Driver> struct SteeringRig {
   Ref<Driver> driver = SceneObject::Create("player")->Add<Driver>();
   bool boosted = false, braked = false;
   float step = frame;  // s
-  Wheel() {
+  SteeringRig() {
     SceneObject::Create("timers")->Add<Timers>();
     driver->Initialize();
   }
@@ -47,7 +47,7 @@ Vector2 At(float x, float y) { return {x * float(Screen::Width()), y * float(Scr
 }  // namespace
 
 TEST(Steering, ATapSteersToItsSide) {
-  Wheel<TapSteeringDriver> wheel;
+  SteeringRig<TapSteeringDriver> wheel;
   Input::TouchDown(1, At(.8f, .3f));
   wheel.Run(2);
   const float early = wheel.driver->Steering();
@@ -69,11 +69,11 @@ TEST(Steering, ATapSteersToItsSide) {
   EXPECT_EQ(wheel.driver->Steering(), 0);
 }
 
-TEST(Steering, AFingerThatWaitsForTheRaceSteersToItsSide) {
+TEST(Steering, AFingerHeldSinceBeforeTheRaceSteers) {
   Input::TouchDown(1, At(.8f, .6f));
   RunFrame(frame);
   RunFrame(frame);
-  Wheel<TapSteeringDriver> wheel;
+  SteeringRig<TapSteeringDriver> wheel;
   wheel.Run(40);
   EXPECT_GT(wheel.driver->Steering(), .9f);
   Input::TouchUp(1);
@@ -83,7 +83,7 @@ TEST(Steering, AFingerThatWaitsForTheRaceSteersToItsSide) {
 }
 
 TEST(Steering, ADragSteersByItsLength) {
-  Wheel<DragSteeringDriver> wheel;
+  SteeringRig<DragSteeringDriver> wheel;
   Input::TouchDown(1, At(.5f, .3f));
   wheel.Run();
   float x = .5f, last = 0;
@@ -105,7 +105,7 @@ TEST(Steering, ADragSteersByItsLength) {
 template <class Driver> static float SteeredSoon(float sensitivity) {
   Reset();
   UserSettingsData::SetControlSensitivty(sensitivity);
-  Wheel<Driver> wheel;
+  SteeringRig<Driver> wheel;
   Input::TouchDown(1, At(.7f, .3f));
   for (int i = 1; i <= 10; ++i) {
     wheel.Run();
@@ -113,13 +113,13 @@ template <class Driver> static float SteeredSoon(float sensitivity) {
   }
   return wheel.driver->Steering();
 }
-TEST(Steering, ASensitiveWheelAnswersSooner) {
+TEST(Steering, HigherSensitivitySteersSooner) {
   EXPECT_GT(SteeredSoon<TapSteeringDriver>(1), SteeredSoon<TapSteeringDriver>(0) + .1f);
   EXPECT_GT(SteeredSoon<DragSteeringDriver>(1), SteeredSoon<DragSteeringDriver>(0) + .1f);
 }
 
-TEST(Steering, WhoDragsMayUseKeysToo) {
-  Wheel<DragSteeringDriver> wheel;
+TEST(Steering, KeysAlsoWorkWithDragSteering) {
+  SteeringRig<DragSteeringDriver> wheel;
   Input::KeyDown(Key::Right);
   wheel.Run(3);
   const float early = wheel.driver->Steering();
@@ -141,17 +141,17 @@ TEST(Steering, SwipesBoostAndBrake) {
     for (auto [way, boosts, brakes] :
         {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
       Reset();
-      Wheel<TapSteeringDriver> wheel;
+      SteeringRig<TapSteeringDriver> wheel;
       wheel.Swipe(At(.6f, .4f), way, frames);
       EXPECT_EQ(wheel.boosted, boosts) << way.x << " " << way.y << " in " << frames;
       EXPECT_EQ(wheel.braked, brakes) << way.x << " " << way.y << " in " << frames;
     }
 }
 
-TEST(Steering, AFlickThatBoostsHardlyTurnsTheWheel) {
+TEST(Steering, ABoostSwipeHardlySteers) {
   const auto steered = [](Vector2 way) {
     Reset();
-    Wheel<TapSteeringDriver> wheel;
+    SteeringRig<TapSteeringDriver> wheel;
     float sum = 0;
     Input::TouchDown(1, At(.8f, .3f));
     for (int i = 1; i <= 12; ++i) {
@@ -164,7 +164,7 @@ TEST(Steering, AFlickThatBoostsHardlyTurnsTheWheel) {
   EXPECT_LT(steered(At(0, .2f)), steered(At(0, 0)) / 2);
 }
 
-TEST(Steering, ATapOnAKeyCorrectsTheWayAndAHoldTurns) {
+TEST(Steering, ShortKeyPressesSteerLessThanLongOnes) {
   for (const auto steering : {UserSettingsData::Steering::Tap, UserSettingsData::Steering::Drag}) {
     Reset();
     UserSettingsData::SetSteerControls(steering);
@@ -190,7 +190,7 @@ TEST(Steering, ATapOnAKeyCorrectsTheWayAndAHoldTurns) {
 }
 
 // A lower resolution of the picture must not change the length of a gesture.
-TEST(Steering, AFlickIsAsLongOnEveryPicture) {
+TEST(Steering, SwipeLengthDoesNotDependOnTheResolution) {
   for (const char* quality : {"High", "High_50p"})
     for (const float inches : {.25f, .4f}) {
       Reset();
@@ -198,14 +198,14 @@ TEST(Steering, AFlickIsAsLongOnEveryPicture) {
       Storage::Set("QualitySet147", true);  // the player chose the quality
       world::Make<DeviceConfigurator>();
       world::Play(.1f);
-      Wheel<TapSteeringDriver> wheel;
+      SteeringRig<TapSteeringDriver> wheel;
       wheel.Swipe(At(.6f, .4f), {0, inches * Screen::Density() * UserSettingsData::Quality()->resolutionScale}, 6);
       EXPECT_EQ(wheel.boosted, inches > .31f) << quality << " " << inches;
     }
 }
 
-TEST(Steering, WhoSteersAndThenFlicksAtOnceBoosts) {
-  Wheel<TapSteeringDriver> wheel;
+TEST(Steering, ASwipeRightAfterSteeringBoosts) {
+  SteeringRig<TapSteeringDriver> wheel;
   Input::TouchDown(1, At(.9f, .4f));
   wheel.Run(20);
   Input::TouchUp(1);
@@ -213,11 +213,11 @@ TEST(Steering, WhoSteersAndThenFlicksAtOnceBoosts) {
   EXPECT_TRUE(wheel.boosted);
 }
 
-TEST(Steering, WhoDragsBoostsInTheWayThatTheyHaveChosen) {
+TEST(Steering, DragSteeringUsesTheChosenBoostGesture) {
   using enum eBoostControlType;
   for (const eBoostControlType chosen : {SwipeUp, DoubleTap, MultiTouchTap}) {
     Reset();
-    Wheel<DragSteeringDriver> wheel;
+    SteeringRig<DragSteeringDriver> wheel;
     wheel.driver->Input()->SetBoostControlType(chosen);
     const auto boosts = [&] {
       wheel.Run(60);
@@ -239,7 +239,7 @@ TEST(Steering, WhoDragsBoostsInTheWayThatTheyHaveChosen) {
   }
 }
 
-TEST(Steering, WhoChoosesAnotherWayDuringARaceHasItAtOnce) {
+TEST(Steering, ChangedSettingsApplyDuringTheRace) {
   const Ref<PlayerCarInput> player = SceneObject::Create("player")->Add<PlayerCarInput>();
   const Ref<SteeringDriver> before = player->SteeringDriver();
   UserSettingsData::SetSteerControls(eSteeringType::Drag);
@@ -255,10 +255,10 @@ TEST(Steering, WhoChoosesAnotherWayDuringARaceHasItAtOnce) {
   EXPECT_TRUE(boosts);
 }
 
-TEST(Steering, ASlantedFlickBoostsAtAnyFrameRate) {
+TEST(Steering, ADiagonalSwipeBoostsAtAnyFrameRate) {
   for (const int rate : {60, 30, 15}) {
     Reset();
-    Wheel<DragSteeringDriver> wheel;
+    SteeringRig<DragSteeringDriver> wheel;
     wheel.step = 1 / float(rate);
     wheel.Swipe(At(.5f, .2f), {100, 300}, rate / 7);
     EXPECT_TRUE(wheel.boosted) << rate;
@@ -266,7 +266,7 @@ TEST(Steering, ASlantedFlickBoostsAtAnyFrameRate) {
 }
 
 TEST(Steering, ArrowKeysSteerBoostAndBrake) {
-  Wheel<TapSteeringDriver> wheel;
+  SteeringRig<TapSteeringDriver> wheel;
   Input::KeyDown(Key::Left);
   wheel.Run(40);
   EXPECT_LT(wheel.driver->Steering(), -.95f);
@@ -286,7 +286,8 @@ TEST(Steering, ArrowKeysSteerBoostAndBrake) {
   EXPECT_TRUE(wheel.braked);
 }
 
-TEST(Steering, WithoutADriverAFingerTurnsTheRoad) {
+// MouseSteering works the other way round: dragging to the right steers to the left, as if turning the road instead of the car.
+TEST(Steering, MouseSteeringIsInverted) {
   SceneObject::Create("timers")->Add<Timers>();
   Ref<MouseSteering> wheel = SceneObject::Create("player")->Add<MouseSteering>();
   Input::TouchDown(1, At(.5f, .3f));

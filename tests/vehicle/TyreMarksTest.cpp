@@ -5,7 +5,7 @@
 using namespace engine;
 using KovraEngine::TyreMarks;
 
-TEST(TyreMarks, EachTyreDrawsItsOwnUntilItLiftsOff) {
+TEST(TyreMarks, EachTyreDrawsALineUntilItLiftsOff) {
   std::vector<Ref<SkidLine>> made;
   const auto newMark = [&] {
     Ref<SkidLine> mark = SceneObject::Create("mark")->Add<SkidLine>();

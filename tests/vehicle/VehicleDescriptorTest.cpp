@@ -13,7 +13,7 @@ using Flags = VehicleDescriptor::ValidationFlags;
 
 static const std::string suv = "Car=suv;Paint=paint_gloss_blackdeep;Rim=rimCustomCIVILIANtraffic";
 
-TEST(VehicleDescriptor, IsWrittenInOneOrder) {
+TEST(VehicleDescriptor, SerialisesPartsInAFixedOrder) {
   VehicleDescriptor descriptor;
   EXPECT_EQ(descriptor.Serialize(), "");
   descriptor.SetPart(Type::Rim, "rimCustomCIVILIANtraffic").SetPart(Type::Paint, "paint_gloss_blackdeep").SetPart(Type::Car, "suv");
@@ -24,7 +24,7 @@ TEST(VehicleDescriptor, IsWrittenInOneOrder) {
   EXPECT_NE(descriptor, withoutWing);
 }
 
-TEST(VehicleDescriptor, IsReadForgivingly) {
+TEST(VehicleDescriptor, IgnoresSpacesAndUnknownParts) {
   const struct {
     const char *text, *read;
   } cases[] = {
@@ -42,7 +42,7 @@ TEST(VehicleDescriptor, IsReadForgivingly) {
   EXPECT_EQ(log, std::vector<std::string>{"[VehicleDescriptor] Part not found: id=SUV, type=Car"});
 }
 
-TEST(VehicleDescriptor, SafeReadingGivesACarThatCanBeBuilt) {
+TEST(VehicleDescriptor, InvalidTextsAreRepaired) {
   EXPECT_TRUE(VehicleDescriptor("").IsEmpty());
   for (const char* text : {" ", "Car=no car;Paint=paint_gloss_blackdeep", "Car=civic;Front=escort_front_sorvane"}) {
     const VehicleDescriptor repaired(text);
@@ -58,7 +58,7 @@ TEST(VehicleDescriptor, SafeReadingGivesACarThatCanBeBuilt) {
   EXPECT_EQ(VehicleDescriptor::FindPart("Car=civic", Type::Front), DPart::GetPart(Type::Front, "civic_front_express"));
 }
 
-TEST(VehicleDescriptor, Slots) {
+TEST(VehicleDescriptor, SlotsCanBeSetCopiedAndCleared) {
   VehicleDescriptor descriptor(Data_Cars::car().civic()), other;
   other.SetPart(Type::Paint, "paint_gloss_blackdeep");
   descriptor.CopyFrom(other);
@@ -73,7 +73,7 @@ TEST(VehicleDescriptor, Slots) {
   EXPECT_EQ(std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)), std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)));
 }
 
-TEST(VehicleDescriptor, TextsAreValidatedWithReasons) {
+TEST(VehicleDescriptor, ValidationExplainsErrors) {
   const struct {
     std::string text;
     Flags flags;
@@ -94,7 +94,7 @@ TEST(VehicleDescriptor, TextsAreValidatedWithReasons) {
   }
 }
 
-TEST(VehicleDescriptor, RandomLooksFitAndRepeat) {
+TEST(VehicleDescriptor, RandomLooksAreValidAndReproducible) {
   for (int seed = 0; seed < 20; ++seed) {
     engine::Random::Seed(seed);
     const auto look = VehicleDescriptor::Random(Data_Cars::car().civic(), RandomVehicleOptions::ExcludeDecals());

@@ -95,6 +95,7 @@ class SpringCar : public DeveloperPanel {
   PrototypeCarSettings settings{std::vector<float>{push, turn, keep}};
 };
 
+// Logs a warning when the player's car touches this object.
 class DebugResetEngineTrigger : public Component {
  public:
   void AtContactBegin(const Contact& contact) override {

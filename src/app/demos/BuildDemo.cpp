@@ -20,7 +20,7 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, Kov
 
 namespace {
 
-// Crashes a car on display, and shows its sparks and flames.
+// Crashes a car on display, and shows its sparks and flames. Z makes sparks fly at one corner for ten seconds.
 class FxTestVehicle : public Component {
  public:
   Ref<Vehicle> vehicle;
@@ -107,6 +107,7 @@ class VehicleBuilderTester : public DeveloperPanel {
   }
   void EachFrame() override {
     if (view.Update()) Look();
+    // The middle button turns the camera to the first car.
     if (Input::IsMouseHeld(2)) camera->object->Transform()->LookAt(Vector3(0));
   }
   void Look() { view.Place(*camera->object->Parent()->Transform(), *camera->object->Transform()); }

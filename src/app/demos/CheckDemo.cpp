@@ -1,7 +1,7 @@
 // Checks all cars or track pieces, and reports their errors and which are the most expensive: ./play --headless --demo check
 #include <chrono>
 #include "app/demos/Demo.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
@@ -109,6 +109,7 @@ class Checks : public Component {
   }
 
   Routine Run(bool cars, bool pieces) {
+    // A routine only runs if it is awaited.
     Routine vehicles = CheckVehicles(), tracks = CheckPieces();
     if (cars) co_await vehicles;
     if (pieces) co_await tracks;
@@ -141,6 +142,7 @@ class Checks : public Component {
     }
     return "";
   }
+  // Returns whether the piece has a road on which shadows fall.
   static bool UpdateTrack(TrackPiece& piece) {
     const Ref<SceneObject> track = piece.object->Child("track");
     return track && std::ranges::any_of(track->All<MeshRenderer>(Reach::Below, true), [](const Ref<MeshRenderer>& one) {
@@ -151,7 +153,7 @@ class Checks : public Component {
   static std::string FaultOf(TrackPiece& piece) {
     if (!UpdateTrack(piece)) return "has no road on which shadows fall";
     if (const Ref<TrackResources> resources = piece.resourceObjects) {
-      for (const KovraEngine::SceneObjectAsset* asset : resources->All())
+      for (const KovraEngine::SceneObjectAsset* asset : resources->AllAssets())
         if (!TrackResources::LoadAsset(*asset)) return "names " + asset->assetPath + ", which isn't there";
       for (const auto& child : resources->object->Children())
         if (!resources->ContainsPersistent(child.get())) return "never shows " + child->name;
@@ -161,11 +163,11 @@ class Checks : public Component {
     const Vector3 up(0, 1.5f, 0);
     const AISteeringNode* before = nullptr;
     for (const Ref<AISteeringNode>& node : piece.aiNodes()) {
-      const std::string where = " at " + std::to_string(int(node->Place().x)) + ", " + std::to_string(int(node->Place().z));
-      const RaycastHit ground = Physics::Raycast(node->Place() + up, -Vector3Up, 10, LayerMasks::EngineGround);
-      if (!ground || std::abs(ground.point.y - node->Place().y) > .3f) return "no ground below the driving line" + where;
+      const std::string where = " at " + std::to_string(int(node->Position().x)) + ", " + std::to_string(int(node->Position().z));
+      const RaycastHit ground = Physics::Raycast(node->Position() + up, -Vector3Up, 10, LayerMasks::EngineGround);
+      if (!ground || std::abs(ground.point.y - node->Position().y) > .3f) return "no ground below the driving line" + where;
       if (before && before->isAltPath == node->isAltPath &&
-          Physics::Linecast(before->Place() + up, node->Place() + up, LayerMasks::EngineWall))
+          Physics::Linecast(before->Position() + up, node->Position() + up, LayerMasks::EngineWall))
         return "a wall across the driving line" + where;
       before = node.Get();
       if (const std::string width = WrongWidth(*node); !width.empty()) return width + where;
@@ -179,7 +181,7 @@ class Checks : public Component {
     RaycastHit edge;
     for (const auto& [direction, stated] :
         {std::pair(node.width.leftDirection, node.width.left), {node.width.rightDirection, node.width.right}})
-      if (AISteeringNode::GetRaycastHitForWidth(node.Place() + Vector3Up, direction, edge) && edge.distance < stated - tolerance)
+      if (AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, direction, edge) && edge.distance < stated - tolerance)
         return "a road that is " + std::to_string(edge.distance) + " m wide on one side, not " + std::to_string(stated) + ",";
     return "";
   }

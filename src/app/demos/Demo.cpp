@@ -1,5 +1,6 @@
 #include "app/demos/Demo.h"
 
+// Head of the linked list of all demos.
 static const Demo* first = nullptr;
 
 Demo::Demo(const char* name, const char* about, Begin begin)
@@ -16,6 +17,7 @@ std::string Demo::List() {
   for (const Demo* demo = first; demo; demo = demo->next) lines[demo->name] = demo->about;
   std::string list;
   for (auto& [name, about] : lines) {
+    // Indents the further lines of a description like its first one.
     for (size_t end = 0; (end = about.find('\n', end)) != about.npos; ++end) about.insert(end + 1, 14, ' ');
     list += "  " + name + std::string(12 - std::min<size_t>(name.size(), 11), ' ') + about + "\n";
   }

@@ -6,8 +6,8 @@
 // its source file: static const Demo drawing("drawing", "what it shows", &Begin);
 class Demo {
  public:
-  // Creates the scene and returns the seconds after which a picture shows the most. choice: the part after the name, as in --demo
-  // drawing:rain
+  // Creates the scene, and returns the time in seconds at which --picture takes its picture. choice: what follows the name, as in
+  // --demo drawing:rain
   using Begin = float (*)(const std::string& choice);
   Demo(const char* name, const char* about, Begin begin);
 

@@ -2,9 +2,9 @@
 #include "app/demos/Demo.h"
 #include "content/cars/CarMaker.h"
 #include "content/effects/Effects.h"
+#include "content/tracks/Piece.h"
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Signs.h"
-#include "content/tracks/TrackMaker.h"
 #include "engine/core/Core.h"
 #include "engine/core/Hermite.h"
 #include "engine/render/Camera.h"
@@ -32,8 +32,8 @@ struct Driver {
   bool brakes = false, boosts = false;
 };
 
-// An effect on a car: at its "wheels" (rear), "allWheels", "exhausts", "bonnet", "left", "right", "nose" or "windows"; at its
-// "place" on the ground when the effect starts; or in the "air" around the camera.
+// An effect on a car: at its "wheels" (rear), "allWheels", "exhausts", "bonnet", "left", "right" or "windows"; at its "place" on
+// the ground when the effect starts; or in the "air" around the camera.
 struct Act {
   int car;
   const char* effect;
@@ -45,12 +45,13 @@ struct RaceScene {
   const char* name;
   Area area;
   const char* shapes;  // track pieces: a is straight, b and c are bends, …
-  float at;            // m along the course
+  float at;            // m along the course; the cars' positions are relative to it
   std::vector<Driver> cars;
   std::vector<Act> acts;
   float moment;         // s; time of the picture
   Vector3 eye, target;  // relative to the first car's position on the road
   float fieldOfView = 55;
+  // rush: strength of the speed blur, 0 to 1; wet: wetness of the road, -1 for that of the location
   float rush = 0, wet = -1;
   bool skids = false;
 };
@@ -184,6 +185,7 @@ const std::vector<RaceScene>& Scenes() {
   return scenes;
 }
 
+// linear: the light in linear space, while Light::colour is gamma-encoded
 void SetLight(Light& light, Vector3 linear) {
   const Vector3 c = glm::pow(linear, Vector3(1 / 2.2f));
   light.colour = {c.r, c.g, c.b};
@@ -206,8 +208,8 @@ class Course {
         renderer->mesh = mesh;
         renderer->castsShadow = mesh != piece.road.get();
       }
-      for (TrackNode node : piece.line)
-        if (!node.other) {
+      for (TrackNode node : piece.drivingLine)
+        if (!node.isOnBranch) {
           node.position += end;
           line.push_back(node);
         }
@@ -230,6 +232,7 @@ class Course {
     return node;
   }
 
+  // Returns the light that the street lamps throw on a car at this position.
   Vector3 LampsAt(Vector3 place) const {
     size_t i = 0;
     while (i + 1 < pieces.size() && place.z > origins[i + 1].z) ++i;
@@ -252,6 +255,7 @@ class Director : public Component {
 
  private:
   struct Actor {
+    // way: moves along the road; car: its child, with the car's own height and rotation
     Ref<SceneObject> car, way;
     Owned<Mesh> body;
     std::vector<Ref<SceneObject>> ground;
@@ -421,6 +425,7 @@ void Director::AddSpots(const Act& act) {
 }
 
 void Director::Pose(const Driver& driver, Actor& actor) {
+  // Seconds since the moment of the picture; negative before it.
   const float past = time - scene->moment;
   const TrackNode node = course->Along(scene->at + driver.ahead + driver.speed * past);
   const Quaternion turn = LookRotation(node.forward);
@@ -449,7 +454,7 @@ void Director::Shine(Playing& playing) {
   for (const Look& look : looks) {
     if (look.effect != std::string_view(playing.act->effect)) continue;
     float strength = look.last > 1e6f ? look.first : look.first * std::max(0.f, 1 - age / look.last);
-    if (look.first == 16 && age > 0.12f) strength *= 0.375f;  // the flash has ended
+    if (look.first == 16 && age > 0.12f) strength *= 0.375f;  // the explosion's flash has ended
     playing.light->range = look.reach;
     playing.light->intensity = strength;
     SetLight(*playing.light, look.colour);

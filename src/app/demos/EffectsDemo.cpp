@@ -135,6 +135,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
     cameraRig->SetPosition(middle + orbitOffset - Euler(0, angle, 0) * Vector3Forward * orbitDistance);
     cameraRig->LookAt(middle);
   }
+  // The camera's place while it doesn't orbit.
   struct {
     Vector3 position{0};
     Quaternion rotation{1, 0, 0, 0};

@@ -1,6 +1,6 @@
 // A car with the colour grading of several locations, side by side: ./play --demo grades
 #include "app/demos/Demo.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
@@ -136,6 +136,7 @@ class ColorGradeTestManager : public DeveloperPanel {
   Ref<Vehicle> vehicle;
   std::string property;
   float value = 0, mask = 0;
+  // if on, SetEverywhere only changes materials whose value is `mask` now
   bool masks = false;
   Colour colour;
   size_t next = 0;

@@ -20,6 +20,7 @@ void ShowLanguages(SceneObject& screen) {
   for (L language : {L::en, L::ru, L::ja, L::ko, L::zh}) {
     Ref<SceneObject> made = row->Copy(row->Parent());
     made->Child("Language")->Get<TextLabel>()->SetText(DCopy::GetLanguageName(language));
+    // The text consists of a title, a message and a button's label, separated by "|". This shows the message.
     const std::string whole = text->GetCopy(language);
     made->Child("Text")->Get<TextLabel>()->SetText(
         DCopy::GetVars(whole.substr(whole.find('|') + 1, whole.find('|', whole.find('|') + 1) - whole.find('|') - 1),

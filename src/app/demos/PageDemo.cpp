@@ -2,7 +2,7 @@
 // assets/samples/README.md describes the sample files.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "app/demos/RivalsInHall.h"
+#include "app/demos/VersusHallDemo.h"
 #include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
@@ -34,9 +34,9 @@ using KovraEngine::Vehicles::VehicleDescriptor;
 
 namespace {
 
-[[noreturn]] void Fail(const Node& at, const std::string& what) { throw std::invalid_argument(at.Place() + ": " + what); }
+[[noreturn]] void Fail(const Node& at, const std::string& what) { throw std::invalid_argument(at.Location() + ": " + what); }
 
-// Text ids of other sheets than the interface's begin with the sheet: "MessagePopup.Setup_TooMuchDamage".
+// Text ids begin with their sheet, as in "MessagePopup.Setup_TooMuchDamage", except for those of the sheet Copy.
 template <auto& sheet> const DCopy* In(std::string_view id) { return sheet().Item(id).Get(); }
 constexpr std::pair<std::string_view, const DCopy* (*)(std::string_view id)> sheets[] = {{"Copy", &In<Data_UI::Copy>},
     {"MessagePopup", &In<Data_UI::MessagePopup>}, {"PartTypes", &In<Data_Cars::PartTypes>},
@@ -68,7 +68,7 @@ std::string Translated(const Node& node, const std::string& words) {
 
 // "$Id" stands for a whole text, "{$Id}" for a part of one; "$9.99" is a price.
 std::string Words(const Node& node) {
-  std::string text = node.Flat();
+  std::string text = node.FieldText();
   if (text.size() > 1 && text[0] == '$' && std::isalpha((unsigned char)text[1])) return Translated(node, text.substr(1));
   for (size_t from; (from = text.find("{$")) != text.npos;) {
     const size_t end = text.find('}', from);
@@ -97,29 +97,29 @@ bool ShowShare(ProgressBar& bar, const std::string& words) {
   return true;
 }
 
-// Shows a value in the object's component for it. "rivals:gtx,civic" is the hall of a versus race with these cars, the player's
-// first.
+// Shows a value in whichever component of the object can show it. "rivals:gtx,civic" is the hall of a versus race with these cars,
+// the player's first.
 void Show(SceneObject& object, const Node& value) {
   if (value.kind == Node::Number) {
     if (auto bar = object.Get<ProgressBar>()) {
       bar->Setup(1);
-      return bar->SetProgress(std::stof(value.Flat()));
+      return bar->SetProgress(std::stof(value.FieldText()));
     }
-    if (auto bar = object.Get<FillBar>()) return bar->SetValue(std::stof(value.Flat()));
-    if (auto image = object.Get<Image>()) return image->SetFillAmount(std::stof(value.Flat()));
+    if (auto bar = object.Get<FillBar>()) return bar->SetValue(std::stof(value.FieldText()));
+    if (auto image = object.Get<Image>()) return image->SetFillAmount(std::stof(value.FieldText()));
   }
-  if (value.text.starts_with("rivals:")) return ShowRivals(object, Norv::Extensions::Split(value.Flat().substr(7), ','));
-  if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.Flat()).CarData());
+  if (value.text.starts_with("rivals:")) return ShowRivals(object, Norv::Extensions::Split(value.FieldText().substr(7), ','));
+  if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.FieldText()).CarData());
   if (auto label = object.Get<TextLabel>()) {
     if (auto own = object.Get<TranslationElement>()) own->Destroy();
     return label->SetText(Words(value));
   }
   if (auto bar = object.Get<ProgressBar>()) {
-    if (!ShowShare(*bar, value.Flat())) bar->SetLabel(Words(value));
+    if (!ShowShare(*bar, value.FieldText())) bar->SetLabel(Words(value));
     return;
   }
-  if (auto picture = object.Get<RawImage>()) return picture->SetTexture(TextureOf(value.Flat()));
-  if (auto image = object.Get<Image>()) return image->SetSprite(value.Flat());
+  if (auto picture = object.Get<RawImage>()) return picture->SetTexture(TextureOf(value.FieldText()));
+  if (auto image = object.Get<Image>()) return image->SetSprite(value.FieldText());
   Fail(value, object.name + " has nothing to show this in");
 }
 
@@ -127,12 +127,12 @@ void Show(SceneObject& object, const Node& value) {
 bool SetField(Declaration& said, std::string_view name, const Node& value, SceneObject& near) {
   const auto field = std::ranges::find(said.fields, name, &Declaration::Entry::name);
   if (field == said.fields.end()) return false;
-  if (value.kind == Node::Map && field->type->parts) {
+  if (value.kind == Node::Map && field->type->declareRecord) {
     Declaration record;
-    field->type->parts(field->field, record);
+    field->type->declareRecord(field->field, record);
     for (auto& [part, its] : value.members)
       if (!SetField(record, part, its, near)) Fail(its, std::string(name) + " has no " + std::string(part));
-  } else if (!field->type->read(field->field, value.Flat(), near)) Fail(value, std::string(name) + " can't be this");
+  } else if (!field->type->read(field->field, value.FieldText(), near)) Fail(value, std::string(name) + " can't be this");
   return true;
 }
 bool SetField(Component& component, std::string_view name, const Node& value) {
@@ -142,14 +142,14 @@ bool SetField(Component& component, std::string_view name, const Node& value) {
 }
 
 // Returns the component, or adds it as the page's class would.
-Component& Need(SceneObject& object, const ComponentName& kind) {
+Component& Need(SceneObject& object, const ComponentRegistration& kind) {
   for (auto& component : object.All<Component>())
     if (typeid(*component) == kind.type) return *component;
   return *kind.add(object);
 }
 
 void SetField(SceneObject& object, std::string_view name, const Node& value) {
-  if (const ComponentName* kind = ComponentName::Find(name)) {
+  if (const ComponentRegistration* kind = ComponentRegistration::Find(name)) {
     for (auto& [field, its] : value.members)
       if (!SetField(Need(object, *kind), field, its)) Fail(its, std::string(name) + " has no field " + std::string(field));
     return;
@@ -167,7 +167,7 @@ void FillList(SceneObject& row, const Node& items) {
   bool isPlace = false;
   for (auto& [none, item] : items.members) {
     const Node* use = item.Find("use");
-    const Ref<SceneObject> made = use ? Templates::Make(use->Flat(), &row) : row.Copy(row.Parent());
+    const Ref<SceneObject> made = use ? Templates::Make(use->FieldText(), &row) : row.Copy(row.Parent());
     made->name = row.name + std::to_string(++count);
     made->SetActive(true);
     if (item.kind == Node::Map) Fill(*made, item);
@@ -189,7 +189,7 @@ void Fill(SceneObject& object, const Node& table) {
     const Ref<SceneObject> part = name.empty() ? Ref<SceneObject>(&object) : object.Nearest(name);
     if (!part) Fail(value, object.name + " has no " + name);
     if (dot != key.npos) SetField(*part, key.substr(dot + 1), value);
-    else if (value.kind == Node::Truth) part->SetActive(value.text == "true");
+    else if (value.kind == Node::Bool) part->SetActive(value.text == "true");
     else if (value.kind == Node::List) FillList(*part, value);
     else {
       part->SetActive(true);
@@ -210,12 +210,13 @@ void FillState(SceneObject& page, const Node& states, const std::string& name) {
       }
   if (!state) return name.empty() ? void() : throw std::invalid_argument(std::string(states.file) + " has no state " + name);
   if (const Node* first = state->Find("like")) {
-    if (first->kind == Node::Text) FillState(page, states, first->Flat());
-    for (auto& [none, one] : first->members) FillState(page, states, one.Flat());
+    if (first->kind == Node::Text) FillState(page, states, first->FieldText());
+    for (auto& [none, one] : first->members) FillState(page, states, one.FieldText());
   }
   Fill(page, *state);
 }
 
+// Logs texts that don't fit, and restores the player's language at the end.
 struct PageCheck : Component {
   const DCopy::eLanguage own = DCopy::Language();  // the player's language, which the settings would otherwise lose
   void AtQuit() override { DCopy::SetLanguage(own); }
@@ -249,7 +250,7 @@ float Begin(const std::string& choice) {
   const Ref<SceneObject> canvas = MakeInterface();
   const Node states = StatesOf(path);
   const Node* chosen = states.Find("frame");
-  const std::vector<std::string> frame = Norv::Extensions::Split(chosen ? chosen->Flat() : "demo/Backdrop", ':');
+  const std::vector<std::string> frame = Norv::Extensions::Split(chosen ? chosen->FieldText() : "demo/Backdrop", ':');
   const Ref<SceneObject> around = Templates::Make(frame[0], canvas);
   FillState(*around, StatesOf(frame[0]), frame.size() > 1 ? frame[1] : "");
   const Ref<SceneObject> page = Templates::Make(path, around->Child("Page"));

@@ -1,4 +1,4 @@
-// Rewards, which can be shown repeatedly: ./play --demo cases, cards, reveal
+// Rewards, which can be shown repeatedly: ./play --demo cases, --demo cards and --demo reveal
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"

@@ -1,6 +1,6 @@
 // A track piece between two straight ones, from above: ./play --demo road:LA_QRY_fork_B, or road:transition_LA_RVR_DTN.
 #include "app/demos/Demo.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Scheme.h"
 #include "core/Timers.h"
 #include "core/extensions/ImageExtensions.h"
@@ -62,7 +62,7 @@ static void Ride(Camera& camera, const content::Piece& model) {
   for (float z = 0; z < model.length; z += step) {
     const float next = std::min(z + step, model.length);
     const auto ahead = [&](float at) { return Vector3(std::sin(model.Yaw(at)), 0, std::cos(model.Yaw(at))) * (step / 3); };
-    const Vector3 from = route->m_Points.back(), to = model.Place(next, 0, high);
+    const Vector3 from = route->m_Points.back(), to = model.PositionAt(next, 0, high);
     route->m_Points.insert(route->m_Points.end(), {from + ahead(z), to - ahead(next), to});
   }
   route->m_Modes.assign(route->m_Points.size() / 3 + 1, Norv::Splines::BezierControlPointMode::Free);
@@ -109,11 +109,11 @@ static const Demo road("road",
       }
       const bool isLow = !view.empty() || !content::HasSky(area);
       camera->object->Transform()->SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
-      camera->object->Transform()->LookAt(isLow ? model.Place(70, 0, 2) : model.Place(90, 0));
+      camera->object->Transform()->LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
       if (thing.empty() || !shown->resourceObjects->object->Get<MeshRenderer>(Reach::Below)) return .1f;
       const Bounds things = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(shown->resourceObjects->object);
       const float before = things.extents.z + 35;  // m
-      camera->object->Transform()->SetPosition(model.Place(things.center.z - before, 0, isLow ? 3 : 16));
+      camera->object->Transform()->SetPosition(model.PositionAt(things.center.z - before, 0, isLow ? 3 : 16));
       camera->object->Transform()->LookAt(things.center);
       return .1f;
     });

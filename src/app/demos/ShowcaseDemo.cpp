@@ -20,7 +20,7 @@ using KovraEngine::TrackShowcaseRaceIntro, KovraEngine::Vehicles::Vehicle, Kovra
 
 namespace {
 
-// Settings of a picture.
+// Applies a colour scheme and its sunlight to the scene, for pictures of it.
 class ScreenshotComposer : public Component {
  public:
   // second parameter: wait a moment until the picture is complete
@@ -122,10 +122,10 @@ class TrackShowcaseTester : public DeveloperPanel {
     of->Apply();
     hidden = delay ? 3 : 1;
   }
-  void TakePicture() {  // hides this window in the picture
+  void TakePicture() {  // first counts down the frames in which this window is hidden
     if (--hidden > 0) return;
     const std::string path = Files::DataFolder() + "/showcase.png";
-    Display::SavePicture(path);
+    Display::SaveScreenshot(path);
     LogInfo("The picture is in " + path);
   }
   Ref<Vehicle> vehicle;

@@ -77,7 +77,7 @@ static void ShowMission(Ref<SceneObject> place, bool isWon) {
 }
 
 namespace {
-// Lets the selected character speak: the first with the panel's full animation, the next in the same panel, and so on alternately.
+// Lets the selected character speak. The panel appears with its full animation and with its short one in turn.
 class ConversationPopup_Tester : public DeveloperPanel {
  public:
   void Bind(Row<DStoryCharacter> to) {

@@ -62,7 +62,7 @@ constexpr const char* carouselText = R"({ "rect": "fill", "Image": { "color": "#
 
 class WidgetsDemo : public Component {
  public:
-  // Simulates pressing two widgets: a tooltip, and a rising message.
+  // Simulates presses, which show a rising message, a sum that counts up in a shower of coins, and a tooltip.
   Routine Press() {
     co_await RealSeconds(.5f);
     AtLocked();
@@ -88,6 +88,7 @@ class WidgetsDemo : public Component {
     Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");
     Part<DynamicTextHandler>("Name")->SetText("Сергей_77");
     Part<DynamicHeadlineGroup>("Headlines")->Animate(.3f);
+    // Countdowns only run once the server's time is known.
     UnbiasedTime::HasSyncedServerTime = true;
     for (auto [name, seconds] : {std::pair("Soon", 95), std::pair("Later", 93784)})
       CountdownTimersManager::SetTimer(

@@ -127,7 +127,7 @@ void Builder::BuildBay(float front, float rear, float frontHalf, float rearHalf)
   const auto at = [&](float x, float z, bool isHigh) { return Vector3(x, isHigh ? Deck(x, z) - .02f : foot, z); };
   const auto wall = [&](Vector2 a, Vector2 b, Vector3 out) {  // a, b: x and z
     const Vector3 from = at(a.x, a.y, true), to = at(b.x, b.y, true);
-    Vector3 dip(0);  // how far the bonnet dips between the wings
+    Vector3 dip(0);  // how far the bonnet dips between its sides
     for (float share : {.25f, .5f, .75f}) {
       const Vector3 top = LerpUnclamped(from, to, share);
       dip.y = std::max(dip.y, top.y - at(top.x, top.z, true).y);

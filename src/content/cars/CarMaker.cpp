@@ -22,7 +22,7 @@ Builder::Builder(const CarShape& carShape, const PartStyles& partStyles) : s(Wit
   rearRadius = s.wheelRadius * s.rearWheelScale;
   axles = {{frontAxle, s.wheelRadius}, {rearAxle, rearRadius}};
   for (int i = 1; i <= s.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * 2.25f, rearRadius});
-  // A wing needs some metal above its wheel arch.
+  // The body needs some metal above its wheel arches.
   for (int rear = 0; rear < 2; rear++) {
     float& over = s.shoulder[rear ? 4 : 1];
     over = std::max(over, (rear ? rearRadius : s.wheelRadius) * 2.055f + 0.105f);

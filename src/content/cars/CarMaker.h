@@ -88,8 +88,8 @@ struct Car {
 constexpr int rimFamilyCount = 12;
 
 constexpr float trackStep = .5f;  // m
-// tier: 1 to 5; a higher tier sits lower and wears more aerodynamic parts.
 Car MakeTank(const std::string& id);
+// tier: 1 to 5; cars of a higher tier sit lower.
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
 
 // Wheel pieces: axis along y, outer face at +y, the tyre's outer radius is 0.5.

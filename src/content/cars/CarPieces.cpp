@@ -120,8 +120,8 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
     AddWheel(*whole, car, car.wheels[i], place);
   }
   whole->Changed();
-  ThrowShadowOf(*whole, *whole);
-  AddFarCopies(*whole);
+  CastShadowOf(*whole, *whole);
+  AddLods(*whole);
   return whole;
 }
 

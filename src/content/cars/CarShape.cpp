@@ -46,7 +46,7 @@ constexpr Extra operator|(Extra a, Extra b) { return Extra(uint32_t(a) | uint32_
 struct Trait {
   const char* id;
   const CarShape* build;
-  float length, height, cabin, slope;  // slope: how far the rear glass reaches back
+  float length, height, cabin, slope;  // cabin: how far forward it is moved; slope: how far the rear glass reaches back
   LampStyle lamp;
   Grille grille;
   Tail tail;
@@ -173,6 +173,7 @@ std::span<const Trait> Traits() {
   return traits;
 }
 
+// Returns the shape of a vehicle without a class: a truck, an armoured van or an off-road car.
 CarShape MakeServiceShape(const std::string& id) {
   bool truck = id.find("truck") == 0 || id.find("Truck") != std::string::npos, van = id.find("rmoured") != std::string::npos;
   CarShape s = truck ? builds::truck : van ? builds::van : builds::offRoader;

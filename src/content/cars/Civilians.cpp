@@ -45,11 +45,11 @@ struct CivilianShape : Object {
   Owned<Mesh> paint{new Mesh}, rest{new Mesh};
   std::vector<Owned<Mesh>> wheels;
 };
-static std::string CivilianShapePath(const std::string& path) { return "Vehicle/CivilianShape/" + NameIn(path); }
+static std::string CivilianShapePath(const std::string& path) { return "Vehicle/CivilianShape/" + BaseName(path); }
 static const ResourceMaker civilianShapes(
     "Vehicle/CivilianShape/*",
     [](const std::string& path) {
-      const std::string kind = NameIn(path);
+      const std::string kind = BaseName(path);
       Owned<CivilianShape> shape(new CivilianShape);
       shape->car = MakeCar("civilian" + kind, CarClass::Street, 1);
       const bool hasWhiteDoors = kind == "Police";
@@ -60,13 +60,13 @@ static const ResourceMaker civilianShapes(
         AppendPiece(whole, piece, Matrix4(1), Colour(), false);
       }
       whole.Changed();
-      ThrowShadowOf(*shape->paint, whole);
+      CastShadowOf(*shape->paint, whole);
       for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
-      for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) AddFarCopies(*mesh);
-      for (auto& wheel : shape->wheels) AddFarCopies(*wheel);
+      for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) AddLods(*mesh);
+      for (auto& wheel : shape->wheels) AddLods(*wheel);
       return shape;
     },
-    ResourceSource::Anywhere);
+    ResourceSource::OnAnyThread);
 
 static void AddBody(SceneObject& root, CivilianShape& shape, CivilianCar& civilian) {
   AddPiece(root, "fittings", std::move(shape.rest));
@@ -131,7 +131,7 @@ static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
 static const ResourceMaker civilians(
     "Vehicle/Civilian/*",
     [](const std::string& path) {
-      const std::string kind = NameIn(path);
+      const std::string kind = BaseName(path);
       const Ref<CivilianShape> shape = Resources::Load<CivilianShape>(CivilianShapePath(path));
       const Car& car = shape->car;
       Owned<SceneObject> root = SceneObject::CreateTemplate(kind);
@@ -163,7 +163,7 @@ static const ResourceMaker civilians(
 static const ResourceMaker parked("Vehicle/Parked/*", [](const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("parked");
   const Ref<CivilianCar> car =
-      Resources::Load<CivilianCar>("Vehicle/Civilian/" + NameIn(path))->object->Copy(root.get())->Get<CivilianCar>();
+      Resources::Load<CivilianCar>("Vehicle/Civilian/" + BaseName(path))->object->Copy(root.get())->Get<CivilianCar>();
   car->m_AlwaysStationary = true;
   car->object->Child("lamps")->Destroy();  // parked without lights
   return root;

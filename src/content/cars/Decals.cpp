@@ -2,7 +2,7 @@
 // are in DecalWraps.cpp and DecalsOfCars.cpp.
 #include "content/cars/DecalPainting.h"
 #include "engine/core/Text.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/decal.h"
 
@@ -174,7 +174,7 @@ static Owned<Texture> PaintDecal(const std::string& name, Vector4 piece, bool is
 }
 
 static const ResourceMaker decalPictures("Vehicle/Decal/*", [](const std::string& path) -> Owned<Texture> {
-  const std::string name = NameIn(path);
+  const std::string name = BaseName(path);
   const Row<Data_CarsTypes::Decal> row = Data_Cars::decal().Item(name).Get();
   if (!row) return nullptr;
   const Vector4 piece = row->uv;

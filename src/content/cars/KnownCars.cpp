@@ -179,7 +179,7 @@ const Known knownCars[] = {
           s.plan = {.95f, .985f, .94f, .90f, 1, .94f};
           s.cowl = .66f, s.header = .14f, s.roofEnd = -.72f, s.deck = -1.78f;
         }},
-    // Long bonnet between high wings, a sharp edge all round, pointed roof end
+    // Long bonnet between high front wings, a sharp edge all round, pointed roof end
     {"stingray",
         [](CarShape& s) {
           s.length = 4.46f, s.width = 1.82f, s.height = 1.24f, s.wheelBase = 2.52f, s.frontOverhang = .88f;
@@ -290,7 +290,7 @@ const Known knownCars[] = {
           s.louvres = true;
           s.tail = Tail::Blades;
         }},
-    // Lamps stand upright on the wings, the back falls to the bumper
+    // Lamps stand upright on the front wings, the back falls to the bumper
     {"ctr",
         [](CarShape& s) {
           s.length = 4.24f, s.width = 1.80f, s.height = 1.29f, s.wheelBase = 2.34f, s.frontOverhang = .92f;

@@ -14,7 +14,7 @@ static bool Has(const std::string& text, const char* word) { return text.find(wo
 // ---- paints
 
 static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path) {
-  const std::string name = NameIn(path);
+  const std::string name = BaseName(path);
   Owned<Material> paint = Material::Create("Kovra/VF_Shadows_CarPaint");
   const PaintColours colours = PaintColoursNamed(name);
   paint->name = name;
@@ -62,13 +62,13 @@ static const ResourceMaker patterns(
         }
       return texture;
     },
-    ResourceSource::Anywhere);
+    ResourceSource::OnAnyThread);
 
 // ---- other materials: their colours are in the vertices
 
 static const ResourceMaker materials("Vehicle/Material/*", [](const std::string& path) -> Owned<Material> {
   Owned<Material> material = Material::Create("Surface");
-  material->name = NameIn(path);
+  material->name = BaseName(path);
   if (material->name == "material_locked") material->SetColour("_Color", Colour::Hex(0x14161A));
   if (material->name == "material_track")
     material->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Material/Textures/Track"));
@@ -92,7 +92,7 @@ static const ResourceMaker links(
         }
       return texture;
     },
-    ResourceSource::Anywhere);
+    ResourceSource::OnAnyThread);
 static const ResourceMaker cracks(
     "Vehicle/Material/material_windowCracked",
     [](const std::string&) {
@@ -106,6 +106,6 @@ static const ResourceMaker cracks(
         }
       return texture;
     },
-    ResourceSource::Anywhere);
+    ResourceSource::OnAnyThread);
 
 }  // namespace content

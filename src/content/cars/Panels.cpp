@@ -47,7 +47,7 @@ void Builder::AssignPart(CarPart part, const std::vector<Vector2>& shape) {
   sheet.Apply(tool);
 }
 
-// The seam between front bumper and wing, which leans from the arch forward to the lamp.
+// The seam between the front bumper and the front wing, which leans from the arch forward to the lamp.
 Vector2 Builder::Seam(float y) const {
   float foot = std::min(frontAxle + s.wheelRadius + 0.05f, nose - 0.24f), top = nose - std::min(0.30f, s.noseRound * 0.6f);
   return {LerpUnclamped(foot, std::max(top, foot), (y - 0.42f) / 0.42f), y};
@@ -232,7 +232,7 @@ void Builder::CutHeadlamps() {
       PressRound(false, {.765f, .645f}, 0.050f, Finish::LampFront, -0.006f, Finish::Chrome);
       PressRound(false, {.865f, .80f}, 0.042f, Finish::LampFront, -0.006f, Finish::Chrome);
       break;
-    case LampStyle::Strip:  // one light from wing to wing
+    case LampStyle::Strip:  // one light across the whole face
       Press(false, {{-.5f, .66f}, {.97f, .70f}, {.98f, .86f}, {-.5f, .78f}}, Finish::LampHousing, 0.010f);
       Press(false, {{-.5f, .70f}, {.95f, .745f}, {.955f, .80f}, {-.5f, .75f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
       break;
@@ -497,7 +497,7 @@ void Builder::CutSides() {
     foot.facing = -2;
     sheet.Apply(foot);
   }
-  // Seams between the bumpers and the wings
+  // Seams between the bumpers and the flanks
   CutSeam();
   sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.011f);
 }
@@ -572,7 +572,7 @@ void Builder::CutHood() {
   sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.011f);
   const float top = SeamTop();
   const Vector2 outer(WidthAtSeam(top), Seam(top).x), corner(wf, front - .04f);
-  for (int i = 0; i < 4; i++) {  // narrower where the wing falls away
+  for (int i = 0; i < 4; i++) {  // narrower where the metal falls away
     const Vector2 from = LerpUnclamped(outer, corner, i / 4.f), to = LerpUnclamped(outer, corner, (i + 1) / 4.f);
     const float width = i == 0 ? .004f : .010f * DeckNormal(from.x, from.y).y;
     sheet.Groove({0, 1, 0}, {from, to}, width, shellLayer, Finish::Seam, .05f);

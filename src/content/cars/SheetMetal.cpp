@@ -6,6 +6,7 @@ Vector3 FaceNormal(const Triangle& t) {
   return Cross(t.corners[1].position - t.corners[0].position, t.corners[2].position - t.corners[0].position);
 }
 
+// Returns the same key for corners at the same place, to 0.2 mm.
 uint64_t PositionKey(Vector3 p, int fold) {
   auto q = [](float v) { return uint64_t(int64_t(std::lround(v * 5000.0f)) + (1 << 17)) & 0x3ffff; };
   return q(p.x) | q(p.y) << 18 | q(p.z) << 36 | uint64_t(fold) << 56;
@@ -34,6 +35,7 @@ Vertex CutEdge(const Vertex& a, const Vertex& b, float da, float db) {
 
 using Polygon = std::vector<Vertex>;
 
+// Splits a polygon at one side of a tool's outline. from: direction from which the tool comes.
 void Split(const Polygon& in, Vector2 origin, Vector2 edge, Vector3 from, Polygon& inside, Polygon& outside) {
   inside.clear();
   outside.clear();

@@ -59,7 +59,7 @@ static const ResourceMaker shapes(
       shape->car = MakeCar(parts.at(2), CarClass(std::stoi(parts.at(3))), std::stoi(parts.at(4)), styles);
       return shape;
     },
-    ResourceSource::Anywhere);
+    ResourceSource::OnAnyThread);
 
 // Finished models no longer need their shapes, so only the last few are cached, and only for a short time.
 static Static<std::list<Ref<BuiltCar>>> recentShapes;
@@ -126,12 +126,12 @@ static Ref<MeshRenderer> AddCarPiece(SceneObject& model, const char* name, Owned
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
   renderer->mesh = KeepMesh(&model, std::move(mesh));
   renderer->castsShadow = false;
-  if (!isJoined && !renderer->mesh->farCopy) AddFarCopiesLater(*renderer->mesh);
+  if (!isJoined && !renderer->mesh->nextLod) AddLodsLater(*renderer->mesh);
   return renderer;
 }
 Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
   const Ref<MeshRenderer> renderer = AddCarPiece(model, name, std::move(mesh));
-  if (renderer) OnlyDrawn(*renderer->mesh);
+  if (renderer) KeepOnGpuOnly(*renderer->mesh);
   return renderer;
 }
 
@@ -254,8 +254,8 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Ty
         AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
-  if (isWing) mesh->shadow = whole.Coarser(.03f);  // wings are thin
-  else ThrowShadowOf(*mesh, whole);
+  if (isWing) mesh->shadow = whole.SimplifiedShape(.03f);  // wings are thin
+  else CastShadowOf(*mesh, whole);
   Ref<MeshRenderer> renderer = SceneObject::Create("shadowShape", &model)->Add<MeshRenderer>();
   renderer->mesh = KeepMesh(&model, std::move(mesh));
   renderer->mesh->bounds = whole.bounds;
@@ -304,6 +304,7 @@ static int LookOfPart(Row<DCar> car, Type slot, const std::string& part) {
   return found == at->second.end() ? PartStyles::own : found->second;
 }
 
+// Paths of parts are "Vehicle/Model/CAR/model_PART"; for the car's body, PART is the car.
 static Type SlotOfPart(const std::string& part) {  // the car's body has no slot in its name
   for (auto [type, word] :
       {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
@@ -312,7 +313,7 @@ static Type SlotOfPart(const std::string& part) {  // the car's body has no slot
 }
 static std::string CarOfPart(const std::string& path) { return path.substr(14, path.rfind('/') - 14); }
 static std::string ShapeOfPart(const std::string& path) {
-  const std::string id = CarOfPart(path), part = NameIn(path).substr(6);
+  const std::string id = CarOfPart(path), part = BaseName(path).substr(6);
   const Type slot = SlotOfPart(part);
   return ShapePath(id, slot, LookOfPart(Data_Cars::car().Item(id).Get(), slot, part));
 }
@@ -320,7 +321,7 @@ static std::string ShapeOfPart(const std::string& path) {
 // ---- parts
 
 static Owned<SceneObject> MakePart(const std::string& path) {
-  const std::string name = NameIn(path), id = CarOfPart(path), part = name.substr(6);
+  const std::string name = BaseName(path), id = CarOfPart(path), part = name.substr(6);
   Row<DCar> row = Data_Cars::car().Item(id).Get();
   if (!row) throw std::invalid_argument("there is no car " + id);
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
@@ -352,14 +353,14 @@ static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::Fr
 // ---- wings: for one car, or for any
 
 static std::string ShapeOfWing(const std::string& path) {
-  const std::string wing = NameIn(path).substr(6);
+  const std::string wing = BaseName(path).substr(6);
   const Row<DCar> own = CarOfWing(wing);
   return ShapePath(own ? own->id : "supra", Type::Wing, LookOfPart(own, Type::Wing, wing));
 }
 static const ResourceMaker wings(
     "Vehicle/Model/Wings/*",
     [](const std::string& path) {
-      const std::string name = NameIn(path);
+      const std::string name = BaseName(path);
       const Row<DCar> own = CarOfWing(name.substr(6));
       const Car& car = ShapeAt(ShapeOfWing(path));
       Vector3 offset(0, -car.wheels[0].radius, 0);
@@ -439,7 +440,7 @@ static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* pie
 }
 
 static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& path) {
-  const std::string rim = NameIn(path).substr(6);
+  const std::string rim = BaseName(path).substr(6);
   const RimMetals metals = MetalsOf(rim);
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& piece : MakeRim(rim, metals)) {
@@ -450,17 +451,17 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
     if (piece.IsOfRim())
       for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
   }
-  Owned<SceneObject> model = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
   AddCarPiece(*model, "rim", std::move(mesh));
   return model;
 });
 static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
   const bool isOld = path.ends_with("tyre07");  // old tyres have white walls
-  return MakeWheelPart(NameIn(path), "[tyre]", MakeTyre(isOld), Colour());
+  return MakeWheelPart(BaseName(path), "[tyre]", MakeTyre(isOld), Colour());
 });
 static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
-  if (!isCaliper) return MakeWheelPart(NameIn(path), "disc", MakeRim(0), Colour(), {Finish::Disc});
+  if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(0), Colour(), {Finish::Disc});
   Owned<Mesh> box(new Mesh);  // in metres; gets tinted
   for (int side = 0; side < 6; ++side) {
     const Vector3 out = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f);
@@ -474,7 +475,7 @@ static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string&
           .surface = float(Surface::Car)});
     for (uint32_t corner : {0u, 2u, 1u, 0u, 3u, 2u}) box->triangles.push_back(first + corner);
   }
-  Owned<SceneObject> model = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
   AddCarPiece(*model, "[caliper]", std::move(box));
   return model;
 });
@@ -497,7 +498,7 @@ static float WheelbaseMiddle(const Car& car) {
 
 static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {
   using namespace KovraEngine::Vehicles;
-  Owned<SceneObject> controller = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> controller = SceneObject::CreateTemplate(BaseName(path));
   const Ref<TankWheels> wheels = controller->Add<TankWheels>();
   const Car tank = MakeTank("");  // all have the same tracks
   for (Ref<TankTread>* tread : {&wheels->leftTread, &wheels->rightTread}) {
@@ -532,14 +533,14 @@ static void AddOutline(SceneObject& root, const Car& car, Vector3 offset) {
   root.Add<FxJetstreamMeta>();
 }
 static const ResourceMaker anyOutline("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
-  Owned<SceneObject> holder = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   const Car& car = Shape("supra");
   AddOutline(*holder, car, {0, -.25f, .5f - car.middle - car.length / 2});  // origin at the nose
   return holder;
 });
 
 static Owned<SceneObject> MakeVehicle(const std::string& path) {
-  const std::string id = NameIn(path);
+  const std::string id = BaseName(path);
   if (!Data_Cars::car().Item(id).Get()) throw std::invalid_argument("there is no car " + id);
   const Car& car = Shape(id);
   const auto& wheels = car.wheels;
@@ -575,6 +576,6 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   return root;
 }
 static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle,
-    ResourceMaker::From<BuiltCar>([](const std::string& path) { return ShapePath(NameIn(path)); }));
+    ResourceMaker::From<BuiltCar>([](const std::string& path) { return ShapePath(BaseName(path)); }));
 
 }  // namespace content

@@ -1,4 +1,4 @@
-// The effects of cars: the cars' models mark the places, where these templates are put.
+// Templates of cars' effects. Markers in the cars' models tell where each one is attached.
 #include "game/race/effects/CarEffects.h"
 #include "content/effects/Effects.h"
 #include "engine/core/Static.h"
@@ -13,17 +13,17 @@ namespace content {
 using Kovra::RoadSurfaceType;
 
 // Adds an effect below a template, turned to the direction in which its particles fly. It isn't playing yet.
-static Ref<ParticleSystem> Add(std::string_view name, SceneObject& parent, Vector3 way = Vector3Forward) {
+static Ref<ParticleSystem> AddEffect(std::string_view name, SceneObject& parent, Vector3 direction = Vector3Forward) {
   Ref<ParticleSystem> effect = MakeEffect(name, &parent);
-  effect->object->Transform()->SetLocalRotation(LookRotation(way, std::abs(way.y) > .95f ? Vector3Forward : Vector3Up));
+  effect->object->Transform()->SetLocalRotation(LookRotation(direction, std::abs(direction.y) > .95f ? Vector3Forward : Vector3Up));
   return effect;
 }
 
-// The effects are designed for two wheels; here all four wheels have one.
+// The effects are designed for two wheels. Since all four wheels have one here, each emits only about half as many particles.
 static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
-  constexpr float share = .55f;
+  constexpr float rateFactor = .55f;
   struct Surface {
     RoadSurfaceType type;
     const char* effect;
@@ -31,58 +31,59 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   };
   for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 600},
            {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 600}}) {
-    Ref<SceneObject> particles = Add(surface.effect, *tyre, {0, .27f, -1})->object;
+    Ref<SceneObject> particles = AddEffect(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
     for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true))
-      for (float* births : {&layer->settings.rate, &layer->settings.perMetre}) *births *= share;
+      for (float* rate : {&layer->settings.rate, &layer->settings.perMetre}) *rate *= rateFactor;
     smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), {surface.from, surface.to}});
   }
   return tyre;
 }
 
 static Owned<SceneObject> MakeScrapeSparks(const std::string& name) {
-  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
-  Ref<FxSpark> sparks = place->Add<FxSpark>();
-  sparks->particleScratchLines = Add("scrapeLines", *place);
-  sparks->particleScratchTip = Add("scrapeTip", *place);
-  sparks->particleScratchBurst = Add("knockSparks", *place);
-  return place;
+  Owned<SceneObject> root = SceneObject::CreateTemplate(name);
+  Ref<FxSpark> sparks = root->Add<FxSpark>();
+  sparks->particleScratchLines = AddEffect("scrapeLines", *root);
+  sparks->particleScratchTip = AddEffect("scrapeTip", *root);
+  sparks->particleScratchBurst = AddEffect("knockSparks", *root);
+  return root;
 }
 static Owned<SceneObject> MakeCrashSparks(const std::string& name) {
-  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
-  place->Add<FxCrashingSpark>()->_sparks = Add("crashSparks", *place, {0, .6f, -1});
-  const Ref<ParticleSystem> fire = Add("crashFire", *place, {0, .6f, -1});
-  for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Reach::Below, true)) layer->settings.playsAtOnce = true;
+  Owned<SceneObject> root = SceneObject::CreateTemplate(name);
+  root->Add<FxCrashingSpark>()->_sparks = AddEffect("crashSparks", *root, {0, .6f, -1});
+  const Ref<ParticleSystem> fire = AddEffect("crashFire", *root, {0, .6f, -1});
+  for (const Ref<ParticleSystem>& layer : fire->object->All<ParticleSystem>(Reach::Below, true))
+    layer->settings.playsOnEnable = true;
   fire->object->SetActive(false);
-  place->Add<FxBurst>()->burst = fire->object;
-  return place;
+  root->Add<FxBurst>()->burst = fire->object;
+  return root;
 }
 static Owned<SceneObject> MakeLandingSparks(const std::string& name) {
-  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
-  Ref<FxLandingSpark> sparks = place->Add<FxLandingSpark>();
-  sparks->_sparks = Add("landingSparks", *place, {0, .15f, -1});
-  sparks->_sideSparks = Add("landingSideSparks", *place, {0, .1f, -1});
-  return place;
+  Owned<SceneObject> root = SceneObject::CreateTemplate(name);
+  Ref<FxLandingSpark> sparks = root->Add<FxLandingSpark>();
+  sparks->_sparks = AddEffect("landingSparks", *root, {0, .15f, -1});
+  sparks->_sideSparks = AddEffect("landingSideSparks", *root, {0, .1f, -1});
+  return root;
 }
 static Owned<SceneObject> MakeDamageSmoke(const std::string& name) {
-  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
-  Ref<ParticleSystem> smoke = place->Add<FxDamageSmoke>()->particles = Add("damageSmoke", *place, Vector3Up);
+  Owned<SceneObject> root = SceneObject::CreateTemplate(name);
+  Ref<ParticleSystem> smoke = root->Add<FxDamageSmoke>()->particles = AddEffect("damageSmoke", *root, Vector3Up);
   smoke->object->SetActive(false);
-  return place;
+  return root;
 }
 static Owned<SceneObject> MakeGlass(const std::string& name) {
-  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
-  Ref<FxGlassParticles> glass = place->Add<FxGlassParticles>();
-  glass->particleSystemGlass = Add("windowGlass", *place);
-  glass->particleSystemCarParts = Add("carParts", *place);
+  Owned<SceneObject> root = SceneObject::CreateTemplate(name);
+  Ref<FxGlassParticles> glass = root->Add<FxGlassParticles>();
+  glass->particleSystemGlass = AddEffect("windowGlass", *root);
+  glass->particleSystemCarParts = AddEffect("carParts", *root);
   glass->particleSystemCarParts->object->Add<FxCarParticles>();
-  return place;
+  return root;
 }
 
 // ---- flames
 
 static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
-  Ref<ParticleSystem> flame = Add("boost", exhaust);
+  Ref<ParticleSystem> flame = AddEffect("boost", exhaust);
   flame->object->Transform()->SetLocalScale(Vector3(size));
   Ref<Light> glow = SceneObject::Create("glow", flame->object)->Add<Light>();
   glow->kind = Light::Kind::Lamp;
@@ -111,7 +112,7 @@ static Owned<SceneObject> MakeStream(const std::string& name, Vector4 colour, Ve
     air->SetVector("_Strands", strands);
   }
   Owned<SceneObject> stream = SceneObject::CreateTemplate(name);
-  Ref<ParticleSystem> embers = Add(sparks, *stream, -Vector3Forward);
+  Ref<ParticleSystem> embers = AddEffect(sparks, *stream, -Vector3Forward);
   Ref<Effect> effect = stream->Add<Effect>();
   effect->m_MaterialMaps = {{"outline", air.get()}};
   effect->m_ParticleSystem = embers;
@@ -135,7 +136,8 @@ static const ResourceMaker exhaust("fx_exhaust_nitro", &MakeExhaust);
 
 // ---- lamps
 
-// Adds a glare that is visible from the direction of its z axis. The material holds its light, since copies keep that.
+// Adds a glare that is visible from the direction of its z axis. Its colour is stored in its material, which copies of the template
+// keep.
 static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
   static Static<std::map<std::string, Owned<Material>>> flares;
   Owned<Material>& flare = flares[lamp.name];
@@ -208,18 +210,18 @@ static const ResourceMaker beacon("Vehicle/FX/fx_beacon", [](const std::string& 
 });
 
 // Adds a glow on the road ahead of a car, or behind it. from, to: distances in metres
-static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float width, float from, float to, float highest) {
+static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float width, float from, float to, float maxHeight) {
   static Static<std::map<std::string, Owned<Material>>> glows;
   Owned<Material>& glow = glows[shader];
   if (!glow) glow = Material::Create(shader);
-  constexpr float over = 1.2f, under = 1.2f;
+  constexpr float heightAbove = 1.2f, heightBelow = 1.2f;
   const Ref<Projector> projector = SceneObject::Create(shader, &lamps)->Add<Projector>();
-  projector->object->Transform()->SetLocalPosition({0, over, (from + to) / 2});
+  projector->object->Transform()->SetLocalPosition({0, heightAbove, (from + to) / 2});
   projector->object->Transform()->SetLocalEulerAngles({90, 0, 0});
   projector->orthographicSize = (to - from) / 2;
   projector->aspectRatio = width / (to - from);
-  projector->nearClipPlane = over - highest;
-  projector->farClipPlane = over + under;
+  projector->nearClipPlane = heightAbove - maxHeight;
+  projector->farClipPlane = heightAbove + heightBelow;
   projector->SetSharedMaterial(glow.get());
   projector->SetEnabled(false);
   return projector;
@@ -234,7 +236,7 @@ void AddCarLamps(SceneObject& car) {
 
 // Dust that rises where something hits the road. The caller sets the particles' number, size and spread.
 static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
-  const std::string name = NameIn(path);
+  const std::string name = BaseName(path);
   struct Kind {
     const char* name;
     uint32_t from, to;

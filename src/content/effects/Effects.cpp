@@ -4,20 +4,20 @@
 namespace content {
 
 // Emitters point along their z axis: those of wheels, exhausts and scraped sides backwards, those of the ground up.
-static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& All() {
+static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& AllEffects() {
   // clang-format off
   static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
     // Stays low, or it would hide the player's car in a drift.
     {"tyreSmoke", {
-      {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .most = 90, .life = {0.3f, 0.9f}, .size = {1, 2},
-       .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .mostLag = 11, .gravity = -0.2f,
+      {.look = ParticleLook::Puff, .rate = 300, .perMetre = 10, .loops = true, .maxParticles = 90, .life = {0.3f, 0.9f}, .size = {1, 2},
+       .speed = {1, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.68f, .maxLag = 11, .gravity = -0.2f,
        .drag = 1.5f, .swirl = 0.7f, .spin = 86, .stretch = 0.035f, .shine = 1.1f, .soft = 0.5f,
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.5f}, {1, 2.3f}}, .alphas = {{0, 0}, {0.08f, 0.55f}, {0.35f, 0.4f}, {1, 0}},
        .tints = {{0, 0xF6F2EE}, {1, 0xDCDCE0}}},
     }},
     // Below a helicopter that flies low: dust that spreads over the ground, to all sides of the emitter's z axis.
     {"downwash", {
-      {.look = ParticleLook::Puff, .rate = 170, .loops = true, .most = 400, .life = {0.8f, 1.9f}, .size = {2.4f, 4.6f},
+      {.look = ParticleLook::Puff, .rate = 170, .loops = true, .maxParticles = 400, .life = {0.8f, 1.9f}, .size = {2.4f, 4.6f},
        .speed = {7, 22}, .shape = ParticleShape::Circle, .spread = 84, .radius = 4, .gravity = 1.5f, .drag = 1.9f, .swirl = 0.6f,
        .spin = 69, .soft = 0.9f, .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}},
        .alphas = {{0, 0}, {0.08f, 0.42f}, {0.5f, 0.3f}, {1, 0}}, .tints = {{0, 0xC0AC90}, {1, 0xDCCCB4}}},
@@ -31,7 +31,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     {"dust", {
       {.look = ParticleLook::Puff, .rate = 170, .perMetre = 4, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 2},
-       .speed = {2, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.84f, .mostLag = 9, .gravity = -0.5f,
+       .speed = {2, 6}, .spread = 50, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.84f, .maxLag = 9, .gravity = -0.5f,
        .drag = 1.2f, .swirl = 0.7f, .spin = 69, .stretch = 0.035f, .shine = 1.15f, .soft = 0.6f,
        .sizes = {{0, 0.6f}, {0.1f, 1}, {1, 3}}, .alphas = {{0, 0}, {0.04f, 0.5f}, {0.4f, 0.34f}, {1, 0}},
        .tints = {{0, 0xC8A47A}, {1, 0xDCC49E}}},
@@ -50,7 +50,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     {"snowSpray", {
       {.look = ParticleLook::Puff, .rate = 120, .perMetre = 3, .loops = true, .life = {0.4f, 1.1f}, .size = {0.9f, 2},
-       .speed = {3, 7}, .spread = 40, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.7f, .mostLag = 13, .gravity = 1.5f,
+       .speed = {3, 7}, .spread = 40, .volume = Vector3(0.3f, 0.06f, 0.25f), .inherit = 0.7f, .maxLag = 13, .gravity = 1.5f,
        .drag = 1.4f, .swirl = 0.5f, .spin = 69, .stretch = 0.035f, .shine = 1.6f, .soft = 0.6f,
        .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.2f}}, .alphas = {{0, 0}, {0.05f, 0.45f}, {0.4f, 0.3f}, {1, 0}},
        .tints = {{0, 0xFFFFFF}}},
@@ -134,7 +134,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .spread = 60, .inherit = 0.93f, .gravity = 10, .drag = 0.3f, .spin = 1031, .bounce = 0.35f, .shine = 1.6f, .soft = 0.02f,
        .alphas = {{0, 0.8f}, {0.7f, 0.7f}, {1, 0}}, .tints = {{0, 0xA8E0F2}}},
     }},
-    // lacquer, bare metal, black plastic
+    // Of lacquer, bare metal and black plastic.
     {"carParts", {
       {.look = ParticleLook::Shard, .life = {0.6f, 1.7f}, .size = {0.03f, 0.2f}, .speed = {2, 13}, .colour = {.13f, .13f, .15f, 1},
        .otherColour = {.9f, .9f, .95f, 1}, .shape = ParticleShape::Mesh, .spread = 60, .inherit = 0.9f, .gravity = 10, .drag = 0.3f,
@@ -325,16 +325,16 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x7C8492}}},
     }},
     {"rain", {
-      {.look = ParticleLook::Ring, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {0.2f, 0.35f},
-       .size = {0.1f, 0.28f}, .around = Vector3(11, 0, 22), .soft = 0, .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}},
+      {.look = ParticleLook::Ring, .bursts = {{0, 1500, 1500}}, .loops = true, .maxParticles = 1500, .life = {0.2f, 0.35f},
+       .size = {0.1f, 0.28f}, .aroundViewer = Vector3(11, 0, 22), .soft = 0, .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}},
        .tints = {{0, 0xD0DCF0}}},
-      {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {8, 9},
-       .size = {0.012f, 0.024f}, .speed = {8, 10}, .around = Vector3(12, 7, 18), .stretch = 0.026f, .soft = 0.3f,
+      {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .maxParticles = 1500, .life = {8, 9},
+       .size = {0.012f, 0.024f}, .speed = {8, 10}, .aroundViewer = Vector3(12, 7, 18), .stretch = 0.026f, .soft = 0.3f,
        .alphas = {{0, 0.65f}}, .tints = {{0, 0xC8D8F0}}},
     }},
     {"snow", {
-      {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {8, 9},
-       .size = {0.045f, 0.1f}, .speed = {1, 2}, .spread = 20, .around = Vector3(13, 7, 19), .swirl = 0.8f, .stretch = 0.006f,
+      {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .maxParticles = 1500, .life = {8, 9},
+       .size = {0.045f, 0.1f}, .speed = {1, 2}, .spread = 20, .aroundViewer = Vector3(13, 7, 19), .swirl = 0.8f, .stretch = 0.006f,
        .soft = 0.3f, .alphas = {{0, 0.95f}}, .tints = {{0, 0xFFFFFF}}},
     }},
   };
@@ -343,14 +343,14 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
 }
 
 const std::vector<ParticleSettings>& EffectNamed(std::string_view name) {
-  auto found = All().find(name);
-  if (found == All().end()) throw std::out_of_range("no effect " + std::string(name));
+  auto found = AllEffects().find(name);
+  if (found == AllEffects().end()) throw std::out_of_range("no effect " + std::string(name));
   return found->second;
 }
 
 std::vector<std::string> EffectNames() {
   std::vector<std::string> names;
-  for (const auto& [name, layers] : All()) names.push_back(name);
+  for (const auto& [name, layers] : AllEffects()) names.push_back(name);
   return names;
 }
 

@@ -31,17 +31,18 @@ static Ref<Mesh> StreakMesh() {
   return streaks.get();
 }
 
-static Ref<ParticleSystem> AddFalling(const char* name, SceneObject& parent, ParticleSettings settings) {
+static Ref<ParticleSystem> AddWeatherParticles(const char* name, SceneObject& parent, ParticleSettings settings) {
   const Ref<ParticleSystem> system = SceneObject::Create(name, &parent)->Add<ParticleSystem>();
   system->settings = std::move(settings);
-  system->settings.playsAtOnce = true;
+  system->settings.playsOnEnable = true;
   system->object->SetActive(false);
   return system;
 }
 
 // Adds particles on the lens, which run down at rest, and outwards at speed. Weak machines leave them out.
-static Ref<ParticleSystem> AddOnLens(const CameraWeatherFx& weather, const char* name, float rate, MinMax size, float stretch) {
-  const Ref<ParticleSystem> system = AddFalling(name, *weather.m_CameraDummy->object,
+static Ref<ParticleSystem> AddLensParticles(
+    const CameraWeatherFx& weather, const char* name, float rate, MinMax size, float stretch) {
+  const Ref<ParticleSystem> system = AddWeatherParticles(name, *weather.m_CameraDummy->object,
       {.look = ParticleLook::Drop,
           .rate = rate,
           .loops = true,
@@ -69,16 +70,16 @@ static void AddRain(CameraWeatherFx& weather) {
   renderer->SetSharedMaterial(water.get());
   cone->SetActive(false);
   rain->m_Cone = cone->Transform();
-  rain->m_ScreenParticles = {AddOnLens(weather, "Drops", 36, {.004f, .01f}, .07f)};
+  rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", 36, {.004f, .01f}, .07f)};
   rain->m_ConeMaxAngle = 84;  // never quite level, since the road is ahead
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
   const Ref<SnowController> snow = weather.m_SnowController = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
-  snow->m_ScreenParticles = {AddOnLens(weather, "Flakes", 14, {.008f, .019f}, .015f)};
-  snow->m_SnowParticles = AddFalling("Falling", *snow->object, EffectNamed("snow").front());
+  snow->m_ScreenParticles = {AddLensParticles(weather, "Flakes", 14, {.008f, .019f}, .015f)};
+  snow->m_SnowParticles = AddWeatherParticles("Falling", *snow->object, EffectNamed("snow").front());
   // Gusts of powder snow ahead, drawn as soft light, which costs little.
-  snow->m_MistParticles = AddFalling("Mist", *snow->object,
+  snow->m_MistParticles = AddWeatherParticles("Mist", *snow->object,
       {.look = ParticleLook::Glow,
           .rate = 2,
           .loops = true,
@@ -105,9 +106,9 @@ class Splashes : public Component {
     if (road) road->object->Destroy();
   }
   void AfterFrame() override {
-    constexpr float distance = 8, deepest = 30;  // m
-    const Vector3 eye = object->Transform()->Position() + object->Transform()->Forward() * distance + Vector3Up;
-    if (const RaycastHit ground = Physics::Raycast(eye, -Vector3Up, deepest, LayerMasks::EngineGround))
+    constexpr float distance = 8, maxDepth = 30;  // m
+    const Vector3 origin = object->Transform()->Position() + object->Transform()->Forward() * distance + Vector3Up;
+    if (const RaycastHit ground = Physics::Raycast(origin, -Vector3Up, maxDepth, LayerMasks::EngineGround))
       road->SetPositionAndRotation(ground.point, FromToRotation(Vector3Up, ground.normal));
   }
 
@@ -119,8 +120,8 @@ REGISTER(Splashes);
 Ref<ParticleSystem> AddSplashes(SceneObject& camera) {
   ParticleSettings rings = EffectNamed("rain").front();
   rings.bursts = {{0, 500, 500}};
-  rings.most = 500;
-  const Ref<ParticleSystem> splashes = AddFalling("RainFx", camera, std::move(rings));
+  rings.maxParticles = 500;
+  const Ref<ParticleSystem> splashes = AddWeatherParticles("RainFx", camera, std::move(rings));
   splashes->object->Add<Splashes>();
   return splashes;
 }

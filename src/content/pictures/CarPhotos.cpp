@@ -2,8 +2,8 @@
 #include <atomic>
 #include "core/MonoSingleton.h"
 #include "engine/core/Frame.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/render/Display.h"
-#include "engine/render/LaterTexture.h"
 #include "engine/storage/FileAsync.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/vehicle/assembly/VehicleThumbnails.h"
@@ -23,12 +23,13 @@ static std::string FileOf(const std::string& car) { return Files::DataFolder() +
 // Takes one photo after the other, and passes each to the textures that wait for it.
 class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
  public:
-  void Add(const std::string& car, Ref<LaterTexture> texture, PaintPhoto paint) {
+  void Add(const std::string& car, Ref<DeferredTexture> texture, PaintPhoto paint) {
     waiting.push_back({car, texture, std::move(paint)});
     if (!working) working = StartRoutine(Work());
   }
-  static void Give(LaterTexture& texture, const std::string& car, PaintPhoto paint, std::shared_ptr<Fresh> fresh = nullptr) {
-    texture.MakeFrom([file = FileOf(car), paint = std::move(paint), fresh] {
+  // Has a texture painted from a car's photo: from `fresh` while that holds one, otherwise from the photo's file.
+  static void Give(DeferredTexture& texture, const std::string& car, PaintPhoto paint, std::shared_ptr<Fresh> fresh = nullptr) {
+    texture.SetMaker([file = FileOf(car), paint = std::move(paint), fresh] {
       if (const std::shared_ptr<Texture> taken = fresh ? fresh->load() : nullptr) return paint(*taken);
       const Owned<Texture> photo = Texture::Decode(Files::ReadAllBytes(file), file);
       return photo ? paint(*photo) : nullptr;
@@ -42,7 +43,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
  private:
   struct Waiting {
     std::string car;
-    Ref<LaterTexture> texture;
+    Ref<DeferredTexture> texture;
     PaintPhoto paint;
   };
 
@@ -64,7 +65,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     if (!row) co_return;
     Owned<Texture> taken;
     Routine take =
-        VehicleThumbnails::CaptureFavouriteThumbAsync(*row->GetDefaultDescriptor(), Display::HasCard() ? 1024 : 512, taken);
+        VehicleThumbnails::CaptureFavouriteThumbAsync(*row->GetDefaultDescriptor(), Display::HasGpu() ? 1024 : 512, taken);
     co_await take;
     if (!taken) co_return;
     const std::shared_ptr<Texture> photo = std::move(taken);
@@ -82,7 +83,8 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
 Owned<Texture> PaintedWithCar(const std::string& car, int width, int height, PaintPhoto paint) {
   Owned<Texture> texture = MakeLater(width, height, nullptr);
   if (!Display::IsOpen()) return texture;  // nothing is drawn
-  const Ref<LaterTexture> later = Ref<Texture>(texture.get()).As<LaterTexture>();
+  const Ref<DeferredTexture> later = Ref<Texture>(texture.get()).As<DeferredTexture>();
+  // The photo's file may exist from an earlier run.
   if (!VehicleThumbnails::DeleteIfBroken(FileOf(car))) CarPhotographer::Give(*later, car, std::move(paint));
   else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance()) photographer->Add(car, later, std::move(paint));
   return texture;

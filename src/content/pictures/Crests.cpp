@@ -1,5 +1,5 @@
-// Emblems of the sides in the story, worn by its characters: "crest/DDS". Those with "_black" at the end are black with a bright
-// outline, for dark panels.
+// Emblems of the sides in the story, worn by its characters: "crest/DDS", and "crest/DDS_black" for panels, which is black with a
+// bright outline.
 #include "engine/interface/Colours.h"
 #include "engine/interface/Sprites.h"
 
@@ -14,7 +14,7 @@ struct Crest {
 };
 static const Crest crests[] = {
     {"DDS",
-        [] {  // a hexagon with two chevrons: a unit
+        [] {  // a hexagon with two chevrons: a military unit
           Path crest = Path::Of({{32, 2}, {58, 17}, {58, 47}, {32, 62}, {6, 47}, {6, 17}});
           for (float y : {16.f, 32.f})
             crest.With(Path::Of({{32, y}, {48, y + 10}, {48, y + 18}, {32, y + 8}, {16, y + 18}, {16, y + 10}}));

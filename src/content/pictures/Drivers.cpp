@@ -18,7 +18,8 @@ constexpr Head slender[] = {{62, 59, 38, 15, 300}, {66, 62, 34, 11, 297}, {62, 6
 constexpr std::string_view playerMoods[] = {"Glad", "Sly", "Calm"}, rivalMoods[] = {"Sly", "Calm", "Grave"};
 constexpr Head broad[] = {{62, 64, 58, 34, 298}, {57, 57, 44, 25, 312}, {65, 70, 56, 28, 292}, {64, 61, 46, 22, 302}};
 
-// Each is painted in units of a picture of 320 by 320; the face's middle is at 200, 200, and its upper left corner at 40, 60.
+// Each is painted in the units of Faces.h, with the middle of the face at 200, 200. The picture shows the part of 320 by 320 units
+// whose upper left corner is at 40, 60.
 class Driver {
  public:
   Driver(Drawing& d, std::string_view kind, int seed) : d(d), kind(kind), seed(seed) {}

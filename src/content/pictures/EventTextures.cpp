@@ -3,7 +3,7 @@
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/Painted.h"
 #include "engine/core/Text.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/series/SeriesRaces.h"
@@ -118,7 +118,7 @@ void Lay(Texture& on, const Texture& from, float x, float y, float width) {
 // ---- the textures
 
 Owned<Texture> Background(const std::string& path) {
-  const Look* look = Find(NameIn(path));
+  const Look* look = Find(BaseName(path));
   return Painted("place/" + std::string(look ? look->place : "river"), 896, 896);
 }
 const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &Background);
@@ -135,7 +135,7 @@ Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()>
 
 // The card of an event: its place with its car, or with the character who invites the player.
 Owned<Texture> Card(const std::string& path) {
-  const Look* look = Find(NameIn(path));
+  const Look* look = Find(BaseName(path));
   if (!look) return Painted("place/river", cardWidth, cardHeight);
   const std::string place = "place/" + std::string(look->place);
   if (look->place == "hero") return Painted(place, cardWidth, cardHeight);  // the car is a picture of its own in front
@@ -168,7 +168,7 @@ bool IsCalled(Row<DCar> car, const std::string& name) {  // in any language
 
 // The car of an event, or the car with that name.
 Owned<Texture> Car(const std::string& path) {
-  std::string name = NameIn(path);
+  std::string name = BaseName(path);
   name.resize(name.rfind('_'));
   if (const Look* look = Find(name)) return OnShadow(look->car);
   for (Row<DCar> car : Data_Cars::car())
@@ -184,7 +184,7 @@ const ResourceMaker top("Textures/LiveEvents/HeroEscort_LadderTop", &Car);
 // The foreground of a card: as large as the card, and transparent around the car.
 const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
   const auto empty = [] { return Texture::Create(cardWidth, cardHeight); };
-  if (!NameIn(path).starts_with("Community")) return CardWithCar("escort", empty);
+  if (!BaseName(path).starts_with("Community")) return CardWithCar("escort", empty);
   return MakeLater(cardWidth, cardHeight, [empty] {
     Owned<Texture> front = empty();
     Lay(*front, *PaintedNow("event/cloth", 516, 300), 140, 92, 260);
@@ -193,17 +193,18 @@ const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std
 });
 
 const ResourceMaker logos("Textures/LiveEvents/*_Logo", [](const std::string& path) {
-  const std::string name = NameIn(path);
+  const std::string name = BaseName(path);
   return Painted("event/" + ToLower(name.substr(0, name.rfind('_'))), 480, 160);
 });
 
 // The road of a race. If several races of a series share a picture, it shows the road of the first of them.
 const ResourceMaker ladder("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {
   for (const auto race : Data_Series::SeriesRaces())
-    if (race->levelImage == NameIn(path)) return Painted("track/" + race->level, 512, 512);
+    if (race->levelImage == BaseName(path)) return Painted("track/" + race->level, 512, 512);
   return nullptr;
 });
-const ResourceMaker levels("Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path), 512, 512); });
+const ResourceMaker levels(
+    "Textures/Levels/*", [](const std::string& path) { return Painted("track/" + BaseName(path), 512, 512); });
 
 const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
   const std::string colour = path.ends_with("Claim") ? "5AF800" : path.ends_with("Locked") ? "8894A2" : "FFDA00";

@@ -133,7 +133,7 @@ class Painter {
     d.Inside({});
   }
 
-  void Eye(float x, float inner) {  // inner: towards the nose
+  void Eye(float x, float inner) {  // inner: 1 if the nose is to the right of this eye, -1 if to the left
     const float top = 200 - 12 * l.lids, low = 208 - 5 * l.cheeks, half = 17;
     const Colour lash = Colour::Hex(0x1C1411);
     if (l.lids < .2f) {

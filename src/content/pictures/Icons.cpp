@@ -33,7 +33,7 @@ struct PaintedIcon {
 
 static const PaintedIcon icons[] = {
     {"classic", true,
-        [](Drawing& d) {  // kinds of car: a round lamp
+        [](Drawing& d) {  // a round lamp; the six icons from here on stand for classes of cars
           d.Stroke(Path::Circle(32, 32, 25), 5, white);
           d.Fill(Path::Circle(32, 32, 13), white);
         }},

@@ -88,7 +88,7 @@ static void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
     Stamp(d, "case/" + rarities[i], places[count - 1][i].x, places[count - 1][i].y, widths[count - 1][i]);
 }
 
-// "OfferPackBundleCasesEpicx1Rarex2"
+// Returns the rarities of the cases in an offer, from its name: "OfferPackBundleCasesEpicx1Rarex2".
 static std::vector<std::string> CasesOf(const std::string& name) {
   if (name == "OfferPackVersusCases1") return {"legendary", "epic", "epic"};
   if (name == "OfferPackVersusCases2") return {"epic", "epic", "epic"};

@@ -13,6 +13,7 @@ using Corners = std::initializer_list<Vector2>;
 // The build of a character. Lengths in units of a picture of 400 by 500; the middle of the face is at 200, 200.
 struct Person {
   std::string_view name;
+  // trim: second colour of the clothes
   uint32_t skin, hair, cloth, trim;
   faces::Features face;                     // skin and hair are taken from above
   float width, drop;                        // half width of the shoulders, and how far they hang

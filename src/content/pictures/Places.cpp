@@ -35,8 +35,8 @@ constexpr Place all[] = {
     {"bunker", Area::Bunker, Hour::Tunnel, 2, ""},
 };
 
-// Fills a drawing with the part of a photo that has the drawing's shape. blur: pixels that become one. Returns false if the build
-// could take no photo.
+// Fills a drawing with the middle of a photo, cut to the drawing's proportions. blur: width of the blocks of pixels that become
+// one. Returns false if the build could take no photo.
 bool Lay(Drawing& d, const std::string& name, int blur = 1) {
   const std::string file = BuiltPath("photos/" + name + ".jpg");
   const Owned<Texture> photo = file.empty() ? nullptr : Texture::Decode(Files::ReadAllBytes(file), file);

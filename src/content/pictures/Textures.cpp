@@ -4,7 +4,7 @@
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/OpponentCharacter.h"
@@ -47,7 +47,7 @@ std::string_view CaseRarity(std::string_view name) {
 namespace {
 
 // Returns the same number for the same name, always.
-static int Pick(std::string_view path, int count) { return int(TextHash(NameIn(path)) % uint32_t(count)); }
+static int Pick(std::string_view path, int count) { return int(TextHash(BaseName(path)) % uint32_t(count)); }
 
 constexpr int avatars = 24;  // that players can choose from
 static std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
@@ -73,7 +73,7 @@ static Owned<Texture> MakeFace(const std::string& path) {
       "Patty", "Phoenix", "Poppy", "Ree", "Remi", "Rhea", "Vega", "Yola"};
   static constexpr std::string_view men[] = {"Amedeo", "Ben", "Bobby", "Clay", "Dawg", "Downey", "Dusty", "Fritz", "Loco", "Logan",
       "Maverick", "Niko", "Steel", "Steve", "Svan", "Wilder", "Xander", "Zed"};
-  std::string name = NameIn(path);
+  std::string name = BaseName(path);
   for (Row<DOpponentCharacter> rival : Data_Gameplay::OpponentCharacter())
     if (rival->avatarImage == name) {
       name = rival->GetCopy(DCopy::eLanguage::en);
@@ -110,11 +110,11 @@ const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const st
 
 // The background of a character who speaks: "GreenSmoke".
 const ResourceMaker smoke("Textures/Backgrounds/*Smoke", [](const std::string& path) {
-  const std::string name = ToLower(NameIn(path));
+  const std::string name = ToLower(BaseName(path));
   return Painted("smoke/" + name.substr(0, name.size() - 5), 512, 512);
 });
 
-// "Badge_DDS", and "Badge_DDS_black" for bright plates.
+// "Badge_DDS", and "Badge_DDS_black" for panels.
 const ResourceMaker badges("Textures/CharacterBadges/Badge_*",
     [](const std::string& path) { return Painted("crest/" + path.substr(path.rfind("/Badge_") + 7), 128, 128); });
 
@@ -136,11 +136,11 @@ static Owned<Texture> MakeLeague(const std::string& path) {
 const ResourceMaker leagues("Textures/TournamentTiers/*", &MakeLeague);
 const ResourceMaker leagueOutlines("Textures/TournamentTiersMask/*", &MakeLeague);
 
-const ResourceMaker targets(
-    "Textures/TakedownTargetIcons/*", [](const std::string& path) { return Painted("target/" + ToLower(NameIn(path)), 128, 128); });
+const ResourceMaker targets("Textures/TakedownTargetIcons/*",
+    [](const std::string& path) { return Painted("target/" + ToLower(BaseName(path)), 128, 128); });
 
 const ResourceMaker styles(
-    "Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + NameIn(path), 96, 96); });
+    "Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + BaseName(path), 96, 96); });
 
 // "GoldPack_002" is the second pack of gold in the store.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
@@ -151,10 +151,10 @@ const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path)
 });
 
 const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
-  return path.ends_with("Background") ? Painted("offer/" + NameIn(path), 640, 320) : Painted("offer/" + NameIn(path), 640, 448);
+  return path.ends_with("Background") ? Painted("offer/" + BaseName(path), 640, 320) : Painted("offer/" + BaseName(path), 640, 448);
 });
 const ResourceMaker films(
-    "Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + NameIn(path), 720, 240); });
+    "Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + BaseName(path), 720, 240); });
 
 // Photos of cars in offers aren't changed.
 static Owned<Texture> Photo(const std::string& car) {

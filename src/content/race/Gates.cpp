@@ -12,13 +12,13 @@ using namespace engine;
 namespace content {
 namespace {
 
-constexpr float reach = PieceMaker::halfRoad + 3.2f, top = 8.6f;  // m: posts stand beside the road
+constexpr float postX = PieceMaker::halfRoadWidth + 3.2f, archHeight = 8.6f;  // m: posts stand beside the road
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
 // Creates an object with a mesh of its own, which faces cars that come along z.
-Ref<SceneObject> Build(const char* name, SceneObject* parent, void (*draw)(MeshBuilder&)) {
-  static Static<std::vector<Owned<Mesh>>> built;
-  Owned<Mesh>& mesh = built.emplace_back(new Mesh);
+Ref<SceneObject> AddGateMesh(const char* name, SceneObject* parent, void (*draw)(MeshBuilder&)) {
+  static Static<std::vector<Owned<Mesh>>> meshes;
+  Owned<Mesh>& mesh = meshes.emplace_back(new Mesh);
   MeshBuilder builder(*mesh);
   draw(builder);
   mesh->Changed();
@@ -27,86 +27,89 @@ Ref<SceneObject> Build(const char* name, SceneObject* parent, void (*draw)(MeshB
   return object;
 }
 
-void Posts(MeshBuilder& mesh, const Brush& light) {
-  for (float x : {-reach, reach}) {
-    mesh.Box({x, -1, 0}, {.8f, top + 1, .8f}, steel);
-    mesh.Box({x, .6f, -.42f}, {.24f, top - 1.4f, .06f}, light);
+void BuildPosts(MeshBuilder& builder, const Brush& light) {
+  for (float x : {-postX, postX}) {
+    builder.Box({x, -1, 0}, {.8f, archHeight + 1, .8f}, steel);
+    builder.Box({x, .6f, -.42f}, {.24f, archHeight - 1.4f, .06f}, light);
   }
-  mesh.Box({0, top, 0}, {reach * 2 + .8f, .3f, .8f}, steel);
+  builder.Box({0, archHeight, 0}, {postX * 2 + .8f, .3f, .8f}, steel);
 }
 
-void FinishLine(MeshBuilder& mesh) {
-  Posts(mesh, yellow);
+// An arch with a chequered band, and a chequered line on the road.
+void BuildFinishLine(MeshBuilder& builder) {
+  BuildPosts(builder, yellow);
   constexpr int columns = 28, rows = 3;
-  constexpr float cell = reach * 2 / columns;
+  constexpr float cell = postX * 2 / columns;
   for (int i = 0; i < columns; ++i)
     for (int j = 0; j < rows; ++j) {
-      const float x = -reach + float(i) * cell, y = top - float(j + 1) * cell;
+      const float x = -postX + float(i) * cell, y = archHeight - float(j + 1) * cell;
       const Brush& brush = (i + j) % 2 ? black : white;
-      mesh.Quad({x, y, -.3f}, {x, y + cell, -.3f}, {x + cell, y + cell, -.3f}, {x + cell, y, -.3f}, brush);
-      mesh.Quad({x + cell, y, .3f}, {x + cell, y + cell, .3f}, {x, y + cell, .3f}, {x, y, .3f}, brush);
+      builder.Quad({x, y, -.3f}, {x, y + cell, -.3f}, {x + cell, y + cell, -.3f}, {x + cell, y, -.3f}, brush);
+      builder.Quad({x + cell, y, .3f}, {x + cell, y + cell, .3f}, {x, y + cell, .3f}, {x, y, .3f}, brush);
     }
-  for (int i = 0; i < int(PieceMaker::halfRoad) * 2; ++i)  // and on the ground
+  for (int i = 0; i < int(PieceMaker::halfRoadWidth) * 2; ++i)  // and on the ground
     for (int j = 0; j < 3; ++j) {
-      const float x = float(i) - PieceMaker::halfRoad, z = float(j) - 1.5f;
-      mesh.Quad({x, .05f, z}, {x, .05f, z + 1}, {x + 1, .05f, z + 1}, {x + 1, .05f, z}, (i + j) % 2 ? black : white);
+      const float x = float(i) - PieceMaker::halfRoadWidth, z = float(j) - 1.5f;
+      builder.Quad({x, .05f, z}, {x, .05f, z + 1}, {x + 1, .05f, z + 1}, {x + 1, .05f, z}, (i + j) % 2 ? black : white);
     }
 }
 
-constexpr float boardMiddle = top - 1.5f;  // m: below any roof
+constexpr float boardCentreY = archHeight - 1.5f;  // m: below any roof
 
 // A board in the middle of the arch, for the winner's place.
-void PlaceBoard(MeshBuilder& mesh) {
+void BuildPlaceBoard(MeshBuilder& builder) {
   constexpr float width = 3.2f, height = 2.8f, tube = .14f;
-  mesh.Box({0, boardMiddle - height / 2, 0}, {width, height, 1}, steel);
+  builder.Box({0, boardCentreY - height / 2, 0}, {width, height, 1}, steel);
   for (float side : {-1.f, 1.f}) {
-    mesh.Box({side * width / 2, boardMiddle - height / 2, .5f}, {tube, height, tube}, yellow);
-    mesh.Box({0, boardMiddle + side * height / 2 - tube / 2, .5f}, {width, tube, tube}, yellow);
+    builder.Box({side * width / 2, boardCentreY - height / 2, .5f}, {tube, height, tube}, yellow);
+    builder.Box({0, boardCentreY + side * height / 2 - tube / 2, .5f}, {width, tube, tube}, yellow);
   }
 }
 
-void TimeGate(MeshBuilder& mesh) {
-  Posts(mesh, yellow);
-  mesh.Box({0, top - .5f, -.42f}, {reach * 2, .24f, .06f}, yellow);
-  for (float x = -reach + 1.6f; x < reach - 1; x += 2.4f)  // chevrons that point down at the road
-    for (float side : {-1.f, 1.f}) mesh.Beam({x + side * .7f, top - .8f, -.3f}, {x, top - 1.6f, -.3f}, .22f, yellow);
-  mesh.Box({0, .02f, 0}, {PieceMaker::halfRoad * 2, .03f, .5f}, yellow);
+void BuildTimeGate(MeshBuilder& builder) {
+  BuildPosts(builder, yellow);
+  builder.Box({0, archHeight - .5f, -.42f}, {postX * 2, .24f, .06f}, yellow);
+  for (float x = -postX + 1.6f; x < postX - 1; x += 2.4f)  // chevrons that point down at the road
+    for (float side : {-1.f, 1.f})
+      builder.Beam({x + side * .7f, archHeight - .8f, -.3f}, {x, archHeight - 1.6f, -.3f}, .22f, yellow);
+  builder.Box({0, .02f, 0}, {PieceMaker::halfRoadWidth * 2, .03f, .5f}, yellow);
 }
 
-void Spanners(MeshBuilder& mesh) {
+// Spanners above both posts, shown if the gate repairs the car.
+void BuildSpanners(MeshBuilder& builder) {
   for (float side : {-1.f, 1.f}) {
-    const Vector3 head(side * (reach + .1f), top + 2.6f, 0), foot(side * (reach + .1f), top + .6f, 0);
-    mesh.Beam(foot, head, .34f, green);
+    const Vector3 jawsBase(side * (postX + .1f), archHeight + 2.6f, 0), bottom(side * (postX + .1f), archHeight + .6f, 0);
+    builder.Beam(bottom, jawsBase, .34f, green);
     for (float jaw : {-1.f, 1.f}) {
-      mesh.Beam(head, head + Vector3(jaw * .5f, .3f, 0), .3f, green);
-      mesh.Beam(head + Vector3(jaw * .5f, .3f, 0), head + Vector3(jaw * .42f, .95f, 0), .3f, green);
+      builder.Beam(jawsBase, jawsBase + Vector3(jaw * .5f, .3f, 0), .3f, green);
+      builder.Beam(jawsBase + Vector3(jaw * .5f, .3f, 0), jawsBase + Vector3(jaw * .42f, .95f, 0), .3f, green);
     }
   }
 }
 
 const ResourceMaker timeGate("Race/CheckPoint", [](const std::string&) {
   Owned<SceneObject> gate = SceneObject::CreateTemplate("CheckPoint");
-  Build("Gate", gate.get(), &TimeGate);
-  gate->Add<DistanceCheckPoint>()->spanners = Build("Spanners", gate.get(), &Spanners);
+  AddGateMesh("Gate", gate.get(), &BuildTimeGate);
+  gate->Add<DistanceCheckPoint>()->spanners = AddGateMesh("Spanners", gate.get(), &BuildSpanners);
   return gate;
 });
 
 }  // namespace
 
 Ref<SceneObject> AddFinishLine(SceneObject& parent) {
-  Ref<SceneObject> place = SceneObject::Create("Finish", &parent);
-  Build("Line", place.Get(), &FinishLine);
-  place->SetActive(false);
-  return place;
+  Ref<SceneObject> finishLine = SceneObject::Create("Finish", &parent);
+  AddGateMesh("Line", finishLine.Get(), &BuildFinishLine);
+  finishLine->SetActive(false);
+  return finishLine;
 }
 
 std::vector<Ref<SceneObject>> AddWinnersArch(SceneObject& parent) {
-  Build("Arch", &parent, &FinishLine);
-  const Ref<SceneObject> board = Build("Board", &parent, &PlaceBoard), place = SceneObject::Create("Place", board);
-  place->Transform()->SetLocalPosition({0, boardMiddle, .62f});
-  place->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the camera, which looks back
-  place->Transform()->SetLocalScale(Vector3(2.1f));
-  return AddPlaceNumbers(*place);
+  AddGateMesh("Arch", &parent, &BuildFinishLine);
+  const Ref<SceneObject> board = AddGateMesh("Board", &parent, &BuildPlaceBoard), numbers = SceneObject::Create("Place", board);
+  numbers->Transform()->SetLocalPosition({0, boardCentreY, .62f});
+  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the camera, which looks back
+  numbers->Transform()->SetLocalScale(Vector3(2.1f));
+  return AddPlaceNumbers(*numbers);
 }
 
 }  // namespace content

@@ -23,47 +23,48 @@ static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
 
 static Owned<Mesh> MakeHull(uint32_t body) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  to.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body},
-      {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body}, {-6, 1, .65f, .75f, body},
-      {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
-  to.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f},
+  MeshBuilder builder(*mesh);
+  builder.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body},
+      {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body},
+      {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
+  builder.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f},
       {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
-  to.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot},
+  builder.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot},
       {-2.6f, 1.5f, .5f, .4f, soot}});
   const Brush steel{soot, Surface::Car, .2f, 2};
-  to.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
-  to.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});  // fin
-  to.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, {body, Surface::Car, .4f, 2});
+  builder.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
+  builder.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});  // fin
+  builder.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, {body, Surface::Car, .4f, 2});
   for (float side : {-1.f, 1.f}) {
-    to.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});  // wings with their pods
-    for (float out : {1.75f, 2.6f}) {
-      to.Pipe({side * out, -.55f, 1.2f}, {side * out, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, true);
-      to.Pipe({side * out, -.55f, 1.24f}, {side * out, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, true);
+    builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});  // wings with their pods
+    for (float podX : {1.75f, 2.6f}) {
+      builder.Pipe({side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, true);
+      builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, true);
     }
-    to.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);  // skids
-    for (float z : {1.6f, -1.1f}) to.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
+    builder.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);  // skids
+    for (float z : {1.6f, -1.1f}) builder.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
   }
-  to.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, true);  // gun
+  builder.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, true);  // gun
   return mesh;
 }
 
 static Ref<engine::Transform> AddRotor(
-    SceneObject& parent, const char* name, Vector3 place, float length, int blades, bool upright) {
+    SceneObject& parent, const char* name, Vector3 position, float length, int blades, bool isVertical) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder builder(*mesh);
   for (int i = 0; i < blades; ++i) {
     const float angle = float(i) / float(blades) * 2 * Pi;
-    const Vector3 way = upright ? Vector3(0, std::cos(angle), std::sin(angle)) : Vector3(std::cos(angle), 0, std::sin(angle));
-    const Vector3 across = Cross(way, upright ? Vector3Right : Vector3Up) * (length * .035f), tip = way * length;
+    const Vector3 direction =
+        isVertical ? Vector3(0, std::cos(angle), std::sin(angle)) : Vector3(std::cos(angle), 0, std::sin(angle));
+    const Vector3 across = Cross(direction, isVertical ? Vector3Right : Vector3Up) * (length * .035f), tip = direction * length;
     const Brush blade{soot, Surface::Plain}, end{amber, Surface::Plain};
     for (float turn : {1.f, -1.f}) {  // both faces
-      to.Quad(across * turn, tip * .9f + across * turn, tip * .9f - across * turn, -across * turn, blade);
-      to.Quad(tip * .9f + across * turn, tip + across * turn, tip - across * turn, tip * .9f - across * turn, end);
+      builder.Quad(across * turn, tip * .9f + across * turn, tip * .9f - across * turn, -across * turn, blade);
+      builder.Quad(tip * .9f + across * turn, tip + across * turn, tip - across * turn, tip * .9f - across * turn, end);
     }
   }
   Ref<SceneObject> rotor = AddPiece(parent, name, std::move(mesh))->object;
-  rotor->Transform()->SetLocalPosition(place);
+  rotor->Transform()->SetLocalPosition(position);
   return rotor->Transform();
 }
 
@@ -101,33 +102,34 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
 // The gunship's wreck: cabin and tail burn, and the rotor flies on.
 static Owned<SceneObject> MakeWreck(const std::string&) {
   Owned<SceneObject> wreck = SceneObject::CreateTemplate("GunshipWreck");
-  const Ref<Debris> pieces = wreck->Add<Debris>();
-  pieces->m_Out = {2, 7};
-  pieces->m_Up = {1, 8};
-  const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
-    const Ref<SceneObject> piece = AddFlyingPiece(*wreck, name, place, size, build);
+  const Ref<Debris> debris = wreck->Add<Debris>();
+  debris->m_Out = {2, 7};
+  debris->m_Up = {1, 8};
+  const auto add = [&](const char* name, Vector3 position, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
+    const Ref<SceneObject> piece = AddDebrisPiece(*wreck, name, position, size, build);
     piece->Transform()->SetLocalEulerAngles({0, 180, 0});
     return piece;
   };
   const uint32_t burnt = 0x24201E, torn = 0x6A3014;
-  const Ref<SceneObject> cabin = add("cabin", {0, .4f, -2}, {2, 2.2f, 4.5f}, [&](MeshBuilder& to) {
-    to.Hull({{3.2f, -.4f, .1f, .1f, burnt}, {2.2f, -.2f, 1.5f, 1.5f, burnt}, {.5f, 0, 1.9f, 2.2f, burnt},
+  const Ref<SceneObject> cabin = add("cabin", {0, .4f, -2}, {2, 2.2f, 4.5f}, [&](MeshBuilder& builder) {
+    builder.Hull({{3.2f, -.4f, .1f, .1f, burnt}, {2.2f, -.2f, 1.5f, 1.5f, burnt}, {.5f, 0, 1.9f, 2.2f, burnt},
         {-1.6f, .1f, 2.1f, 2.5f, burnt}, {-2, .1f, 1.6f, 1.9f, torn}, {-2.1f, .1f, .2f, .3f, torn}});
-    for (float side : {-1.f, 1.f}) to.Beam({side * .9f, -.2f, -1}, {side * 2.5f, -.7f, -1.6f}, .26f, {burnt, Surface::Car, .2f, 2});
+    for (float side : {-1.f, 1.f})
+      builder.Beam({side * .9f, -.2f, -1}, {side * 2.5f, -.7f, -1.6f}, .26f, {burnt, Surface::Car, .2f, 2});
   });
-  const Ref<SceneObject> tail = add("tail", {0, 1, 5}, {1, 1.4f, 7}, [&](MeshBuilder& to) {
-    to.Hull({{3.4f, -.1f, .2f, .3f, torn}, {3.2f, -.1f, 1.4f, 1.6f, torn}, {1, 0, .8f, 1, burnt}, {-3.6f, .2f, .35f, .45f, burnt},
-        {-3.7f, .2f, .05f, .05f, burnt}});
-    to.Beam({0, .2f, -2.9f}, {0, 2, -4}, .2f, {burnt, Surface::Car, .2f, 2});
+  const Ref<SceneObject> tail = add("tail", {0, 1, 5}, {1, 1.4f, 7}, [&](MeshBuilder& builder) {
+    builder.Hull({{3.4f, -.1f, .2f, .3f, torn}, {3.2f, -.1f, 1.4f, 1.6f, torn}, {1, 0, .8f, 1, burnt},
+        {-3.6f, .2f, .35f, .45f, burnt}, {-3.7f, .2f, .05f, .05f, burnt}});
+    builder.Beam({0, .2f, -2.9f}, {0, 2, -4}, .2f, {burnt, Surface::Car, .2f, 2});
   });
   for (const auto& [piece, effect, size] :
       {std::tuple(cabin, "truckFire", 2.2f), {cabin, "truckSmoke", 1.8f}, {tail, "truckFire", 1.3f}})
     MakeEffect(effect, piece)->object->Transform()->SetLocalScale(Vector3(size));
-  LetFly(*AddRotor(*wreck, "rotor", {0, 2.95f, 0}, 7.4f, 4, false)->object, {9, .3f, 9});
+  AddDebrisPhysics(*AddRotor(*wreck, "rotor", {0, 2.95f, 0}, 7.4f, 4, false)->object, {9, .3f, 9});
   for (int i = 0; i < 8; ++i) {
     const Vector3 size(.5f + .3f * float(i % 3), .1f, .6f + .4f * float(i % 2));
     add("plate", {i % 2 ? 1.4f : -1.4f, .4f * float(i % 3), 3.f - float(i)}, size,
-        [&](MeshBuilder& to) { to.Box(Vector3(0, -size.y / 2, 0), size, {i % 3 ? burnt : torn}); });
+        [&](MeshBuilder& builder) { builder.Box(Vector3(0, -size.y / 2, 0), size, {i % 3 ? burnt : torn}); });
   }
   return wreck;
 }
@@ -168,6 +170,7 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
     size_t rows = 0;
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       constexpr float left = 0, right = 1;
+      // Each step adds a row of two targets, one at either edge of the road.
       each->Formations = {{std::vector<std::vector<float>>(++rows, {left, right}), true, true, {16, 20}, 18}};
       each->CanHarmPlayer = isDeadly;
       each->AttackInterval = {interval * .5f, interval * .8f};
@@ -221,18 +224,18 @@ void AddGunshipFinale(SceneObject& level) {
   events->shot->LookOffsetCurve = Curve::Constant(1);
   events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
-  const auto at = [&](float distance, Ref<Triggerable> what) {
-    Ref<DistanceTriggerer> mark = SceneObject::Create("mark", finale)->Add<DistanceTriggerer>();
-    mark->m_Distance = distance;
-    mark->m_Triggerables = {what};
+  const auto addTrigger = [&](float distance, Ref<Triggerable> triggerable) {
+    Ref<DistanceTriggerer> trigger = SceneObject::Create("mark", finale)->Add<DistanceTriggerer>();
+    trigger->m_Distance = distance;
+    trigger->m_Triggerables = {triggerable};
   };
-  Ref<BlackHawkTrackingTrigger> away = finale->Add<BlackHawkTrackingTrigger>();
-  away->m_TrackingDistance = 88;
-  at(-680, away);
-  Ref<TriggerAnimatorPlay> end = finale->Add<TriggerAnimatorPlay>();
-  end->m_StateName = "Triggered";
-  end->m_CrossfadeDuration = 0;
-  at(-480, end);
+  Ref<BlackHawkTrackingTrigger> retreat = finale->Add<BlackHawkTrackingTrigger>();
+  retreat->m_TrackingDistance = 88;
+  addTrigger(-680, retreat);
+  Ref<TriggerAnimatorPlay> crash = finale->Add<TriggerAnimatorPlay>();
+  crash->m_StateName = "Triggered";
+  crash->m_CrossfadeDuration = 0;
+  addTrigger(-480, crash);
 }
 
 static const ResourceMaker gunship("Race/Gunship", &MakeGunship), wreck("Race/GunshipWreck", &MakeWreck),

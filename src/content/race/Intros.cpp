@@ -31,7 +31,7 @@ Ref<CameraAnimation> AddStartShot(SceneObject& parent) {
   Ref<SceneObject> shot = SceneObject::Create("StartShot", &parent);
   shot->SetActive(false);
   AddNearShadows(*shot);
-  AddEye(*shot, "Camera", 48);
+  AddVirtualCamera(*shot, "Camera", 48);
   shot->Add<engine::Animator>()->SetController("startShot");
   return shot->Add<CameraAnimation>();
 }
@@ -127,9 +127,9 @@ void AddBrakingSmoke(SceneObject& car) {
   const Ref<BrakingSmoke> smoke = car.Add<BrakingSmoke>();
   for (float side : {-.8f, .8f}) {
     const Ref<FxParticlesPath> trail = SceneObject::Create("trail", &car)->Add<FxParticlesPath>();
-    const Ref<PointPath> way = trail->object->Add<PointPath>();
-    way->points.Set({{side, .15f, -1.2f}, {side, .15f, -7}});
-    trail->path = way;
+    const Ref<PointPath> path = trail->object->Add<PointPath>();
+    path->points.Set({{side, .15f, -1.2f}, {side, .15f, -7}});
+    trail->path = path;
     trail->particles = MakeEffect("tyreSmoke", trail->object)->object;
     trail->particles->Transform()->SetLocalEulerAngles({-90, 0, 0});
     trail->emission.emissionRate = 18;
@@ -144,8 +144,8 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   SceneObject& stage = *SceneObject::Create("Stage", reveal->object);
   stage.SetActive(false);
   AddNearShadows(stage);
-  const Ref<engine::VirtualCamera> eye = AddEye(stage, "Eye", 44);
-  eye->object->Get<VirtualCameraLens>()->wide = 1.4f;  // shows the whole row, also in upright pictures
+  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(stage, "Eye", 44);
+  camera->object->Get<VirtualCameraLens>()->wide = 1.4f;  // shows the whole row, also in upright pictures
   stage.Add<engine::Animator>()->SetController(animation);
 
   SceneObject& proxy = *SceneObject::Create("Proxy", &stage);
@@ -159,7 +159,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   car->m_Animator = proxy.Add<engine::Animator>();
   car->m_Animator->SetController("rollIn");
 
-  reveal->m_Director = AddFilm(*reveal->object, {{eye}}, length);
+  reveal->m_Director = AddCameraTimeline(*reveal->object, {{camera}}, length);
   reveal->m_Director->SetWrap(engine::TimelineDirector::Wrap::Hold);  // until the next intro has its camera
   reveal->m_Root = &stage;
   reveal->m_AnimatedCarProxy = car;
@@ -175,25 +175,25 @@ Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
 
 }  // namespace
 
-Ref<engine::VirtualCamera> AddEye(SceneObject& parent, const char* name, float fieldOfView) {
-  Ref<engine::VirtualCamera> eye = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
-  eye->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
-  eye->lens = {fieldOfView, .2f, 1500};
-  // Only shown on request.
-  eye->priority = -1;
-  eye->object->Add<VirtualCameraLens>();  // sees as far as the race's own camera
-  return eye;
+Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, float fieldOfView) {
+  Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
+  camera->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
+  camera->lens = {fieldOfView, .2f, 1500};
+  // Lower than that of the race's own camera, so that this one is only shown on request.
+  camera->priority = -1;
+  camera->object->Add<VirtualCameraLens>();  // sees as far as the race's own camera
+  return camera;
 }
-Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& takes, float length) {
+Ref<engine::TimelineDirector> AddCameraTimeline(SceneObject& object, const std::vector<CameraTake>& takes, float length) {
   auto film = std::make_shared<engine::Timeline>();
   auto shots = std::make_shared<KovraEngine::Timeline::GameCameraTrack>("Camera");
   film->tracks = {shots};
-  Ref<engine::TimelineDirector> director = to.Add<engine::TimelineDirector>();
+  Ref<engine::TimelineDirector> director = object.Add<engine::TimelineDirector>();
   director->SetTimeline(film);
   for (size_t i = 0; i < takes.size(); ++i) {
     const std::string name = "take" + std::to_string(i);
     shots->Add(name, takes[i].from, (i + 1 < takes.size() ? takes[i + 1].from + takes[i + 1].glide : length) - takes[i].from);
-    director->SetReference(name, takes[i].eye);
+    director->SetReference(name, takes[i].camera);
   }
   return director;
 }
@@ -215,7 +215,7 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   gauges->Add(0, length);
   const auto pause = std::make_shared<KovraEngine::Timeline::PauseTrack>("Pause");
   pause->Add(0, length);
-  const Ref<engine::TimelineDirector> film = AddFilm(*sequence->object, {{shot->killCamera}}, length);
+  const Ref<engine::TimelineDirector> film = AddCameraTimeline(*sequence->object, {{shot->killCamera}}, length);
   film->GetTimeline()->tracks.insert(film->GetTimeline()->tracks.end(), {gauges, pause});
   film->SetUpdateMode(engine::TimelineDirector::UpdateMode::UnscaledTime);  // the slow flight costs the player no time
   sequence->timeCurve = Curve::Lines({{0, .35f}, {.4f, .35f}, {.6f, 1}, {1, 1}});
@@ -226,48 +226,48 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
 }
 
 void AddIntros(GameEngine& race) {
-  SceneObject& all = *SceneObject::Create("Intros", race.object);
-  Ref<RaceIntroSequence> sequence = SceneObject::Create("Sequence", &all)->Add<RaceIntroSequence>();
-  Ref<RaceIntroSet> set = all.Add<RaceIntroSet>();
+  SceneObject& root = *SceneObject::Create("Intros", race.object);
+  Ref<RaceIntroSequence> sequence = SceneObject::Create("Sequence", &root)->Add<RaceIntroSequence>();
+  Ref<RaceIntroSet> set = root.Add<RaceIntroSet>();
   auto add = [&](const char* key, Ref<RaceIntro> intro) {
     set->m_Elements.push_back({key, intro});
     return intro;
   };
-  add("tacho", AddTachoGame(all));
-  Ref<RaceIntro> countdown = add("countdown", AddCountdown(all));
+  add("tacho", AddTachoGame(root));
+  Ref<RaceIntro> countdown = add("countdown", AddCountdown(root));
   const Ref<RollingStartIntro_FrontOnPassThrough> passing =
-      AddRolling<RollingStartIntro_FrontOnPassThrough>(all, "FrontOnPassThrough");
+      AddRolling<RollingStartIntro_FrontOnPassThrough>(root, "FrontOnPassThrough");
   // The camera looks at the car until it is behind the car.
   passing->Sequence->cameraPositionOffsetCurve = passing->Sequence->cameraRotationOffsetCurve =
       passing->Sequence->cameraFOVHijackCurve = Curve::Ease(.55f, 1, 1, 0);
   Ref<RaceIntro> frontOn = add("rolling_frontOnPassThrough", passing);
-  Ref<RaceIntro> aerial = add("rolling_aerialSlowMo", AddRolling<RollingStartIntro_Aerial>(all, "Aerial"));
-  Ref<RaceIntro> cuts = add("rolling_cameraCuts", AddRolling<RollingStartIntro_CameraCuts>(all, "CameraCuts"));
-  Ref<RollingStartIntro_OverShoulder> shoulder = AddRolling<RollingStartIntro_OverShoulder>(all, "OverShoulder");
+  Ref<RaceIntro> aerial = add("rolling_aerialSlowMo", AddRolling<RollingStartIntro_Aerial>(root, "Aerial"));
+  Ref<RaceIntro> cuts = add("rolling_cameraCuts", AddRolling<RollingStartIntro_CameraCuts>(root, "CameraCuts"));
+  Ref<RollingStartIntro_OverShoulder> shoulder = AddRolling<RollingStartIntro_OverShoulder>(root, "OverShoulder");
   shoulder->overShoulderTimeScale = Curve::Lines({{0, 1}, {.15f, .25f}, {.7f, .25f}, {1, 1}});
   add("rolling_overShoulder", shoulder);
-  Ref<RaceIntroRandomSelector> any = SceneObject::Create("AnyRolling", &all)->Add<RaceIntroRandomSelector>();
-  any->m_RaceIntros = {frontOn, aerial, cuts, shoulder};
-  add("rolling_random", any);
-  add("reveal", AddRevealSelector(all));
+  Ref<RaceIntroRandomSelector> randomIntro = SceneObject::Create("AnyRolling", &root)->Add<RaceIntroRandomSelector>();
+  randomIntro->m_RaceIntros = {frontOn, aerial, cuts, shoulder};
+  add("rolling_random", randomIntro);
+  add("reveal", AddRevealSelector(root));
 
-  Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &all)->Add<RaceIntroFallbackSelector>();
-  const Ref<RollingStartIntro_RSRigManaged> ofRig = AddRolling<RollingStartIntro_RSRigManaged>(all, "OfTrackRig");
+  Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &root)->Add<RaceIntroFallbackSelector>();
+  const Ref<RollingStartIntro_RSRigManaged> rigIntro = AddRolling<RollingStartIntro_RSRigManaged>(root, "OfTrackRig");
   // The rig controls the camera until the car gets away.
-  ofRig->Sequence->cameraPositionOffsetCurve = ofRig->Sequence->cameraRotationOffsetCurve = ofRig->Sequence->customLookAtCurve =
-      Curve({{0, 1}, {.45f, 0}, {1, 0}});
-  fallbacks->m_RollingStartIntro = ofRig;
-  fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &all)->Add<RollingStartIntro_Director>();
+  rigIntro->Sequence->cameraPositionOffsetCurve = rigIntro->Sequence->cameraRotationOffsetCurve =
+      rigIntro->Sequence->customLookAtCurve = Curve({{0, 1}, {.45f, 0}, {1, 0}});
+  fallbacks->m_RollingStartIntro = rigIntro;
+  fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &root)->Add<RollingStartIntro_Director>();
   // The timeline controls the camera.
   const Ref<ScriptedSequence> atTheWheel = AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", 1);
   atTheWheel->isIntroSequence = atTheWheel->useAIControl = atTheWheel->playerInvincibleInSequence = true;
   atTheWheel->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
   atTheWheel->waitPoint = .5f;
   fallbacks->m_RollingStartIntroDirector->sequence = atTheWheel;
-  fallbacks->m_TakedownIntro = any;
+  fallbacks->m_TakedownIntro = randomIntro;
   fallbacks->m_DefaultIntro = countdown;
   race.SetIntros(sequence, set, fallbacks);
-  race.SetOutOfBounds(AddOutOfBounds(all));
+  race.SetOutOfBounds(AddOutOfBounds(root));
 }
 
 }  // namespace content

@@ -31,7 +31,7 @@ static Ref<ParticleSystem> AddSecondBurst(SceneObject& explosion) {
 }
 
 static Owned<SceneObject> MakeExplosion(const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> object = SceneObject::CreateTemplate(BaseName(path));
   object->Add<ExplosionDamage>();
   Ref<Explosion> explosion = object->Add<Explosion>();
   explosion->m_ParticleSystemRoot = MakeEffect("explosion", object.get());
@@ -55,13 +55,13 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
 // Adds a missile's body, and returns its trail.
 static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  to.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, true);
-  to.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, true);
+  MeshBuilder builder(*mesh);
+  builder.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, true);
+  builder.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, true);
   const Brush dark{0x1C2026};
   for (float side : {-1.f, 1.f}) {
-    to.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark);
-    to.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, dark);
+    builder.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark);
+    builder.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, dark);
   }
   AddPiece(object, "body", std::move(mesh));
 
@@ -87,7 +87,7 @@ static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   return trail;
 }
 template <class T> static Owned<SceneObject> MakeMissile(const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> object = SceneObject::CreateTemplate(BaseName(path));
   Ref<BlackHawkMissile> missile = object->Add<T>();
   missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
   missile->m_CameraShakeImpulse = ImpulseOf("missile");

@@ -5,7 +5,8 @@ namespace KovraEngine {
 class BlackHawkMissileLaunchEffect;
 }
 
-// Makes the resources "Race/GunshipMissile" and "Race/TurretMissile", "Race/Explosion", "Race/AttackMarker".
+// Makes the resources "Race/Explosion", "Race/AttackMarker", and the missiles "Race/GunshipMissile", "Race/TurretMissile" and
+// "Race/PursuitMissile".
 namespace content {
 
 engine::Ref<KovraEngine::BlackHawkMissileLaunchEffect> AddLaunchFlare(engine::SceneObject& muzzle);

@@ -49,28 +49,28 @@ void Animate(CinematicShot& shot, const char* animation) {
   shot.anim = shot.object->Add<Animator>();
   shot.anim->SetController(animation);
 }
-Ref<engine::TimelineDirector> Film(CinematicShot& shot, const char* animation, const std::vector<Take>& takes) {
+Ref<engine::TimelineDirector> AddShotTimeline(CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes) {
   constexpr float forever = 60;  // s: until the shot is cut
-  const Ref<engine::TimelineDirector> director = AddFilm(*shot.object, takes, forever);
+  const Ref<engine::TimelineDirector> director = AddCameraTimeline(*shot.object, takes, forever);
   director->SetPlayOnEnable(true);
   Animate(shot, animation);
   return director;
 }
 
 // Lets the animation call operations of other objects.
-void Wire(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actions) {
+void SetActions(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actions) {
   shot.object->Add<DirectorActionDelegate>()->actions = std::move(actions);
 }
 
 // Adds an object that follows the player's car.
-Ref<Transform> AddPlayersPlace(SceneObject& parent) {
-  const Ref<TimelineObjectBind> place = SceneObject::Create("player", &parent)->Add<TimelineObjectBind>();
-  place->bind = TimelineObjectBind::Binding::PlayerCar;
-  return place->object->Transform();
+Ref<Transform> AddPlayerAnchor(SceneObject& parent) {
+  const Ref<TimelineObjectBind> binding = SceneObject::Create("player", &parent)->Add<TimelineObjectBind>();
+  binding->bind = TimelineObjectBind::Binding::PlayerCar;
+  return binding->object->Transform();
 }
 
 // Deactivates the level's gunship until its arrival, and returns it.
-Ref<SceneObject> HoldBackGunship(SceneObject& level) {
+Ref<SceneObject> DeactivateGunship(SceneObject& level) {
   const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(engine::Reach::Below);
   spawner->object->SetActive(false);
   return spawner->object;
@@ -78,12 +78,12 @@ Ref<SceneObject> HoldBackGunship(SceneObject& level) {
 
 void AddCables(SceneObject& hook, float length) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
   const Brush rope{0x23262B}, steel{0xFFB000, Surface::Car, .3f, 2};
   for (float x : {-.75f, .75f})
-    for (float z : {-1.5f, 1.5f}) to.Beam({x, .75f, z}, {0, 2.6f, 0}, .05f, rope);
-  to.Beam({0, 2.6f, 0}, {0, length, 0}, .07f, rope);
-  to.Box({0, 2.45f, 0}, {.5f, .35f, .5f}, steel);
+    for (float z : {-1.5f, 1.5f}) builder.Beam({x, .75f, z}, {0, 2.6f, 0}, .05f, rope);
+  builder.Beam({0, 2.6f, 0}, {0, length, 0}, .07f, rope);
+  builder.Box({0, 2.45f, 0}, {.5f, .35f, .5f}, steel);
   AddPiece(hook, "cables", std::move(mesh));
 }
 
@@ -100,11 +100,11 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
   const Ref<Cinematics::GenericEffectTriggerSet> landing =
       SceneObject::Create("Landing", &car)->Add<Cinematics::GenericEffectTriggerSet>();
   const Ref<TriggerParticles> burst = SceneObject::Create("Burst", landing->object)->Add<TriggerParticles>();
-  const auto add = [&](const char* effect, int count, Vector3 place) {
-    const Ref<ParticleSystem> part = MakeEffect(effect, burst->object);
-    part->object->Transform()->SetLocalPosition(place);
-    part->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-    burst->m_ParticleEvents.push_back({.ParticleSystem = part, .PlayOnTrigger = !count, .EmitCount = count});
+  const auto add = [&](const char* effect, int count, Vector3 position) {
+    const Ref<ParticleSystem> particles = MakeEffect(effect, burst->object);
+    particles->object->Transform()->SetLocalPosition(position);
+    particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    burst->m_ParticleEvents.push_back({.ParticleSystem = particles, .PlayOnTrigger = !count, .EmitCount = count});
   };
   add("landingSideSparks", 0, {0, .1f, 0});
   add("landingSparks", 160, {0, .1f, -1.6f});
@@ -138,28 +138,29 @@ void AddOpeningScene(SceneObject& level) {
   pilot->SetController("openingFlight");
 
   const Ref<introSequence_01> arrival = AddShot<introSequence_01>(*scene, "Arrival");
-  const Ref<engine::VirtualCamera> road = AddEye(*arrival->object, "Road", 30), beside = AddEye(*arrival->object, "Beside", 50);
+  const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", 30),
+                                   besideCamera = AddVirtualCamera(*arrival->object, "Beside", 50);
   const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // keeps both ends of the cable in the picture
   cable->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
-  road->lookAt = beside->lookAt = cable->Transform();
-  beside->follow = helicopter->Transform();
-  beside->followOffset = {-13, -2.5f, -17};
-  const auto addBlast = [&](const char* name, Vector3 at) {
-    SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(at);
+  roadCamera->lookAt = besideCamera->lookAt = cable->Transform();
+  besideCamera->follow = helicopter->Transform();
+  besideCamera->followOffset = {-13, -2.5f, -17};
+  const auto addBlast = [&](const char* name, Vector3 position) {
+    SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(position);
   };
   // These blasts are behind the helicopter.
   addBlast("near blast", {-13, 7, -150});
   addBlast("far blast", {-30, 14, -215});
   addBlast("far blast", {14, 12, -230});
-  Film(*arrival, "openingArrival", {{road}, {beside, 2.5f}});
+  AddShotTimeline(*arrival, "openingArrival", {{roadCamera}, {besideCamera, 2.5f}});
   arrival->vorlanCableSnap = pilot;
   arrival->cableSparks = MakeEffect("knockSparks", hook);
   arrival->cableSparks->object->Transform()->SetLocalPosition({0, hangingDistance - 1, 0});
 
   const Ref<introSequence_02> waiting = AddShot<introSequence_02>(*scene, "Waiting");
-  const Ref<engine::VirtualCamera> under = AddEye(*waiting->object, "Under", 52);
-  under->lookAt = hook->Transform();
-  Film(*waiting, "openingWaiting", {{under}});
+  const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", 52);
+  underCamera->lookAt = hook->Transform();
+  AddShotTimeline(*waiting, "openingWaiting", {{underCamera}});
   const Ref<TriggerAnimatorPlay> hover = SceneObject::Create("Hover", waiting->object)->Add<TriggerAnimatorPlay>();
   hover->m_Animator = pilot;
   hover->m_StateName = "Hover";
@@ -168,19 +169,20 @@ void AddOpeningScene(SceneObject& level) {
 
   const Ref<introSequence_03> fall = AddShot<introSequence_03>(*scene, "Fall");
   waiting->introSequence_03 = fall->object;
-  const Ref<engine::VirtualCamera> aside = AddEye(*fall->object, "Aside", 46);
-  aside->lookAt = AddPlayersPlace(*fall->object);
-  Film(*fall, "openingFall", {{aside}});
-  Wire(*fall, {{"UnBind", load}, {"TriggerAnimation", arrival->object}, {"Trigger(0)", AddLanding(*aside->lookAt->object)}});
+  const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", 46);
+  sideCamera->lookAt = AddPlayerAnchor(*fall->object);
+  AddShotTimeline(*fall, "openingFall", {{sideCamera}});
+  SetActions(
+      *fall, {{"UnBind", load}, {"TriggerAnimation", arrival->object}, {"Trigger(0)", AddLanding(*sideCamera->lookAt->object)}});
   const Ref<TriggerSceneObjectActivation> hunter = SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
-  hunter->m_Items = {{HoldBackGunship(level)}};
+  hunter->m_Items = {{DeactivateGunship(level)}};
   hunter->m_TriggerOnEnable = true;
   scene->skipToShot = scene->knownFromShot = waiting;
 }
 
 // ---- the gunship's arrival
 
-// For the last hunt, the gunship poses below the names of what is coming.
+// For the last hunt: shows the gunship with title cards that announce the race.
 static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   const Ref<CinematicShot> cards = AddShot<CinematicShot>(scene, "Cards");
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", cards->object);
@@ -188,11 +190,11 @@ static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
   helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
   AddHelicopter(*helicopter);
   helicopter->Add<BlackHawkAnimator>();  // for its sound
-  const Ref<Transform> player = AddPlayersPlace(*cards->object);
+  const Ref<Transform> player = AddPlayerAnchor(*cards->object);
   player->object->Add<AnimatedCar>();  // keeps the car in its place
-  const Ref<engine::VirtualCamera> eye = AddEye(*cards->object, "Eye", 46);
-  eye->lookAt = helicopter->Transform();
-  Film(*cards, "gunshipCards", {{eye}});
+  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", 46);
+  camera->lookAt = helicopter->Transform();
+  AddShotTimeline(*cards, "gunshipCards", {{camera}});
   cards->object->Add<UI::IntroUiShot>();
   return cards;
 }
@@ -200,26 +202,28 @@ static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
 namespace {
 // A variant of the gunship's arrival.
 struct Approach {
-  struct Eye {
+  struct CameraSetup {
     float fieldOfView;  // degrees
     enum { FromRoad, FromPlayer, FromHelicopter } from = FromRoad;
-    Vector3 off{0};  // m
-    enum { Helicopter, Player, Both } at = Helicopter;
+    Vector3 offset{0};  // m
+    enum { Helicopter, Player, Both } target = Helicopter;
   };
-  const char* film;
-  std::vector<Vector3> way;
-  Eye first, second;
+  const char* animation;
+  std::vector<Vector3> path;
+  CameraSetup first, second;
 };
 const Approach approaches[] = {
     // Flies over bridges and signs, to where it sees the car below.
     {"gunshipEntrance", {{22, 36, 330}, {13, 31, 275}, {5, 24, 225}, {-4, 17, 175}, {2, 14, 126}}, {30},
-        {.fieldOfView = 41, .at = Approach::Eye::Both}},
+        {.fieldOfView = 41, .target = Approach::CameraSetup::Both}},
     // Comes from behind, over the car.
     {"gunshipFromBehind", {{-12, 31, -85}, {-8, 26, -40}, {-4, 21, 8}, {-1, 19, 68}, {2, 23, 138}},
-        {46, Approach::Eye::FromPlayer, {4, .9f, 13}}, {62, Approach::Eye::FromPlayer, {-2.6f, 1.5f, -12.5f}, Approach::Eye::Both}},
+        {46, Approach::CameraSetup::FromPlayer, {4, .9f, 13}},
+        {62, Approach::CameraSetup::FromPlayer, {-2.6f, 1.5f, -12.5f}, Approach::CameraSetup::Both}},
     // Comes from the side, and down upon the car.
     {"gunshipFromAside", {{96, 44, 240}, {62, 38, 220}, {30, 32, 196}, {8, 21, 164}, {0, 13.5f, 124}},
-        {36, Approach::Eye::FromPlayer, {9, 11.5f, 44}}, {40, Approach::Eye::FromHelicopter, {4, 0, -22}, Approach::Eye::Player}}};
+        {36, Approach::CameraSetup::FromPlayer, {9, 11.5f, 44}},
+        {40, Approach::CameraSetup::FromHelicopter, {4, 0, -22}, Approach::CameraSetup::Player}}};
 
 // Selects an approach when the level is created for a race.
 class GunshipApproach : public Component {
@@ -242,19 +246,23 @@ class GunshipApproach : public Component {
     constexpr uint32_t salt = 27;  // salt of the hash, so that successive races of the story differ
     const engine::Row<DRace> race = GameEngine::currentRace;
     const Approach& approach = approaches[race ? TextHash(race->id, salt) % std::size(approaches) : 0];
-    way->points.Set(approach.way);
+    way->points.Set(approach.path);
     way->points.SetSmoothing(1);
     Set(*first, approach.first);
     Set(*second, approach.second);
-    shot->anim->SetController(approach.film);
+    shot->anim->SetController(approach.animation);
   }
 
  private:
-  void Set(engine::VirtualCamera& eye, const Approach::Eye& as) const {
-    eye.lens.fieldOfView = as.fieldOfView;
-    eye.follow = as.from == Approach::Eye::FromRoad ? nullptr : as.from == Approach::Eye::FromPlayer ? player : helicopter;
-    eye.followOffset = as.off;
-    eye.lookAt = as.at == Approach::Eye::Helicopter ? helicopter : as.at == Approach::Eye::Player ? player : both;
+  void Set(engine::VirtualCamera& camera, const Approach::CameraSetup& setup) const {
+    camera.lens.fieldOfView = setup.fieldOfView;
+    camera.follow = setup.from == Approach::CameraSetup::FromRoad ? nullptr
+        : setup.from == Approach::CameraSetup::FromPlayer         ? player
+                                                                  : helicopter;
+    camera.followOffset = setup.offset;
+    camera.lookAt = setup.target == Approach::CameraSetup::Helicopter ? helicopter
+        : setup.target == Approach::CameraSetup::Player               ? player
+                                                                      : both;
   }
 };
 REGISTER(GunshipApproach);
@@ -263,25 +271,26 @@ REGISTER(GunshipApproach);
 void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
   const Ref<CinematicShot> shot = AddShot<CinematicShot>(*scene, "Approach");
-  SceneObject& own = *shot->object;
+  SceneObject& root = *shot->object;
   const Ref<GunshipApproach> approach = scene->object->Add<GunshipApproach>();
   approach->shot = shot;
-  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own);
+  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &root);
   const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);
   AddHelicopter(*attitude);
   helicopter->Add<BlackHawkAnimator>();  // for its sound
   approach->helicopter = helicopter->Transform();
-  approach->way = SceneObject::Create("Path", &own)->Add<PointPath>();
+  approach->way = SceneObject::Create("Path", &root)->Add<PointPath>();
 
   // The player's car stays where it is meanwhile.
-  approach->player = AddPlayersPlace(own);
+  approach->player = AddPlayerAnchor(root);
   approach->player->object->Add<AnimatedCar>();
   approach->both = SceneObject::Create("Between", approach->player->object)->Transform();  // between the car below and the gunship
   approach->both->SetLocalPosition({1, 4.4f, 8});
 
-  approach->first = AddEye(own, "Road", 30);
-  approach->second = AddEye(own, "Over", 41);
-  const Ref<engine::TimelineDirector> director = Film(*shot, approaches[0].film, {{approach->first}, {approach->second, 3}});
+  approach->first = AddVirtualCamera(root, "Road", 30);
+  approach->second = AddVirtualCamera(root, "Over", 41);
+  const Ref<engine::TimelineDirector> director =
+      AddShotTimeline(*shot, approaches[0].animation, {{approach->first}, {approach->second, 3}});
   auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
   flight->Add(0, 4, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);
@@ -291,12 +300,12 @@ void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicShot> cards = level.Get<ChopperFinaleEvents>(engine::Reach::Below) ? AddGunshipCards(*scene) : nullptr;
   std::vector<DirectorActionDelegate::Action> title;
   if (!cards) title.push_back({"sendOverlayRequest(elSegundoIntroTitle)", scene->object});
-  Wire(*shot, std::move(title));
+  SetActions(*shot, std::move(title));
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
   end->hasNoPicture = true;
-  const Ref<SceneObject> gunship = HoldBackGunship(level);
+  const Ref<SceneObject> gunship = DeactivateGunship(level);
   gunship->Get<BlackHawkSpawner>()->m_AutoSpawn = false;  // spawns when the film's helicopter disappears
-  Wire(*end, {{"Trigger", gunship}});
+  SetActions(*end, {{"Trigger", gunship}});
   Animate(*end, "sceneEnd");
   scene->skipToShot = cards ? cards : end;
   scene->knownFromShot = end;

@@ -1,6 +1,6 @@
 #include "content/race/RaceTemplates.h"
 #include "content/effects/Effects.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "core/Layers.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Static.h"
@@ -85,7 +85,8 @@ Owned<SceneObject> MakePlayerCarTemplate() {
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
   AddCar(*car)->auxInput = navigator;
-  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;  // only visual
+  // Without a larger hit box, since the effect is only visual.
+  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;
   return car;
 }
 Owned<SceneObject> MakeRivalCarTemplate() {
@@ -101,7 +102,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
 }
 
 // The camera sinks when the car lands, and swings back.
-static Ref<CameraSlamSettings> Landing() {
+static Ref<CameraSlamSettings> LandingSlam() {
   static engine::Static<Owned<CameraSlamSettings>> landing;
   if (landing) return landing.get();
   landing.reset(new CameraSlamSettings);
@@ -128,7 +129,7 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   camera->Add<ExposureEffect>();
   Ref<CarCamera> chase = rig->Add<CarCamera>();
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
-  chase->_cameraSlamSettings = Landing();
+  chase->_cameraSlamSettings = LandingSlam();
   chase->shakeSource = ImpulseOf("jolt");
   // The camera is highest in bends, to look into them over the roof, and leans most there. At top speed it is nearer the road.
   chase->_heightBySpeed = Curve::Lines({{0, .3f}, {.8f, 1.35f}, {1, 1.15f}});
@@ -174,7 +175,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
 }
 
 // Behind the results, the camera moves to and fro in front of the car, as long as the results are open.
-static Ref<ScriptedSequence> AddRest(SceneObject& parent) {
+static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
   constexpr engine::Vector3 left{-4.2f, 1.5f, 6.2f}, right{4.2f, 1, 5.4f};
   const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", right, left), back = AddOutro(parent, "RestBack", left, right);
   there->followOnSequence = back;
@@ -200,7 +201,7 @@ static Ref<ScriptedSequence> AddFinishShot(
 }
 
 // First time nearly stops as the car leaves the arch; then the car brakes, sideways, in front of the fireworks.
-static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
+static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   const Ref<ScriptedSequence> through = AddFinishShot(outros, "ThroughTheArch", {1.5f, .6f, 5.4f}, {2.3f, .7f, 6.6f}, 11);
   const Ref<ScriptedSequence> halt = AddFinishShot(parent, "Halt", {-4, .9f, 7.5f}, {-1.6f, 1.1f, 5.8f}, 8);
   through->sequenceDuration = 1.5f;
@@ -209,19 +210,19 @@ static void AddFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scripted
   halt->timeCurve = Curve::Lines({{0, .5f}, {.06f, .8f}, {1, .8f}});
   halt->ABEaseCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
   through->followOnSequence = halt;
-  halt->followOnSequence = rest;
+  halt->followOnSequence = resultsShot;
   through->object->Add<KovraEngine::AtFinishCondition>();
 }
 
 // For races that are won before the finish line: first the car against the sky, while time hardly moves; then the road ahead, and
 // the pursuers.
-static void AddFilmOnTheWay(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> rest) {
+static void AddEarlyFinishFilm(SceneObject& outros, SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
   const Ref<ScriptedSequence> onward = AddOutro(parent, "Onward", {4.2f, 1, -4.5f}, {1.6f, 2.4f, -8});
   onward->sequenceDuration = 7;
   onward->ABEaseCurve = Curve::Lines({{0, 0}, {.4f, 1}, {1, 1}});
   onward->timeCurve = Curve::Constant(.6f);
   onward->cameraPositionOffsetCurve = onward->cameraRotationOffsetCurve = Curve::Constant(1);
-  onward->followOnSequence = rest;
+  onward->followOnSequence = resultsShot;
   for (const float side : {-1.f, 1.f}) {  // one of them is selected at random
     const Ref<ScriptedSequence> won = AddFinishShot(outros, "OnTheWay", {2.4f * side, .4f, 5.2f}, {1.2f * side, .6f, 6.4f}, 9);
     won->sequenceDuration = 2.2f;
@@ -231,62 +232,62 @@ static void AddFilmOnTheWay(SceneObject& outros, SceneObject& parent, Ref<Script
   }
 }
 
-static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, Ref<ScriptedSequence> rest) {
-  SceneObject& all = *SceneObject::Create("Outros", &parent);
-  AddFilmOnTheWay(all, parent, rest);
-  AddFinishFilm(all, parent, rest);
-  return all.Add<KovraEngine::ScriptedSequenceSelector>();
+static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
+  SceneObject& group = *SceneObject::Create("Outros", &parent);
+  AddEarlyFinishFilm(group, parent, resultsShot);
+  AddFinishFilm(group, parent, resultsShot);
+  return group.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
 // Time nearly stops, and the camera leaves the car behind.
 static Ref<ScriptedSequence> AddDefeat(
-    SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to, Ref<ScriptedSequence> rest) {
+    SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to, Ref<ScriptedSequence> resultsShot) {
   const Ref<ScriptedSequence> shot = AddOutro(parent, name, from, to);
   shot->timeCurve = Curve::Lines({{0, .6f}, {.1f, .4f}, {.35f, .1f}, {1, .1f}});
   shot->ABEaseCurve = Curve::Lines({{0, 0}, {.35f, 1}, {1, 1.3f}});
-  shot->followOnSequence = rest;
+  shot->followOnSequence = resultsShot;
   return shot;
 }
 
 // Shows an overturned car from above, and others as they roll out.
-static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent, Ref<ScriptedSequence> rest) {
-  SceneObject& all = *SceneObject::Create("Failures", &parent);
-  for (bool isOver : {false, true}) {
-    const auto shot = isOver ? AddDefeat(all, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}, rest)
-                             : AddDefeat(all, "Upright", {4.5f, .9f, 4.5f}, {5.5f, 2.6f, 9}, rest);
+static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
+  SceneObject& group = *SceneObject::Create("Failures", &parent);
+  for (bool isOverturned : {false, true}) {
+    const auto shot = isOverturned ? AddDefeat(group, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}, resultsShot)
+                                   : AddDefeat(group, "Upright", {4.5f, .9f, 4.5f}, {5.5f, 2.6f, 9}, resultsShot);
     const Ref<KovraEngine::PlayerCarUprightCondition> condition = shot->object->Add<KovraEngine::PlayerCarUprightCondition>();
     condition->m_UprightThreshold = .5f;
-    condition->m_Invert = isOver;
+    condition->m_Invert = isOverturned;
   }
-  return all.Add<KovraEngine::ScriptedSequenceSelector>();
+  return group.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
 // First the rival who was faster, with the player's car behind, then the player's car.
-static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> rest) {
-  const Curve all = Curve::Constant(1);  // both begin with a cut
+static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSequence> resultsShot) {
+  const Curve constant = Curve::Constant(1);  // both begin with a cut
   const Ref<ScriptedSequence> rival = AddOutro(parent, "FailClose", {1.6f, 1.2f, 6.5f}, {2.2f, 1.5f, 8});
   rival->sequenceDuration = 1.9f;
   rival->timeCurve = Curve::Constant(.35f);
   rival->isBeforeBoth = true;
   rival->lookAtPlayer = rival->goesRoundCar = false;
   rival->LookOffset = {0, .6f, 0};
-  rival->LookOffsetCurve = rival->customLookAtCurve = all;
+  rival->LookOffsetCurve = rival->customLookAtCurve = constant;
   const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = rival->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
   lens->m_Landscape = 44;
   lens->m_Upright = 84;
-  rival->followOnSequence = AddDefeat(parent, "Beaten", {-4.5f, .9f, 4.5f}, {-5.5f, 2.6f, 9}, rest);
+  rival->followOnSequence = AddDefeat(parent, "Beaten", {-4.5f, .9f, 4.5f}, {-5.5f, 2.6f, 9}, resultsShot);
   for (const auto& shot : {rival, rival->followOnSequence})
-    shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = all;
+    shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = constant;
   return rival;
 }
 
 // Shows a wreck from close by as it tumbles along the road.
 static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, float duration, float side) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, name, duration);
-  const Curve all = Curve::Constant(1);  // it begins with a cut, and ends with one
+  const Curve constant = Curve::Constant(1);  // it begins with a cut, and ends with one
   shot->timeCurve = Curve::Constant(.3f);
-  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = all;
-  shot->customLookAtCurve = shot->LookOffsetCurve = all;
+  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = constant;
+  shot->customLookAtCurve = shot->LookOffsetCurve = constant;
   shot->isBesideTarget = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
   shot->disableCameraAntiClipping = false;
   shot->cameraDeviationPositionA = {3.6f * side, .6f, 8};
@@ -314,15 +315,15 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
     lens->m_Landscape = 40;
     lens->m_Upright = 70;
   }
-  const Ref<ScriptedSequence> rest = AddRest(parent);
+  const Ref<ScriptedSequence> resultsShot = AddResultsShot(parent);
   wreck->followOnSequence = first;
   first->followOnSequence = second;
-  second->followOnSequence = rest;
-  return {.outroSequence = {.m_Selector = AddOutros(parent, rest)},
+  second->followOnSequence = resultsShot;
+  return {.outroSequence = {.m_Selector = AddOutros(parent, resultsShot)},
       .outroSequenceTakedownA = {.m_Sequence = wreck},
       .outroSequenceTakedownB = {.m_Sequence = second},
-      .failSequenceGeneral = {.m_Selector = AddFailures(parent, rest)},
-      .failSequenceCloseRace = {.m_Sequence = AddCloseFailure(parent, rest)}};
+      .failSequenceGeneral = {.m_Selector = AddFailures(parent, resultsShot)},
+      .failSequenceCloseRace = {.m_Sequence = AddCloseFailure(parent, resultsShot)}};
 }
 
 // The camera leaves the chase and comes back to it, softly both times.
@@ -330,9 +331,9 @@ static Curve AwayAndBack() { return Curve({{0, 0}, {.17f, 1}, {.75f, 1}, {1, 0}}
 
 // Sets the field of view, in degrees from top to bottom: of wide pictures, and of upright ones, which would show half as much
 // beside the car.
-static void SetLens(ScriptedSequence& shot, float wide, float upright) {
+static void SetLens(ScriptedSequence& shot, float landscape, float upright) {
   const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot.object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
-  lens->m_Landscape = wide;
+  lens->m_Landscape = landscape;
   lens->m_Upright = upright;
   shot.cameraFOVHijackCurve = AwayAndBack();
 }
@@ -354,16 +355,16 @@ Ref<ScriptedSequence> AddTakedownShot(
 }
 
 // A short slow motion with a slight zoom.
-static Ref<ScriptedSequence> AddBlink(SceneObject& parent, const char* name, float duration, float timeScale, float nearer) {
-  const Ref<ScriptedSequence> blink = AddSequence(parent, name, duration);
-  blink->isHollywoodSequence = true;
-  blink->timeCurve = Curve::Lines({{0, timeScale}, {.5f, timeScale + .15f}, {1, 1}});
-  blink->cameraFOVAdjust = 62;
-  blink->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, nearer}, {1, 0}});
-  return blink;
+static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* name, float duration, float timeScale, float zoom) {
+  const Ref<ScriptedSequence> sequence = AddSequence(parent, name, duration);
+  sequence->isHollywoodSequence = true;
+  sequence->timeCurve = Curve::Lines({{0, timeScale}, {.5f, timeScale + .15f}, {1, 1}});
+  sequence->cameraFOVAdjust = 62;
+  sequence->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, zoom}, {1, 0}});
+  return sequence;
 }
 
-static Ref<ScriptedSequence> AddLeap(SceneObject& parent) {
+static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", 2);
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
   shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
@@ -384,7 +385,7 @@ static void AddLeapShots(SceneObject& parent) {
   Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
   for (const float side : {-1.f, 1.f})
     for (const bool isBelow : {false, true}) {
-      const Ref<ScriptedSequence> shot = AddLeap(*leaps);
+      const Ref<ScriptedSequence> shot = AddLeapShot(*leaps);
       // The camera sinks as the car tips over and the ground comes nearer, and moves round the car.
       shot->cameraDeviationPositionA = isBelow ? engine::Vector3(1.5f * side, -.6f, -7) : engine::Vector3(4 * side, 1.6f, -4.5f);
       shot->cameraDeviationPositionB = isBelow ? engine::Vector3(5 * side, -2, -3) : engine::Vector3(6 * side, -.8f, 0);
@@ -415,30 +416,30 @@ static const std::pair<std::string, int> trafficCars[] = {  // and how often eac
     {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500}, {"Vehicle/Civilian/Police", 120}};
 static std::vector<std::string> TrafficCars() {
   std::vector<std::string> paths;
-  for (auto& [path, rarity] : trafficCars) paths.push_back(path);
+  for (auto& [path, frequency] : trafficCars) paths.push_back(path);
   return paths;
 }
 static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
-  for (auto& [path, rarity] : trafficCars)
-    traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(path), rarity});
+  for (auto& [path, frequency] : trafficCars)
+    traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(path), frequency});
   return traffic;
 }
 
 static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
-  SceneObject& own = *shots->object;
-  shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
-  shots->m_HitSequences = {AddBlink(own, "Hit", .35f, .45f, .35f)};
-  shots->m_MinorSequences = {AddBlink(own, "Minor", .8f, .35f, .35f)};
+  SceneObject& root = *shots->object;
+  shots->m_LookAtTarget = SceneObject::Create("LookAt", &root)->Transform();
+  shots->m_HitSequences = {AddSlowMotionZoom(root, "Hit", .35f, .45f, .35f)};
+  shots->m_MinorSequences = {AddSlowMotionZoom(root, "Minor", .8f, .35f, .35f)};
 
   // Sometimes the camera shows what has become of the target. The AI steers meanwhile, and then the player has a moment to find the
   // road.
-  const Ref<ScriptedSequence> back = AddBlink(own, "Back", .5f, .35f, 0);
+  const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", .5f, .35f, 0);
   back->playerInvincibleInSequence = true;
   for (const float side : {-1.f, 1.f}) {
-    shots->m_MajorSequences.push_back(AddWreckShot(own, "Takedown", 1.1f, side));
-    shots->m_SpecialTargetSequences.push_back(AddWreckShot(own, "Takedown", 1.2f, side));
+    shots->m_MajorSequences.push_back(AddWreckShot(root, "Takedown", 1.1f, side));
+    shots->m_SpecialTargetSequences.push_back(AddWreckShot(root, "Takedown", 1.2f, side));
   }
   for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
     for (const auto& each : *kind) {
@@ -448,7 +449,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_MajorSequenceCooldown = 24;
 
   // Shows the wreck from behind the player, through a long lens.
-  const Ref<ScriptedSequence> distant = AddTakedownShot(own, shots->m_LookAtTarget, 1.2f, .4f, {0, 2.4f, -6});
+  const Ref<ScriptedSequence> distant = AddTakedownShot(root, shots->m_LookAtTarget, 1.2f, .4f, {0, 2.4f, -6});
   SetLens(*distant, 32, 57);
   shots->m_DistantSequences = {distant};
   return shots;
@@ -517,7 +518,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
 }
 
 static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> object = SceneObject::CreateTemplate(BaseName(path));
   object->Add<CollectableFX>()->particles = MakeEffect("pickUp", object.get());
   return object;
 });

@@ -20,7 +20,7 @@ engine::Owned<engine::SceneObject> MakePlayerCarTemplate();
 engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
-void AddTruckBoss(engine::SceneObject& to);  // adds the controller of a boss truck, to which a car can then be bound
+void AddTruckBoss(engine::SceneObject& object);  // adds the controller of a boss truck, to which a car can then be bound
 // Adds a helicopter that hunts the player. damage: of 100, 0 for a harmless one; radius: m
 void AddGunship(engine::SceneObject& level, float damage, float radius);
 void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles do no damage
@@ -31,9 +31,9 @@ struct Helicopter {
 Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);  // the model alone; its nose is in front
 void AddGunshipFinale(engine::SceneObject& level);  // for a level with a gunship: it is shot down, which wins the race
 
-// ---- pieces of a KovraEngine::Debris; m
-void LetFly(engine::SceneObject& piece, engine::Vector3 size);
-engine::Ref<engine::SceneObject> AddFlyingPiece(engine::SceneObject& debris, const char* name, engine::Vector3 place,
+// ---- flying pieces of a wreck, for KovraEngine::Debris; lengths in m
+void AddDebrisPhysics(engine::SceneObject& piece, engine::Vector3 size);
+engine::Ref<engine::SceneObject> AddDebrisPiece(engine::SceneObject& debris, const char* name, engine::Vector3 position,
     engine::Vector3 size, const std::function<void(MeshBuilder&)>& build);
 
 // ---- films before the race, for levels that have their gunship already
@@ -47,13 +47,14 @@ engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& 
     engine::Vector3 from);  // in slow motion
 void AddIntros(GameEngine& race);
 // Plays the views of virtual cameras on the race's camera, each from its time on, in seconds.
-struct Take {
-  engine::Ref<engine::VirtualCamera> eye;
+struct CameraTake {
+  engine::Ref<engine::VirtualCamera> camera;
   float from = 0;
   float glide = 0;  // duration of the transition from the previous take; 0: a cut
 };
-engine::Ref<engine::TimelineDirector> AddFilm(engine::SceneObject& to, const std::vector<Take>& takes, float length);
-engine::Ref<engine::VirtualCamera> AddEye(
+engine::Ref<engine::TimelineDirector> AddCameraTimeline(
+    engine::SceneObject& object, const std::vector<CameraTake>& takes, float length);
+engine::Ref<engine::VirtualCamera> AddVirtualCamera(
     engine::SceneObject& parent, const char* name, float fieldOfView);  // degrees; looks at the object with "Look" after its name
 engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race has one
 // Adds the finish arch, with hidden place numbers.

@@ -1,12 +1,12 @@
 // Scenes around a race: a view of the track before it, and the cars of the winner and the loser after it. Each shows the player's
 // car on a stretch of road of the race's own kind.
 #include "content/effects/Effects.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Surroundings.h"
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
@@ -39,8 +39,8 @@ class Backdrop : public Component {
   void AtCreation() override {
     const Area area = AreaOf(biome);
     Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + PrerollOf(area));
-    for (const Vector3& place : {-piece->Child("exit")->Transform()->LocalPosition(), Vector3Zero})
-      piece->Copy(object)->Transform()->SetLocalPosition(place);
+    for (const Vector3& position : {-piece->Child("exit")->Transform()->LocalPosition(), Vector3Zero})
+      piece->Copy(object)->Transform()->SetLocalPosition(position);
     Ref<MeshRenderer> skyline = SceneObject::Create("Skyline", object)->Add<MeshRenderer>();
     skyline->mesh = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(area)));
     skyline->castsShadow = false;
@@ -50,12 +50,12 @@ class Backdrop : public Component {
     ColorGradeManager::ActiveSchemeChanged.Add<&Backdrop::OnSchemeChanged>(this);
   }
   void AtEnable() override {
-    Living<Backdrop>().push_back(this);
-    if (!hasSun) Surroundings::ofScene = AreaOf(biome);
+    LiveInstances<Backdrop>().push_back(this);
+    if (!hasSun) Surroundings::sceneArea = AreaOf(biome);
   }
   void AtDisable() override {
-    std::erase(Living<Backdrop>(), this);
-    if (!hasSun) Surroundings::ofScene.reset();
+    std::erase(LiveInstances<Backdrop>(), this);
+    if (!hasSun) Surroundings::sceneArea.reset();
   }
   void AfterFrame() override { ShowSky(); }
   void ShowSky() {
@@ -68,7 +68,7 @@ class Backdrop : public Component {
  private:
   void OnSchemeChanged(Ref<ColorGradeScheme>) {
     if (!object->IsActive()) return;
-    scheme = SchemeIn(AreaOf(biome));
+    scheme = CurrentScheme(AreaOf(biome));
     scheme->ApplySettings();
     sun->SetForward(scheme->lightDirection->Forward());
     if (ColorGradeManager::CurrentEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
@@ -83,32 +83,32 @@ REGISTER(Backdrop);
 // Rain and snow continue when the race is over, but not below ground.
 struct LastWeather : Component {
   void AtEnable() override {
-    for (Backdrop* road : Living<Backdrop>()) road->ShowSky();  // otherwise the sky would only show from the next frame on
+    for (Backdrop* road : LiveInstances<Backdrop>()) road->ShowSky();  // otherwise the sky would only show from the next frame on
   }
   void AtFirstFrame() override {
-    if (std::ranges::all_of(Living<Backdrop>(), [](const Backdrop* road) { return HasSky(AreaOf(road->biome)); }))
+    if (std::ranges::all_of(LiveInstances<Backdrop>(), [](const Backdrop* road) { return HasSky(AreaOf(road->biome)); }))
       CameraWeatherFx::Bind(object->Transform());
   }
 };
 REGISTER(LastWeather);
 
 BIOME BiomeIn(const std::string& path) {
-  const size_t mark = path.rfind('/') + 1;
-  return EnumNames<BIOME>::Find(path.substr(path.find('_', mark) + 1)).value_or(BIOME::NA);
+  const size_t nameStart = path.rfind('/') + 1;
+  return EnumNames<BIOME>::Find(path.substr(path.find('_', nameStart) + 1)).value_or(BIOME::NA);
 }
 
 // Adds the objects that the animator moves: "Car", "Camera" and the camera's target. "Aside" moves the target from the picture's
 // middle.
 void SetStage(SceneObject& root, const char* animation) {
-  Ref<SceneObject> eye = SceneObject::Create("Camera", &root);
-  eye->tag = "MainCamera";
-  Ref<Camera> camera = eye->Add<Camera>();
-  eye->Add<ColorGradeCamera>();
+  Ref<SceneObject> cameraObject = SceneObject::Create("Camera", &root);
+  cameraObject->tag = "MainCamera";
+  Ref<Camera> camera = cameraObject->Add<Camera>();
+  cameraObject->Add<ColorGradeCamera>();
   camera->fieldOfView = 46;
   camera->nearPlane = .2f;
   camera->farPlane = 1500;
-  eye->Add<KovraEngine::LeastWidth>();
-  const Ref<KovraEngine::CameraLook> look = eye->Add<KovraEngine::CameraLook>();
+  cameraObject->Add<KovraEngine::LeastWidth>();
+  const Ref<KovraEngine::CameraLook> look = cameraObject->Add<KovraEngine::CameraLook>();
   look->lookTarget = SceneObject::Create("Look", &root)->Transform();
   look->aside = SceneObject::Create("Aside", &root)->Transform();
   const Ref<Transform> car = SceneObject::Create("Car", &root)->Transform();
@@ -145,7 +145,7 @@ void AddSpotlight(SceneObject& root) {
 
 Owned<SceneObject> MakeFinish(const std::string& path) {
   const bool isWon = path.ends_with("RaceWin");
-  Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> root = SceneObject::CreateTemplate(BaseName(path));
   SetStage(*root, isWon ? "raceWon" : "raceLost");
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
@@ -162,7 +162,7 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
 Owned<SceneObject> MakeBackdrop(const std::string& path) {
   const BIOME biome = BiomeIn(path);
   if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
-  Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> root = SceneObject::CreateTemplate(BaseName(path));
   Ref<Backdrop> backdrop = root->Add<Backdrop>();
   backdrop->biome = biome;
   backdrop->hasSun = true;
@@ -172,7 +172,7 @@ Owned<SceneObject> MakeBackdrop(const std::string& path) {
 Owned<SceneObject> MakeShowcase(const std::string& path) {
   const BIOME biome = BiomeIn(path);
   if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
-  Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
+  Owned<SceneObject> root = SceneObject::CreateTemplate(BaseName(path));
   SetStage(*root, "trackShowcase");
   SceneObject::Create("Road", root.get())->Add<Backdrop>()->biome = biome;
   Ref<TrackShowcaseRaceIntro> showcase = root->Add<TrackShowcaseRaceIntro>();

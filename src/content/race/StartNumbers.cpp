@@ -29,43 +29,43 @@ const Letter o{.6f,
     {{{.3f, .9f}, {.2f, .9f}, {.1f, .8f}, {.1f, .2f}, {.2f, .1f}, {.4f, .1f}, {.5f, .2f}, {.5f, .8f}, {.4f, .9f}, {.3f, .9f}}}};
 const Letter bang{.2f, {{{.1f, 1}, {.1f, .34f}}, {{.1f, .2f}, {.1f, 0}}}};
 
-Vector2 Across(Vector2 way) { return Vector2(-way.y, way.x) * (thickness / 2); }
+Vector2 HalfStroke(Vector2 direction) { return Vector2(-direction.y, direction.x) * (thickness / 2); }
 
 // Returns a stroke's edge beside one of its points; at a bend, on the bisector.
 Vector2 Edge(const Line& line, size_t i) {
-  const Vector2 in = Normalized(line[i] - line[i > 0 ? i - 1 : 0]);
-  const Vector2 out = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
-  if (in == Vector2(0) || out == Vector2(0)) return Across(in + out);
-  const Vector2 both = Normalized(in + out);
-  return Across(both) / Dot(both, in);
+  const Vector2 incoming = Normalized(line[i] - line[i > 0 ? i - 1 : 0]);
+  const Vector2 outgoing = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
+  if (incoming == Vector2(0) || outgoing == Vector2(0)) return HalfStroke(incoming + outgoing);
+  const Vector2 bisector = Normalized(incoming + outgoing);
+  return HalfStroke(bisector) / Dot(bisector, incoming);
 }
 
-void Draw(MeshBuilder& mesh, const Line& line, float left, const Brush& face, const Brush& side) {
-  auto at = [&](Vector2 p, float z) { return Vector3(left + p.x + p.y * slant, p.y - .5f, z); };
+void DrawStroke(MeshBuilder& builder, const Line& line, float left, const Brush& face, const Brush& side) {
+  auto corner = [&](Vector2 p, float z) { return Vector3(left + p.x + p.y * slant, p.y - .5f, z); };
   for (size_t i = 0; i + 1 < line.size(); ++i) {
     const Vector2 a = line[i] + Edge(line, i);
     const Vector2 b = line[i + 1] + Edge(line, i + 1);
     const Vector2 c = line[i + 1] - Edge(line, i + 1);
     const Vector2 d = line[i] - Edge(line, i);
-    mesh.Quad(at(d, 0), at(a, 0), at(b, 0), at(c, 0), face);
-    mesh.Quad(at(a, 0), at(a, depth), at(b, depth), at(b, 0), side);
-    mesh.Quad(at(c, 0), at(c, depth), at(d, depth), at(d, 0), side);
-    if (i == 0) mesh.Quad(at(d, 0), at(d, depth), at(a, depth), at(a, 0), side);
-    if (i + 2 == line.size()) mesh.Quad(at(b, 0), at(b, depth), at(c, depth), at(c, 0), side);
+    builder.Quad(corner(d, 0), corner(a, 0), corner(b, 0), corner(c, 0), face);
+    builder.Quad(corner(a, 0), corner(a, depth), corner(b, depth), corner(b, 0), side);
+    builder.Quad(corner(c, 0), corner(c, depth), corner(d, depth), corner(d, 0), side);
+    if (i == 0) builder.Quad(corner(d, 0), corner(d, depth), corner(a, depth), corner(a, 0), side);
+    if (i + 2 == line.size()) builder.Quad(corner(b, 0), corner(b, depth), corner(c, depth), corner(c, 0), side);
   }
 }
 
-Ref<Mesh> Write(std::initializer_list<Letter> letters, uint32_t colour) {
-  static Static<std::vector<Owned<Mesh>>> written;
+Ref<Mesh> MakeText(std::initializer_list<Letter> letters, uint32_t colour) {
+  static Static<std::vector<Owned<Mesh>>> meshes;
   constexpr float gap = .1f;
   float width = -gap;
   for (const Letter& letter : letters) width += letter.width + gap;
-  Owned<Mesh>& mesh = written.emplace_back(new Mesh);
+  Owned<Mesh>& mesh = meshes.emplace_back(new Mesh);
   MeshBuilder builder(*mesh);
   float left = (width + slant) / -2;
   for (const Letter& letter : letters) {
     for (const Line& stroke : letter.strokes)
-      Draw(builder, stroke, left, {colour, Surface::Glow}, {Shade(colour, .35f), Surface::Glow});
+      DrawStroke(builder, stroke, left, {colour, Surface::Glow}, {Shade(colour, .35f), Surface::Glow});
     left += letter.width + gap;
   }
   mesh->Changed();
@@ -73,16 +73,16 @@ Ref<Mesh> Write(std::initializer_list<Letter> letters, uint32_t colour) {
 }
 
 std::vector<Ref<SceneObject>> AddHidden(SceneObject& parent, std::initializer_list<std::pair<const char*, Ref<Mesh>>> written) {
-  std::vector<Ref<SceneObject>> all;
+  std::vector<Ref<SceneObject>> numbers;
   for (const auto& [name, mesh] : written) {
     Ref<SceneObject> number = SceneObject::Create(name, &parent);
     Ref<MeshRenderer> renderer = number->Add<MeshRenderer>();
     renderer->mesh = mesh;
     renderer->castsShadow = false;
     number->SetActive(false);
-    all.push_back(number);
+    numbers.push_back(number);
   }
-  return all;
+  return numbers;
 }
 
 }  // namespace
@@ -90,12 +90,12 @@ std::vector<Ref<SceneObject>> AddHidden(SceneObject& parent, std::initializer_li
 std::vector<Ref<SceneObject>> AddStartNumbers(SceneObject& parent) {
   constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFDA00;
   return AddHidden(parent,
-      {{"Three", Write({three}, white)}, {"Two", Write({two}, white)}, {"One", Write({one}, white)},
-          {"Go", Write({g, o, bang}, yellow)}});
+      {{"Three", MakeText({three}, white)}, {"Two", MakeText({two}, white)}, {"One", MakeText({one}, white)},
+          {"Go", MakeText({g, o, bang}, yellow)}});
 }
 std::vector<Ref<SceneObject>> AddPlaceNumbers(SceneObject& parent) {
-  return AddHidden(
-      parent, {{"First", Write({one}, 0xFFC21C)}, {"Second", Write({two}, 0xDCE6F2)}, {"Third", Write({three}, 0xF09048)}});
+  return AddHidden(parent,
+      {{"First", MakeText({one}, 0xFFC21C)}, {"Second", MakeText({two}, 0xDCE6F2)}, {"Third", MakeText({three}, 0xF09048)}});
 }
 
 }  // namespace content

@@ -15,9 +15,9 @@ namespace content {
 
 static const Brush olive{0x566038, Surface::Car, .5f, 2}, dark{0x20241C, Surface::Car, .4f, 2}, warning{0xFF3A10, Surface::Glow};
 
-static Ref<SceneObject> AddMuzzle(SceneObject& parent, Vector3 place) {
+static Ref<SceneObject> AddMuzzle(SceneObject& parent, Vector3 position) {
   Ref<SceneObject> muzzle = SceneObject::Create("muzzle", &parent);
-  muzzle->Transform()->SetLocalPosition(place);
+  muzzle->Transform()->SetLocalPosition(position);
   return muzzle;
 }
 static Ref<ParticleSystem> AddSmoke(SceneObject& muzzle) {
@@ -28,19 +28,19 @@ static Ref<ParticleSystem> AddSmoke(SceneObject& muzzle) {
 
 static void AddCannon(SceneObject& turret) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  to.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);
-  to.Box({0, .12f, -.15f}, {1.7f, .62f, 2.1f}, olive);
-  to.Box({.35f, .74f, -.3f}, {.6f, .16f, .6f}, dark);
-  to.Box({-.5f, .74f, -.5f}, {.16f, .2f, .16f}, warning);
+  MeshBuilder builder(*mesh);
+  builder.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);
+  builder.Box({0, .12f, -.15f}, {1.7f, .62f, 2.1f}, olive);
+  builder.Box({.35f, .74f, -.3f}, {.6f, .16f, .6f}, dark);
+  builder.Box({-.5f, .74f, -.5f}, {.16f, .2f, .16f}, warning);
   AddPiece(turret, "head", std::move(mesh));
   Ref<SceneObject> barrel = SceneObject::Create("barrel", &turret);
   barrel->Transform()->SetLocalPosition({0, .42f, .8f});
   Owned<Mesh> tube(new Mesh);
-  MeshBuilder gun(*tube);
-  gun.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
-  gun.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, true);
-  gun.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, true);
+  MeshBuilder gunBuilder(*tube);
+  gunBuilder.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
+  gunBuilder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, true);
+  gunBuilder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, true);
   AddPiece(*barrel, "tube", std::move(tube));
 
   Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});
@@ -58,24 +58,26 @@ static void AddCannon(SceneObject& turret) {
 
 static void AddRockets(SceneObject& turret) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  to.Column(Vector3(0), .8f, .7f, .3f, 12, dark);
-  to.Box({0, .2f, 0}, {.9f, .5f, 1.1f}, dark);
-  to.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
+  MeshBuilder builder(*mesh);
+  builder.Column(Vector3(0), .8f, .7f, .3f, 12, dark);
+  builder.Box({0, .2f, 0}, {.9f, .5f, 1.1f}, dark);
+  builder.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
   for (float x : {-.7f, -.23f, .23f, .7f})
     for (float y : {.7f, 1.1f}) {
-      to.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, true);
-      to.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, true);
+      builder.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, true);
+      builder.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, true);
     }
   AddPiece(turret, "box", std::move(mesh));
 
   static const FormationAttackSequence salvo = [] {
-    FormationAttackSequence made;
-    made.Formations = {{{{.05f}, {.38f}, {.2f}}, true, true, {12, 16}, 18}, {{{0, .3f}, {.1f, .38f}}, true, true, {14, 18}, 18}};
-    made.Repeats = 0;
-    made.TargetLockTime = {1.2f, 1.7f};
-    made.LeadDistance = 85;
-    return made;
+    FormationAttackSequence sequence;
+    // Rows of targets, by their positions across the road, from 0 to 1.
+    sequence.Formations = {
+        {{{.05f}, {.38f}, {.2f}}, true, true, {12, 16}, 18}, {{{0, .3f}, {.1f, .38f}}, true, true, {14, 18}, 18}};
+    sequence.Repeats = 0;
+    sequence.TargetLockTime = {1.2f, 1.7f};
+    sequence.LeadDistance = 85;
+    return sequence;
   }();
   Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();
   attack->AttackSequences = {&salvo};
@@ -93,11 +95,11 @@ static void AddRockets(SceneObject& turret) {
 
 // Adds both turrets, of which each tank selects one at random.
 void AddTankTurrets(SceneObject& vehicle, Vector3 deck) {
-  Ref<SceneObject> either = SceneObject::Create("turrets", &vehicle);
-  either->Transform()->SetLocalPosition(deck);
-  either->Add<RandomObjectSelector>();
-  AddCannon(*SceneObject::Create("cannon", either));
-  AddRockets(*SceneObject::Create("rockets", either));
+  Ref<SceneObject> turrets = SceneObject::Create("turrets", &vehicle);
+  turrets->Transform()->SetLocalPosition(deck);
+  turrets->Add<RandomObjectSelector>();
+  AddCannon(*SceneObject::Create("cannon", turrets));
+  AddRockets(*SceneObject::Create("rockets", turrets));
 }
 
 }  // namespace content

@@ -26,22 +26,23 @@ static constexpr float bombRadius = .62f;  // m, without its spikes
 // A ball with a burning belt and spikes all round.
 static Owned<Mesh> MakeBombBody() {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  constexpr int around = 16, rows = 10;
-  const auto point = [](int i, int row) {
-    const float turn = float(i) / around * 2 * Pi, up = float(row) / rows * Pi;
-    return Vector3(std::sin(up) * std::cos(turn), std::cos(up), std::sin(up) * std::sin(turn)) * bombRadius;
+  MeshBuilder builder(*mesh);
+  constexpr int sides = 16, rows = 10;
+  const auto pointAt = [](int i, int row) {
+    const float longitude = float(i) / sides * 2 * Pi, latitude = float(row) / rows * Pi;
+    return Vector3(std::sin(latitude) * std::cos(longitude), std::cos(latitude), std::sin(latitude) * std::sin(longitude)) *
+        bombRadius;
   };
   for (int row = 0; row < rows; ++row) {
-    const bool belt = row == rows / 2 - 1 || row == rows / 2;
-    for (int i = 0; i < around; ++i)
-      to.Quad(point(i, row), point(i + 1, row), point(i + 1, row + 1), point(i, row + 1),
-          belt ? Brush{glow, Surface::Glow} : Brush{row == 2 || row == rows - 3 ? orange : iron});
+    const bool isBelt = row == rows / 2 - 1 || row == rows / 2;
+    for (int i = 0; i < sides; ++i)
+      builder.Quad(pointAt(i, row), pointAt(i + 1, row), pointAt(i + 1, row + 1), pointAt(i, row + 1),
+          isBelt ? Brush{glow, Surface::Glow} : Brush{row == 2 || row == rows - 3 ? orange : iron});
   }
   for (int i = 0; i < 12; ++i) {  // spread evenly
-    const float y = 1 - 2 * (float(i) + .5f) / 12, turn = float(i) * 2.39996f, flat = std::sqrt(1 - y * y);
-    const Vector3 out(std::cos(turn) * flat, y, std::sin(turn) * flat);
-    to.Pipe(out * (bombRadius * .95f), out * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, true);
+    const float y = 1 - 2 * (float(i) + .5f) / 12, longitude = float(i) * 2.39996f, radius = std::sqrt(1 - y * y);
+    const Vector3 outward(std::cos(longitude) * radius, y, std::sin(longitude) * radius);
+    builder.Pipe(outward * (bombRadius * .95f), outward * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, true);
   }
   return mesh;
 }
@@ -105,7 +106,7 @@ static Owned<SceneObject> MakeBurst(const std::string&) {
 }
 
 // Lets a piece fly. It bounces off the road and passes through cars.
-void LetFly(SceneObject& piece, Vector3 size) {
+void AddDebrisPhysics(SceneObject& piece, Vector3 size) {
   piece.Add<BoxCollider>()->SetSize(size);
   const Ref<RigidBody> body = piece.Add<RigidBody>();
   body->SetMass(.2f);
@@ -113,14 +114,14 @@ void LetFly(SceneObject& piece, Vector3 size) {
   body->SetInterpolated(true);
 }
 
-Ref<SceneObject> AddFlyingPiece(
-    SceneObject& debris, const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
+Ref<SceneObject> AddDebrisPiece(
+    SceneObject& debris, const char* name, Vector3 position, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-  build(to);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  build(builder);
   const Ref<SceneObject> piece = AddPiece(debris, name, std::move(mesh))->object;
-  piece->Transform()->SetLocalPosition(place);
-  LetFly(*piece, size);
+  piece->Transform()->SetLocalPosition(position);
+  AddDebrisPhysics(*piece, size);
   return piece;
 }
 
@@ -131,25 +132,25 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   const Brush armour{0x22252A}, plate{0x8E1512}, edge{orange}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 10; ++i) {
     const Vector3 size(1 + .5f * float(i % 3), .12f, .9f + .35f * float(i % 4));
-    AddFlyingPiece(*debris, "plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size,
-        [&](MeshBuilder& to) { to.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
+    AddDebrisPiece(*debris, "plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size,
+        [&](MeshBuilder& builder) { builder.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
   }
   for (int i = 0; i < 6; ++i)
-    AddFlyingPiece(
-        *debris, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f}, [&](MeshBuilder& to) {
-          to.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, true);
-          to.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, true);
+    AddDebrisPiece(*debris, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f},
+        [&](MeshBuilder& builder) {
+          builder.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, true);
+          builder.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, true);
         });
-  AddFlyingPiece(*debris, "launcher", {0, 1.5f, -7}, {1.3f, 1.3f, 1}, [&](MeshBuilder& to) {
-    to.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, true);
-    to.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, true);
-    to.Pipe({0, 0, -.58f}, {0, 0, .52f}, .42f, 12, {glow, Surface::Glow}, true);
+  AddDebrisPiece(*debris, "launcher", {0, 1.5f, -7}, {1.3f, 1.3f, 1}, [&](MeshBuilder& builder) {
+    builder.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, true);
+    builder.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, true);
+    builder.Pipe({0, 0, -.58f}, {0, 0, .52f}, .42f, 12, {glow, Surface::Glow}, true);
   });
   return debris;
 }
 
-void AddTruckBoss(SceneObject& to) {
-  Ref<TruckBossController> controller = to.Add<TruckBossController>();
+void AddTruckBoss(SceneObject& object) {
+  Ref<TruckBossController> controller = object.Add<TruckBossController>();
   controller->m_ProjectileTemplate = Resources::Load<TruckBossProjectile>("Race/TruckBomb");
   // Starts between two others, which start every 100 m, so that none hides the truck during its introduction.
   controller->m_AheadDistance = 155;
@@ -157,36 +158,37 @@ void AddTruckBoss(SceneObject& to) {
   controller->m_ProjectileDamage = 30;            // one side of the road stays free
   controller->m_ProjectileDamageRadius = 4.5f;
 
-  Ref<TruckBossDamage> damage = to.Add<TruckBossDamage>();
-  Ref<SceneObject> body = SceneObject::Create("TruckBody", &to);
+  Ref<TruckBossDamage> damage = object.Add<TruckBossDamage>();
+  Ref<SceneObject> body = SceneObject::Create("TruckBody", &object);
   damage->m_Body = body->Transform();
   BossTrim trim = MakeBossTrim();
   damage->m_Trim = AddPiece(*body, "trim", std::move(trim.mesh))->object;
   damage->m_Trim->SetActive(false);
-  const auto burn = [&](const char* effect, float health, Vector3 place, float size = 1) {
+  // health: fraction of the truck's health below which the effect is shown; above 1: always
+  const auto addFire = [&](const char* effect, float health, Vector3 position, float size = 1) {
     Ref<ParticleSystem> particles = MakeEffect(effect, body);
-    particles->object->Transform()->SetLocalPosition(place);
+    particles->object->Transform()->SetLocalPosition(position);
     particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     particles->object->Transform()->SetLocalScale(Vector3(size));
     damage->m_Stages.push_back({health, particles});
   };
-  for (float side : {-1.f, 1.f}) burn("exhaust", 2, trim.chimney * Vector3(side, 1, 1), 3);
-  burn("truckSmoke", .8f, {.5f, 2.8f, -1});
-  burn("truckFire", .55f, {-.6f, 2.8f, -4.5f});
-  burn("truckSmoke", .55f, {-.6f, 3.2f, -5});
-  burn("truckFire", .3f, {.4f, 2.8f, 0});
+  for (float side : {-1.f, 1.f}) addFire("exhaust", 2, trim.chimney * Vector3(side, 1, 1), 3);
+  addFire("truckSmoke", .8f, {.5f, 2.8f, -1});
+  addFire("truckFire", .55f, {-.6f, 2.8f, -4.5f});
+  addFire("truckSmoke", .55f, {-.6f, 3.2f, -5});
+  addFire("truckFire", .3f, {.4f, 2.8f, 0});
   damage->m_Explosion = Resources::Load<Explosion>("Race/TruckBurst");
   damage->m_Bursts = {{0, 1, -3}, {.8f, 1.5f, 3}, {-.6f, 2, -6}, {0, 1.5f, 0}};
   damage->m_Debris = Resources::Load<Debris>("Race/TruckDebris");
-  damage->m_LastBlow = AddTakedownShot(to, nullptr, 3.6f, .14f, {-6.5f, 2.6f, -8});
+  damage->m_LastBlow = AddTakedownShot(object, nullptr, 3.6f, .14f, {-6.5f, 2.6f, -8});
   damage->m_LastBlow->goesRoundCar = true;
 }
 
 static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb), burst("Race/TruckBurst", &MakeBurst),
     debris("Race/TruckDebris", &MakeDebris), truckBoss("Extras/TruckBossController", [](const std::string&) {
-      Owned<SceneObject> made = SceneObject::CreateTemplate("TruckBossController");
-      AddTruckBoss(*made);
-      return made;
+      Owned<SceneObject> object = SceneObject::CreateTemplate("TruckBossController");
+      AddTruckBoss(*object);
+      return object;
     });
 
 }  // namespace content

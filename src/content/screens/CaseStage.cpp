@@ -21,7 +21,7 @@ const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, lamp{0xFFFFFF, Sur
 template <class F> Ref<SceneObject> Build(const char* name, const Ref<SceneObject>& parent, F draw) {
   static Static<std::vector<Owned<Mesh>>> built;
   Owned<Mesh>& mesh = built.emplace_back(new Mesh);
-  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moves);  // an open lid is visible from below
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);  // an open lid is visible from below
   draw(builder);
   mesh->Changed();
   const Ref<SceneObject> object = SceneObject::Create(name, parent);

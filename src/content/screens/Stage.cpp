@@ -23,7 +23,7 @@ static void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling
   scheme.sunHaze = Vector3(.10f, .06f, .03f) * strength;
   scheme.ambientUp = Vector3(.34f, .38f, .46f) * strength;
   scheme.ambientDown = Vector3(.07f, .065f, .07f) * strength;
-  scheme.sunWay = Normalized(Vector3(.55f, .95f, -.62f));
+  scheme.sunDirection = Normalized(Vector3(.55f, .95f, -.62f));
   scheme.sunColour = Vector3(1.3f, 1.16f, 1.0f) * strength;
   SetScheme(scheme, lamp, sky);
   sky.SetFloat("_HallFloor", floor);

@@ -8,7 +8,7 @@ using Controls = std::vector<AudioEvent::Control>;
 
 namespace content::sounds {
 
-// In m. The camera never gets further away, so the player's car is as loud in a boost as before.
+// m, for `fullVolumeDistance`: the camera never gets further away from the player's car, so a boost doesn't make the car quieter.
 constexpr float maxCameraDistance = 14;
 
 static void AddEngine(AudioDesign& design) {
@@ -21,7 +21,7 @@ static void AddEngine(AudioDesign& design) {
         .fromBank = true,
         .seconds = seconds,
         .fade = .25f,
-        .near = maxCameraDistance,
+        .fullVolumeDistance = maxCameraDistance,
         .controls = controls});
   };
   auto addLoop = [&](const char* name, float effort, float speed, const Controls& controls = {}) -> AudioEvent& {
@@ -48,10 +48,14 @@ static void AddEngine(AudioDesign& design) {
 
 static void AddRoad(AudioDesign& design) {
   auto add = [&](const char* name, bool loops, const char* blend, const Controls& controls) {
-    design.events.push_back(
-        {.name = name, .bus = AudioBus::Road, .loops = loops, .near = maxCameraDistance, .blend = blend, .controls = controls});
+    design.events.push_back({.name = name,
+        .bus = AudioBus::Road,
+        .loops = loops,
+        .fullVolumeDistance = maxCameraDistance,
+        .blend = blend,
+        .controls = controls});
   };
-  const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // in a drift, the car moves ahead more slowly than it drives
+  const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // lower in a drift, as the car moves ahead more slowly
   // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
   const AudioEvent::Control haste{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
   add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, haste, aside});
@@ -77,15 +81,15 @@ static void AddWorld(AudioDesign& design) {
   add({"trackEvent/Fireworks"}, false, "", 2);
   for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);
-    design.events.back().near = near;
+    design.events.back().fullVolumeDistance = near;
   }
   add({"trackEvent/Cheers"}, false, "", 2, 6);
-  design.events.back().near = 50;
+  design.events.back().fullVolumeDistance = 50;
   add({"carMisc/FuryLoop", "carMisc/Siren", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
   add({"chopper/loop"}, true);
-  design.events.back().near = 25;  // hunts the player from 50 m away
+  design.events.back().fullVolumeDistance = 25;  // hunts the player from 50 m away
   add({"chopper/missileFire"});
-  design.events.back().near = 30;
+  design.events.back().fullVolumeDistance = 30;
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
       "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
   for (auto [name, weight] :
@@ -93,7 +97,7 @@ static void AddWorld(AudioDesign& design) {
           {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
           {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});
-    design.events.back().weight = weight;
+    design.events.back().ducking = weight;
   }
 }
 
@@ -123,7 +127,7 @@ static void AddScreens(AudioDesign& design) {
       "gameui/timerCount", "gameui/timerOut", "gameui/completeFinish", "gameui/completeVictory", "gameui/completeLose",
       "gameui/bpReveal", "gameui/bpCount", "gameui/starSmash", "gameui/starCount"});
   for (AudioEvent& event : design.events)  // the end of a race stands out, too
-    if (event.name == "gameui/completeFinish" || event.name == "gameui/completeVictory") event.weight = 7;
+    if (event.name == "gameui/completeFinish" || event.name == "gameui/completeVictory") event.ducking = 7;
 }
 
 static void AddMusic(AudioDesign& design) {
@@ -132,7 +136,8 @@ static void AddMusic(AudioDesign& design) {
   for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic"})
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});
   design.events.push_back({.name = "Music/TutorialGame", .bus = AudioBus::Music, .loops = true, .fade = fade, .controls = heat});
-  design.events.push_back({.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 3, .rounds = 2});
+  design.events.push_back(
+      {.name = "Music/Frontend", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 3, .repeatsPerTake = 2});
   design.events.push_back(
       {.name = "Music/Racing", .bus = AudioBus::Music, .loops = true, .fade = fade, .takes = 6, .controls = heat});
   design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .isLocal = true, .fade = fade});
@@ -147,16 +152,17 @@ const AudioDesign& TheAudioDesign() {
     AddScreens(made);
     AddMusic(made);
     constexpr float off = AudioSnapshot::Mute;
-    made.snapshots = {//                  world road ambience engine interface music   brightness reverb
+    made.snapshots = {// levels of world, road, ambience, engine, interface, music; brightness; reverb; state that follows
         {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -8, 0, 0, -4}},
         {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"},
         {"air time", {-2.5f, 0, -9, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
         {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f}, {"gameplayTunnel", {-2.5f, -3, -11, 0, 0, -4}, 1, .55f},
         {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
-        // A lesson lasts as long as the player reads, and the choice to race on ten seconds, so the music continues.
+        // These follow on the short states above, and may last: a lesson until the player has read it, the choice to race on for
+        // ten seconds. So the music gets louder again.
         {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
-    made.volumes.fill("sfxVolume");
-    made.volumes[size_t(AudioBus::Music)] = "musicVolume";
+    made.levelNames.fill("sfxVolume");
+    made.levelNames[size_t(AudioBus::Music)] = "musicVolume";
     return made;
   }();
   return design;

@@ -1,3 +1,4 @@
+// Engine sounds, simulated from their causes: firings, exhaust pipes, intake, valves, supercharger or turbo.
 #include "content/sounds/Sketch.h"
 
 namespace content::sounds {
@@ -10,7 +11,7 @@ struct EngineRow {
   std::string_view firing;  // exhaust bank of each firing, evenly spaced over two revolutions
   float idle, top;          // revolutions per minute
   float pipe;               // exhaust length, m
-  float apart;              // how much quieter the second exhaust is, 0..1; each exhaust alone has the lower octave
+  float apart;              // how much quieter the second exhaust is, 0..1; the first one alone sounds an octave lower
   float uneven;             // lasting differences between the cylinders, 0..1
   float rough;              // differences from one firing to the next, 0..1
   float growl;              // distortion of the exhaust
@@ -58,6 +59,7 @@ class Exhaust {
  public:
   explicit Exhaust(float length) : pipe(size_t(2 * length / 480 * sampleRate) + 2) {}
 
+  // late: time since the firing, in samples. The pulse is shared between this sample and the next one, which keeps the pitch exact.
   void Fire(float strength, float late) {
     now += strength * late;
     next += strength * (1 - late);
@@ -65,6 +67,7 @@ class Exhaust {
 
   float Flow() const { return pulse; }
 
+  // Returns the sound that leaves the pipe's open end.
   float Step(float sharpness, float noise) {
     rise += (now / sharpness - rise) * sharpness;
     pulse += (rise - pulse) * sharpness;
@@ -210,6 +213,7 @@ class Motor {
   std::array<Exhaust, 2> exhausts;
   Filter muffler, breath, intake, intakeLow, clatter, body, roof, ventBand;
   Oscillator whine, overtone, valve;
+  // Progress in firings, and the number of firings so far.
   double position = 0;
   long fired = 0;
   size_t noisePlace = 0;

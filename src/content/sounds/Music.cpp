@@ -15,7 +15,7 @@ int Scale(int step) {
   return minor[size_t(index - octave * 7)] + 12 * octave;
 }
 
-// Echoes that alternate between left and right, in time with the song.
+// A ping-pong delay: echoes that alternate between left and right, in time with the song.
 void Echo(Clip& clip, float seconds, float feedback, float wet) {
   const size_t delay = size_t(seconds * sampleRate);
   Buffer left(delay), right(delay);
@@ -35,7 +35,7 @@ void Echo(Clip& clip, float seconds, float feedback, float wet) {
   }
 }
 
-// Raises the volume above a frequency; a little of it brings a mix forward.
+// A high shelf: raises the volume above a frequency. A little of it brings a mix forward.
 void Brighten(Clip& clip, float hertz, float amount) {
   Filter left(hertz, 0.6f), right(hertz, 0.6f);
   for (size_t i = clip.left.size() - sampleRate / 10; i < clip.left.size(); ++i) {  // the end leads into the beginning
@@ -99,7 +99,7 @@ class Kit {
     return buffer;
   }
 
-  // Many clashing squares through a high filter, as in the old drum machines, with a little noise.
+  // Several square waves that clash, through a high-pass filter, as in the old drum machines, with a little noise.
   Buffer Cymbal(float seconds, float fall) {
     constexpr std::array<float, 6> pitches{317, 465, 563, 793, 1170, 1487};
     Buffer buffer(size_t(seconds * sampleRate));
@@ -220,7 +220,7 @@ class Recital {
         .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
     const float weight = 0.65f + 0.35f * std::min(1.0f, song.grit);  // calm pieces carry less bass
     const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
-    // Avoids roots that are too low to be heard.
+    // Chords from the fifth on are played an octave lower, unless their root would be too low to be heard.
     const int lowest = song.key - (chord >= 5 && song.key + Scale(chord) - 12 >= 31 ? 12 : 0);
     for (int i = 0; i < 16; ++i) {
       const int index = bar * 16 + i;
@@ -233,7 +233,7 @@ class Recital {
     }
   }
 
-  // The chord's tones, each in the octave nearest to a middle, so that parts move little.
+  // The chord's tones, each in the octave nearest to `middle`, so that the voices move little from chord to chord.
   std::array<float, 3> Chord(float middle) const {
     std::array<float, 3> notes{};
 
@@ -374,7 +374,7 @@ class Recital {
       if (i >= 24 || i % (i < 16 ? 4 : 2) == 0) Add(drums, kit.snare, start + i * step, 0.12f + 0.011f * i);
   }
 
-  // Lowers the other parts for a moment, after a kick.
+  // Ducking: lowers the other parts for a moment after a kick.
   void Duck(double at) {
     const size_t start = size_t(at * sampleRate);
     const size_t length = size_t(0.3f * sampleRate);

@@ -5,6 +5,7 @@ namespace content::sounds {
 
 using enum Kind;
 
+// One number of the countdown.
 static void Count(Sketch& s, float note, float weight) {
   s.Note(mallet, 0, note, 0.5f);
   s.Click(0, 0.35f);

@@ -3,7 +3,7 @@
 #include <span>
 #include "content/sounds/Synth.h"
 
-// The tools for recipes of single sounds.
+// What the recipes of single sounds are written with: instruments, and a canvas for notes, noises and hits.
 namespace content::sounds {
 
 // The interface uses five notes, F G A C D, which fit all music of the game.
@@ -42,7 +42,7 @@ class Sketch {
   Clip clip;
   Random random;
   const float strength;            // "force" or "Speed" of this layer, 0..1
-  const std::string_view surface;  // value of the switch
+  const std::string_view surface;  // value of the event's switch: the road surface, or the area of an ambient sound
 
   // Makes a loop of this length; everything that follows wraps around at its end.
   void Loop(float seconds) {
@@ -122,6 +122,7 @@ class Sketch {
     for (size_t r = 0; r < ratios.size(); ++r) {
       const float pitch = hertz * (1 + (ratios[r] - 1) * spread) * random.Between(0.97f, 1.03f);
       if (pitch > 11000) break;
+      // A two-pole resonator, which fades by 60 dB in `seconds`, and sooner for higher partials.
       const float ring = std::exp(-6.9f / (seconds / (1 + 0.45f * r) * sampleRate));
       const float turn = 2 * ring * std::cos(6.2831853f * pitch / sampleRate);
       const float level = std::pow(hardness, 0.8f * r) * Sine(pitch / sampleRate) * random.Between(0.6f, 1.0f);
@@ -228,16 +229,16 @@ enum class Kind {
   Speed,    // a loop in two strengths
   Surface,  // one recording for each road surface
   Slide,    // like Surface, in two strengths
-  Screen,   // both channels
+  Screen,   // in stereo, independent of the scene
   Place,    // like Screen, with one recording for each area
-  Around,   // a loop in two strengths, in both channels, for sounds all around the listener
+  Around,   // a stereo loop in two strengths, for sounds all around the listener
 };
 
 // How an event sounds. Its recordings are made when it is first heard.
 struct Recipe {
   std::string_view event;
   Kind kind;
-  float loudness;  // dB, weighted, loudest 0.2 s
+  float loudness;  // dB, see Loudness()
   void (*make)(Sketch& s);
 };
 

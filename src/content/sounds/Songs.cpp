@@ -1,4 +1,4 @@
-// All music of the game in notation. Music.cpp plays it.
+// All music of the game, in the notation of Songs.h. Music.cpp plays it.
 #include "content/sounds/Songs.h"
 
 namespace content::sounds {

@@ -38,7 +38,7 @@ static std::vector<Layer> Make(const Recipe& recipe, int take) {
   return layers;
 }
 
-// variant: the take, the place, or the bank of an engine
+// variant: what follows the "@" in the path: the take, the place, or the bank of an engine
 static std::vector<Layer> Make(std::string_view event, std::string_view variant) {
   constexpr std::string_view bank = "PF_Group";
   if (event.starts_with("Eng/"))
@@ -77,6 +77,6 @@ static const engine::ResourceMaker maker(
       for (const Layer& layer : layers) sound->layers.push_back(Record(layer));
       return sound;
     },
-    engine::ResourceSource::Anywhere);
+    engine::ResourceSource::OnAnyThread);
 
 }  // namespace content::sounds

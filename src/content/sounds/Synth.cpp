@@ -8,7 +8,7 @@ namespace {
 constexpr float pi = 3.14159265f;
 constexpr int controlStep = 16;  // samples between changes of a filter's frequency
 
-// Correction that rounds off the step of a saw or square around its phase 0.
+// PolyBLEP: rounds off the step of a saw or square wave at phase 0, which would cause aliasing. step: phase per sample.
 float Blep(float phase, float step) {
   if (phase < step) {
     const float t = phase / step;
@@ -71,7 +71,7 @@ class PlayedNote {
       const float bent = (1 + sway) * std::exp2(voice.slide * Fall(time / 0.03f) / 12);
       for (int i = 0; i < voice.unison; ++i) hertz[i] = tuned[i] * bent;
     }
-    // The overtones of high notes are more unpleasant.
+    // Weaker for high notes, whose overtones would sound harsh.
     depth = voice.modulation * open * std::min(1.0f, 650 / hertz[0]);
     level = next;
     next = voice.envelope.At(time + float(controlStep) / sampleRate, held);
@@ -122,7 +122,8 @@ void MakeRoom(Clip& clip, size_t end) {
   if (stereo) clip.right.resize(end);
 }
 
-// Runs a clip through a process with a memory. Loops are run in first, so that the end leads into the start.
+// Runs a clip through a process that has a state, such as a filter. Of a loop, the end is processed first, to reach the state in
+// which the loop starts again.
 template <typename Process> void RunThrough(Clip& clip, float runIn, Process process) {
   const size_t length = clip.left.size();
   if (length == 0) return;

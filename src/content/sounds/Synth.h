@@ -21,12 +21,12 @@ struct Clip {
 struct Layer {
   Clip clip;
   float at = 0;           // value of "Speed" or "force" at which this layer sounds alone
-  std::string surface;    // value of the switch, or empty
+  std::string surface;    // value of the event's switch, such as the road surface; empty: no switch
   float revolutions = 0;  // per minute; engine loops only
   float cue = 0;          // s, of a race's music: where it continues when the race starts
 };
 
-// A small repeatable generator, seeded by a name.
+// A small random number generator. The same name always gives the same sequence.
 class Random {
  public:
   explicit Random(std::string_view name, int take = 0);
@@ -121,7 +121,8 @@ struct Envelope {
   float Length(float held) const;
 };
 
-// An instrument: detuned oscillators or a two-operator bell, through a low-pass that opens and falls.
+// An instrument: detuned oscillators, or two-operator FM for bells, through a low-pass filter that closes after the start of a
+// note.
 struct Voice {
   Wave wave = Wave::Sine;
   int unison = 1;         // oscillators, up to 8
@@ -145,7 +146,7 @@ void Play(Clip& to, const Voice& voice, double at, float held, float note, float
 // Adds a finished recording, wrapping like Play.
 void Add(Clip& to, const Buffer& what, double at, float gain, float pan = 0);
 
-// Reverberation of eight cross-fed delays. Loops stay seamless.
+// Reverb: a feedback delay network of eight lines. damping: Hz above which it fades faster. Loops stay seamless.
 void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
 
 // Makes a loop of noise-like material: its last part is faded into its beginning.
@@ -157,7 +158,7 @@ void RemoveRumble(Clip& clip, float hertz = 25);
 // Loudness of the loudest 0.2 s in dB, weighted roughly as the ear does.
 float Loudness(const Clip& clip);
 
-// Brings the loudest part to a loudness and holds peaks below -6 dB without distortion, so that several sounds fit together.
+// Normalises the loudest part to this loudness, and limits peaks to -6 dB without distortion, so that several sounds fit together.
 void Level(Clip& clip, float loudness);
 
 // Cuts the inaudible end of a one-shot.

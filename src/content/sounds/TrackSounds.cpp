@@ -5,6 +5,7 @@ namespace content::sounds {
 
 using enum Kind;
 
+// A helicopter's rotor and turbine. distance: 1 for close by; lower values sound duller, as from further away
 static void Chopper(Sketch& s, float distance) {
   constexpr int slaps = 22;
   constexpr float beat = 0.092f;

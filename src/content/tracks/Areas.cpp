@@ -104,7 +104,7 @@ static AreaStyle TunnelStyle() {
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   style.closed = true;
-  style.rampP = .65f;
+  style.rampHeightFactor = .65f;
   style.lampHeight = 6.9f;
   style.lampColour = 0xFFD4A4;
   return style;
@@ -131,8 +131,8 @@ static AreaStyle BunkerStyle() {
   style.left = style.right;
   style.rightWall = style.leftWall = 1;
   style.closed = true;
-  style.vault = 3;
-  style.rampP = .85f;
+  style.maxRoofRaise = 3;
+  style.rampHeightFactor = .85f;
   style.lampHeight = 6.9f;
   style.lampColour = 0xE2F0FF;
   return style;
@@ -175,14 +175,14 @@ const AreaStyle& StyleOf(Area area) {
 namespace {
 enum class Horizon { None, Towers, Hills, Peaks };
 // The surroundings of an area.
-struct Look {
-  float plain;        // height of the surrounding plain, m
-  Brush land, shape;  // of the plain, and of the shapes on the horizon
+struct Landscape {
+  float plainHeight;    // height of the surrounding plain, m
+  Brush land, skyline;  // of the plain, and of the shapes on the horizon
   Horizon horizon;
-  float high;  // height of the shapes on the horizon, m
+  float skylineHeight;  // height of the shapes on the horizon, m
 };
 }  // namespace
-static const Look looks[] = {
+static const Landscape landscapes[] = {
     {8, {0x8C7F5E, Surface::Ground}, {0x7D7A86, Surface::Plain}, Horizon::Towers, 260},    // river
     {-2.6f, {0x1C5664, Surface::Water}, {0x5A6C7A, Surface::Plain}, Horizon::Hills, 110},  // docks
     {-1, {0x6B6A72, Surface::Ground}, {0x5A6078, Surface::Plain}, Horizon::Towers, 330},   // downtown
@@ -196,64 +196,66 @@ static const Look looks[] = {
     {0, {0}, {0}, Horizon::None, 0},                                                       // cave
     {-1.4f, {0x2F7C98, Surface::Water}, {0x5E8CAA}, Horizon::Peaks, 330},                  // ice
 };
-static_assert(std::size(looks) == size_t(Area::Count));
+static_assert(std::size(landscapes) == size_t(Area::Count));
 
-Brush LandOf(Area area) {
+Brush LandBrush(Area area) {
   if (area == Area::Docks) return {0x7C8468, Surface::Ground};
-  return area == Area::Ice ? Brush{0xC6DCE8, Surface::Snow} : looks[int(area)].land;
+  return area == Area::Ice ? Brush{0xC6DCE8, Surface::Snow} : landscapes[int(area)].land;
 }
 
 // ---- the skyline: it stands around the camera, far enough to show no parallax
 
 static constexpr float fullTurn = 6.2831853f;  // radians
-static Vector3 Around(float angle, float distance, float h) { return {std::sin(angle) * distance, h, std::cos(angle) * distance}; }
+static Vector3 PointAround(float angle, float distance, float h) {
+  return {std::sin(angle) * distance, h, std::cos(angle) * distance};
+}
 
-static void AddPlain(MeshBuilder& to, const Look& look) {
+static void AddPlain(MeshBuilder& builder, const Landscape& landscape) {
   constexpr int steps = 48;
   constexpr float step = fullTurn / steps;
   for (int i = 0; i < steps; ++i) {
     const float a = float(i) * step;
     const float b = a + step;
-    to.Quad(Around(a, 240, look.plain), Around(a, 3800, look.plain), Around(b, 3800, look.plain), Around(b, 240, look.plain),
-        look.land);
+    builder.Quad(PointAround(a, 240, landscape.plainHeight), PointAround(a, 3800, landscape.plainHeight),
+        PointAround(b, 3800, landscape.plainHeight), PointAround(b, 240, landscape.plainHeight), landscape.land);
   }
 }
 
 // Adds towers in two clusters, one of them ahead, for a skyline with a peak.
-static void AddTowers(MeshBuilder& to, const Look& look, Dice& dice) {
-  constexpr float ahead = 0.22f, aside = -0.55f;  // radians
+static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& dice) {
+  constexpr float mainCluster = 0.22f, sideCluster = -0.55f;  // radians
   for (int i = 0; i < 120; ++i) {
     const float angle = i % 3 == 0 ? dice.Between(-3.14f, 3.14f)
-                                   : (i % 3 == 1 ? ahead : aside) + dice.Between(-0.24f, 0.24f) * dice.Between(0.2f, 1);
-    const float centre =
-        std::exp(-std::pow((angle - ahead) / 0.16f, 2.f)) + 0.5f * std::exp(-std::pow((angle - aside) / 0.14f, 2.f));
-    const float height = look.high * (0.14f + 0.8f * centre) * dice.Between(0.6f, 1.1f);
+                                   : (i % 3 == 1 ? mainCluster : sideCluster) + dice.Between(-0.24f, 0.24f) * dice.Between(0.2f, 1);
+    const float clustering =
+        std::exp(-std::pow((angle - mainCluster) / 0.16f, 2.f)) + 0.5f * std::exp(-std::pow((angle - sideCluster) / 0.14f, 2.f));
+    const float height = landscape.skylineHeight * (0.14f + 0.8f * clustering) * dice.Between(0.6f, 1.1f);
     const float width = dice.Between(36, 74);
-    to.Stand(Around(angle, dice.Between(1300, 1800), look.plain), angle);
-    const Brush face{Mix(look.shape.colour, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
-    to.Box(Vector3(0), Vector3(width, height, width), face);
-    if (height > 150) to.Box(Vector3(0, height, 0), Vector3(width * 0.55f, height * 0.14f, width * 0.55f), face);
+    builder.SetOrigin(PointAround(angle, dice.Between(1300, 1800), landscape.plainHeight), angle);
+    const Brush face{Mix(landscape.skyline.colour, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
+    builder.Box(Vector3(0), Vector3(width, height, width), face);
+    if (height > 150) builder.Box(Vector3(0, height, 0), Vector3(width * 0.55f, height * 0.14f, width * 0.55f), face);
   }
 }
 
-static void AddPeaks(MeshBuilder& to, const Look& look, Dice& dice) {
+static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dice) {
   constexpr int peaks = 26;
   for (int i = 0; i < peaks; ++i) {
     const float angle = fullTurn * (float(i) + dice.Between(-0.4f, 0.4f)) / peaks;
-    const float height = look.high * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
-    to.Stand(Around(angle, dice.Between(1500, 2300), look.plain - 20), dice.Between(0, 6));
-    to.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {look.shape.colour, Surface::Snow},
+    const float height = landscape.skylineHeight * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
+    builder.SetOrigin(PointAround(angle, dice.Between(1500, 2300), landscape.plainHeight - 20), dice.Between(0, 6));
+    builder.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {landscape.skyline.colour, Surface::Snow},
         {0xE4ECF4, Surface::Snow});
   }
 }
 
 // Adds two ranges of hills, the further one higher.
-static void AddHills(MeshBuilder& to, const Look& look, uint32_t seed) {
+static void AddHills(MeshBuilder& builder, const Landscape& landscape, uint32_t seed) {
   constexpr int facets = 96;
-  to.Stand(Vector3(0));
+  builder.SetOrigin(Vector3(0));
   for (const bool isFurther : {false, true}) {
     const float distance = isFurther ? 2600.f : 1700.f;
-    const float height = look.high * (isFurther ? 1.5f : 0.75f);
+    const float height = landscape.skylineHeight * (isFurther ? 1.5f : 0.75f);
     const auto crest = [&](int i) {
       const float t = float(i % facets) / float(facets);
       const float n = Noise(t * 22, isFurther ? 9 : 0, seed + 5) * 0.5f + Noise(t * 55, 3, seed) * 0.25f + 0.5f;
@@ -262,25 +264,27 @@ static void AddHills(MeshBuilder& to, const Look& look, uint32_t seed) {
     for (int i = 0; i < facets; ++i) {
       const float a = fullTurn * float(i) / float(facets);
       const float b = fullTurn * float(i + 1) / float(facets);
-      to.Quad(Around(a, distance * 0.8f, look.plain - 5), Around(a, distance, look.plain + crest(i)),
-          Around(b, distance, look.plain + crest(i + 1)), Around(b, distance * 0.8f, look.plain - 5), look.shape);
+      builder.Quad(PointAround(a, distance * 0.8f, landscape.plainHeight - 5),
+          PointAround(a, distance, landscape.plainHeight + crest(i)),
+          PointAround(b, distance, landscape.plainHeight + crest(i + 1)),
+          PointAround(b, distance * 0.8f, landscape.plainHeight - 5), landscape.skyline);
     }
   }
 }
 
 static void AddSkyline(Mesh& mesh, Area area, uint32_t seed) {
-  const Look& look = looks[int(area)];
-  if (look.horizon == Horizon::None) return;
+  const Landscape& landscape = landscapes[int(area)];
+  if (landscape.horizon == Horizon::None) return;
   MeshBuilder builder(mesh);
   Dice dice(int32_t(seed + uint32_t(area) * 7 + 3));
-  AddPlain(builder, look);
-  if (look.horizon == Horizon::Towers) AddTowers(builder, look, dice);
-  if (look.horizon == Horizon::Peaks) {
-    AddPeaks(builder, look, dice);
+  AddPlain(builder, landscape);
+  if (landscape.horizon == Horizon::Towers) AddTowers(builder, landscape, dice);
+  if (landscape.horizon == Horizon::Peaks) {
+    AddPeaks(builder, landscape, dice);
     BreakFacets(mesh);
   }
-  if (look.horizon == Horizon::Hills) {
-    AddHills(builder, look, seed);
+  if (landscape.horizon == Horizon::Hills) {
+    AddHills(builder, landscape, seed);
     // From afar only the outline matters, so each face is lit like the whole slope.
     for (Vertex& vertex : mesh.vertices) vertex.normal = Normalized(vertex.normal + Vector3(0, 4, 0));
   }

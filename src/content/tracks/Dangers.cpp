@@ -25,17 +25,19 @@ using KovraEngine::Gameplay::FormationAttackFormation, KovraEngine::Gameplay::Fo
 
 namespace content {
 
-// Selects the dangers of a piece by its name. All open road has some; where a race has several stories, each has pieces of its own.
+// Selects the dangers of a piece. By a hash of its name, a piece of open road is of one of three kinds. A race with a single danger
+// (story F, M or O) has it on most of them; a race with several (Q, Z and P) has a kind for each.
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
-  struct Share {
+  struct Occurrence {
     const char* kind;
     NODE_ID story;
+    // Whether the danger occurs on each kind of piece.
     std::array<bool, 3> on;
   };
-  static const Share shares[] = {{"turrets", NODE_ID::F, {true, true, false}}, {"turrets", NODE_ID::Q, {true, false, false}},
-      {"missiles", NODE_ID::M, {true, true, true}}, {"missiles", NODE_ID::Z, {false, true, false}},
-      {"rocks", NODE_ID::O, {true, true, false}}, {"rocks", NODE_ID::P, {false, false, true}},
-      {"camp", NODE_ID::N, {true, true, true}}};
+  static const Occurrence occurrences[] = {{"turrets", NODE_ID::F, {true, true, false}},
+      {"turrets", NODE_ID::Q, {true, false, false}}, {"missiles", NODE_ID::M, {true, true, true}},
+      {"missiles", NODE_ID::Z, {false, true, false}}, {"rocks", NODE_ID::O, {true, true, false}},
+      {"rocks", NODE_ID::P, {false, false, true}}, {"camp", NODE_ID::N, {true, true, true}}};
   std::vector<Danger> dangers;
   if (InfoOf(piece.area).region == std::string("LA") && piece.shape != Shape::Tunnel && TextHash(name) % 2)
     dangers.push_back({"pursuit", NODE_ID::J});
@@ -44,10 +46,11 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
       piece.shape == Shape::Fork)
     return dangers;
   const bool isSweep = piece.shape == Shape::Sweep;
-  const size_t kind = isSweep ? 0 : TextHash(name) % 3;  // long bends are few
-  for (const Share& share : shares)                      // underground, the targets of turrets in a long bend would show too late
-    if (share.on[kind] && (hasSlope || (share.kind == std::string("turrets") && !isSweep)))
-      dangers.push_back({share.kind, share.story});
+  const size_t kind = isSweep ? 0 : TextHash(name) % 3;  // long bends are too few for three kinds
+  for (const Occurrence& occurrence : occurrences)
+    // Underground there are only turrets, and none in long bends, where their targets would be visible too late.
+    if (occurrence.on[kind] && (hasSlope || (occurrence.kind == std::string("turrets") && !isSweep)))
+      dangers.push_back({occurrence.kind, occurrence.story});
   return dangers;
 }
 
@@ -55,11 +58,11 @@ namespace {
 class Dangers : Dressing {
  public:
   using Dressing::Dressing;
-  Owned<SceneObject> Turrets();
-  Owned<SceneObject> Missiles();
-  Owned<SceneObject> Rocks();
-  Owned<SceneObject> Camp();
-  Owned<SceneObject> Pursuit();
+  Owned<SceneObject> MakeTurrets();
+  Owned<SceneObject> MakeMissiles();
+  Owned<SceneObject> MakeRocks();
+  Owned<SceneObject> MakeCamp();
+  Owned<SceneObject> MakePursuit();
 
  private:
   float SideInDanger(float z);  // 1: right, -1: left
@@ -70,8 +73,8 @@ class Dangers : Dressing {
 
 // Returns the side to which a bend carries cars that don't steer; random on a straight.
 float Dangers::SideInDanger(float z) {
-  const float turn = piece.Yaw(z) - piece.Yaw(0), any = dice.Chance(.5f) ? 1.f : -1.f;
-  return std::abs(turn) < .1f ? any : turn > 0 ? -1.f : 1.f;
+  const float turn = piece.Yaw(z) - piece.Yaw(0), randomSide = dice.Chance(.5f) ? 1.f : -1.f;
+  return std::abs(turn) < .1f ? randomSide : turn > 0 ? -1.f : 1.f;
 }
 
 // ---- turrets
@@ -81,23 +84,23 @@ static Owned<SceneObject> MakeTurret(const std::string&) {
   const Brush concrete{0x8C949C, Surface::Concrete}, steel{0x3E464E, Surface::Car, .3f, 2}, dark{0x1E2226, Surface::Car, .3f, 2};
   Owned<SceneObject> turret = SceneObject::CreateTemplate("Turret");
   Owned<Mesh> base(new Mesh);
-  MeshBuilder foot(*base);
-  foot.Column({0, -6, 0}, 1.9f, 1.5f, 6 + height - .9f, 8, concrete);
-  foot.Column({0, height - 1.5f, 0}, 1.72f, 1.72f, .35f, 8, {0xE0B030, Surface::Hazard});
-  foot.Column({0, height - .9f, 0}, 1.05f, .95f, .4f, 12, steel);
+  MeshBuilder baseBuilder(*base);
+  baseBuilder.Column({0, -6, 0}, 1.9f, 1.5f, 6 + height - .9f, 8, concrete);
+  baseBuilder.Column({0, height - 1.5f, 0}, 1.72f, 1.72f, .35f, 8, {0xE0B030, Surface::Hazard});
+  baseBuilder.Column({0, height - .9f, 0}, 1.05f, .95f, .4f, 12, steel);
   AddPiece(*turret, "base", std::move(base))->castsShadow = true;
 
   Ref<SceneObject> gun = SceneObject::Create("gun", turret.get());
   gun->Transform()->SetLocalPosition({0, height, 0});
   Owned<Mesh> head(new Mesh);
-  MeshBuilder top(*head, MeshBuilder::Kind::Moves);
-  top.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);
-  top.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);
+  MeshBuilder headBuilder(*head, MeshBuilder::Kind::Moving);
+  headBuilder.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);
+  headBuilder.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);
   for (float side : {-.5f, .5f}) {
-    top.Pipe({side, .05f, .7f}, {side, .05f, 2.7f}, .14f, 8, dark, true);
-    top.Pipe({side, .05f, 2.45f}, {side, .05f, 2.75f}, .2f, 8, steel, true);
+    headBuilder.Pipe({side, .05f, .7f}, {side, .05f, 2.7f}, .14f, 8, dark, true);
+    headBuilder.Pipe({side, .05f, 2.45f}, {side, .05f, 2.75f}, .2f, 8, steel, true);
   }
-  top.Box({0, .02f, .82f}, {.28f, .28f, .1f}, {0xFF2010, Surface::Glow});
+  headBuilder.Box({0, .02f, .82f}, {.28f, .28f, .1f}, {0xFF2010, Surface::Glow});
   AddPiece(*gun, "head", std::move(head))->castsShadow = true;
   Ref<SceneObject> muzzle = SceneObject::Create("muzzle", gun);
   muzzle->Transform()->SetLocalPosition({0, .05f, 2.9f});
@@ -112,45 +115,45 @@ static const ResourceMaker turret("Race/Turret", &MakeTurret);
 
 // The radio mast that the turrets guard: a lattice in red and white, with dishes along the road.
 static Owned<SceneObject> MakeMast(const std::string&) {
-  constexpr float top = 24, foot = 1.8f, head = .8f, section = 4, inTheSlope = 8;  // m
+  constexpr float top = 24, bottomHalfWidth = 1.8f, topHalfWidth = .8f, sectionHeight = 4, buriedHeight = 8;  // m
   const Brush red{0xC83A28}, white{0xF0F2F2}, dish{0xB8C2CA};
   Owned<SceneObject> mast = SceneObject::CreateTemplate("Mast");
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder builder(*mesh);
   const auto leg = [](int i, float h) {
-    const float out = Lerp(foot, head, Clamp01(h / top));
-    return Vector3(i % 4 == 0 || i % 4 == 3 ? -out : out, h, i % 4 < 2 ? -out : out);
+    const float halfWidth = Lerp(bottomHalfWidth, topHalfWidth, Clamp01(h / top));
+    return Vector3(i % 4 == 0 || i % 4 == 3 ? -halfWidth : halfWidth, h, i % 4 < 2 ? -halfWidth : halfWidth);
   };
   bool isRed = false;
-  for (float h = -inTheSlope; h < top; h += section, isRed = !isRed)
+  for (float h = -buriedHeight; h < top; h += sectionHeight, isRed = !isRed)
     for (int i = 0; i < 4; ++i) {
-      to.Beam(leg(i, h), leg(i, h + section), .5f, isRed ? red : white);
-      to.Beam(leg(i, h), leg(i + 1, h + section), .25f, isRed ? red : white);
+      builder.Beam(leg(i, h), leg(i, h + sectionHeight), .5f, isRed ? red : white);
+      builder.Beam(leg(i, h), leg(i + 1, h + sectionHeight), .25f, isRed ? red : white);
     }
   for (auto [h, side] : {std::pair(20.f, -1.f), {16, 1}, {12, -1}})
-    to.Pipe({0, h, side * 1.2f}, {0, h, side * 1.6f}, 1.4f, 16, dish, true);
-  to.Box({0, top, 0}, Vector3(.5f), {0xFF2818, Surface::Glow});
+    builder.Pipe({0, h, side * 1.2f}, {0, h, side * 1.6f}, 1.4f, 16, dish, true);
+  builder.Box({0, top, 0}, Vector3(.5f), {0xFF2818, Surface::Glow});
   AddPiece(*mast, "shape", std::move(mesh))->castsShadow = true;
   return mast;
 }
 static const ResourceMaker mast("Track/Mast", &MakeMast);
 
 static FormationAttackSequence TurretAttack(int volleys) {
-  FormationAttackSequence made;
+  FormationAttackSequence sequence;
   const auto formation = [](std::vector<std::vector<float>> rows) {
     return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18};
   };
-  made.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
-  made.Repeats = volleys - 1;
-  made.AttackInterval = {.2f, .4f};
-  made.TargetLockTime = {.55f, .95f};  // no car has passed the guns by then, so all drivers see them fire
-  made.LaunchBufferTime = .15f;
-  made.LaunchBufferTimeIncrement = 0;
-  made.LeadDistance = 165;
-  return made;
+  sequence.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
+  sequence.Repeats = volleys - 1;
+  sequence.AttackInterval = {.2f, .4f};
+  sequence.TargetLockTime = {.55f, .95f};  // no car has passed the guns by then, so all drivers see them fire
+  sequence.LaunchBufferTime = .15f;
+  sequence.LaunchBufferTimeIncrement = 0;
+  sequence.LeadDistance = 165;
+  return sequence;
 }
 
-Owned<SceneObject> Dangers::Turrets() {
+Owned<SceneObject> Dangers::MakeTurrets() {
   static const FormationAttackSequence once = TurretAttack(1), twice = TurretAttack(2);
   // In a long bend turrets fire twice, beginning where the road turns away from the slope, so that their targets are visible.
   const bool isLong = piece.shape == Shape::Sweep;
@@ -165,9 +168,9 @@ Owned<SceneObject> Dangers::Turrets() {
   const bool isBelowGround = piece.area == Area::Bunker;
   float offset = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (int i = 0; i < 3; ++i) {
-    const Ref<SceneObject> made = Put("Race/Turret", first + float(i) * spacing, offset, 0, 180);
-    if (isBelowGround) made->Transform()->SetLocalScale(Vector3(.7f));
-    group->m_Units.push_back(made->Get<TurretUnit>());
+    const Ref<SceneObject> instance = Put("Race/Turret", first + float(i) * spacing, offset, 0, 180);
+    if (isBelowGround) instance->Transform()->SetLocalScale(Vector3(.7f));
+    group->m_Units.push_back(instance->Get<TurretUnit>());
     offset = -offset;
   }
   if (!isBelowGround) Put("Track/Mast", from + 162, offset * 1.4f);
@@ -176,12 +179,12 @@ Owned<SceneObject> Dangers::Turrets() {
 
 // ---- missiles that come from behind and hit places further along one side of the road
 
-Owned<SceneObject> Dangers::Missiles() {
-  Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
+Owned<SceneObject> Dangers::MakeMissiles() {
+  Ref<TriggerRelay> relay = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
   const float side = SideInDanger(145);
   for (float z : {110.f, 133.f, 156.f, 179.f}) {
-    Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
-    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(8, 12)));
+    Ref<SceneObject> shot = SceneObject::Create("shot", relay->object), place = SceneObject::Create("target", shot);
+    place->Transform()->SetLocalPosition(piece.PositionAt(z, side * dice.Between(8, 12)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
@@ -189,9 +192,9 @@ Owned<SceneObject> Dangers::Missiles() {
     missile->m_TravelDuration = 0;
     missile->m_Damage = 130;  // half of it at the first touch
     missile->m_DamageRadius = 3;
-    all->m_Triggerables.push_back(missile);
+    relay->m_Triggerables.push_back(missile);
   }
-  AddEvent(6)->triggerableTarget = all;
+  AddEvent(6)->triggerableTarget = relay;
   return std::move(root);
 }
 
@@ -203,25 +206,25 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   const Brush stone{0xA08468, Surface::Strata};  // distinct from the slope, also in the shade
   const auto rock = [&](float size, uint32_t seed) {
     Owned<Mesh> mesh(new Mesh);
-    MeshBuilder(*mesh, MeshBuilder::Kind::Moves).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);
+    MeshBuilder(*mesh, MeshBuilder::Kind::Moving).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);
     BreakFacets(*mesh);
     return mesh;
   };
   Owned<SceneObject> root = SceneObject::CreateTemplate("rock");
   Ref<AvalancheRock> rolling = root->Add<AvalancheRock>();
-  Ref<Norv::Splines::BezierSpline> way = SceneObject::Create("way", root.get())->Add<Norv::Splines::BezierSpline>();
+  Ref<Norv::Splines::BezierSpline> path = SceneObject::Create("way", root.get())->Add<Norv::Splines::BezierSpline>();
 
   Ref<SceneObject> solid = AddPiece(*root, "solid", rock(rockSize, 5))->object;
   solid->Get<MeshRenderer>()->castsShadow = true;
   solid->layer = Layers::EngineTrigger;
-  Ref<engine::SphereCollider> reach = solid->Add<engine::SphereCollider>();
-  reach->SetRadius(rockSize);
-  reach->SetTrigger(true);
+  Ref<engine::SphereCollider> collider = solid->Add<engine::SphereCollider>();
+  collider->SetRadius(rockSize);
+  collider->SetTrigger(true);
   Ref<RollingRock> body = solid->Add<RollingRock>();
   body->m_Rock = rolling;
   body->m_Damage = 48;
   Ref<Norv::Splines::SplineTraveller> traveller = solid->Add<Norv::Splines::SplineTraveller>();
-  traveller->SetSpline(way);
+  traveller->SetSpline(path);
   traveller->SetDuration(3);
   traveller->SetRotation({.Enabled = true, .Axis = {1, 0, 0}, .Revolutions = 6});
 
@@ -246,41 +249,42 @@ static Owned<SceneObject> MakeRock(const std::string&) {
 static const ResourceMaker rock("Track/Rock", &MakeRock);
 
 Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z, float lane) {  // lane: m to the right of the road's middle
-  Ref<SceneObject> made = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
-  std::vector<Vector3> keys{piece.Place(z - 6, -29, 22), piece.Place(z - 3, -17, 10.5f)};
-  for (float way : {0.f, .25f, .5f, .75f, 1.f}) keys.push_back(piece.Place(z + way * 22, lane, rockSize));
-  Norv::Splines::BezierSpline& line = *made->Get<Norv::Splines::BezierSpline>(Reach::Below);
-  line.m_Points = {keys[0]};
+  Ref<SceneObject> instance = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
+  std::vector<Vector3> keys{piece.PositionAt(z - 6, -29, 22), piece.PositionAt(z - 3, -17, 10.5f)};
+  for (float progress : {0.f, .25f, .5f, .75f, 1.f}) keys.push_back(piece.PositionAt(z + progress * 22, lane, rockSize));
+  Norv::Splines::BezierSpline& spline = *instance->Get<Norv::Splines::BezierSpline>(Reach::Below);
+  spline.m_Points = {keys[0]};
   for (size_t i = 0; i + 1 < keys.size(); ++i) {  // each section starts and ends steeply, like a bounce
-    const Vector3 half = (keys[i + 1] - keys[i]) * .4f, hop{0, i < 2 ? 3.f : .7f, 0};
-    line.m_Points.insert(line.m_Points.end(), {keys[i] + half + hop, keys[i + 1] - half + hop, keys[i + 1]});
+    const Vector3 tangent = (keys[i + 1] - keys[i]) * .4f, hop{0, i < 2 ? 3.f : .7f, 0};
+    spline.m_Points.insert(spline.m_Points.end(), {keys[i] + tangent + hop, keys[i + 1] - tangent + hop, keys[i + 1]});
   }
-  line.m_Modes.assign(keys.size(), Norv::Splines::BezierControlPointMode::Free);
-  const Ref<AvalancheRock> rolling = made->Get<AvalancheRock>();
-  rolling->m_Warning = AddWarning(*made, z, lane);
+  spline.m_Modes.assign(keys.size(), Norv::Splines::BezierControlPointMode::Free);
+  const Ref<AvalancheRock> rolling = instance->Get<AvalancheRock>();
+  rolling->m_Warning = AddWarning(*instance, z, lane);
   return rolling;
 }
 
 // Invisible screens that make AI drivers pass the rock: from the near edge of the road to the rock's other side, then along its
 // path.
 Ref<SceneObject> Dangers::AddWarning(SceneObject& parent, float z, float lane) {
-  constexpr float before = 45, behind = 22, edge = 8, room = 3.5f;  // m
+  constexpr float startDistance = 45, endDistance = 22, edge = 8, room = 3.5f;  // m
   const float side = lane < 0 ? -1.f : 1.f, past = lane - side * room;
   Ref<SceneObject> warning = SceneObject::Create("warning", &parent);
-  const Vector3 corners[] = {piece.Place(z - before, side * edge), piece.Place(z, past), piece.Place(z + behind, past)};
+  const Vector3 corners[] = {
+      piece.PositionAt(z - startDistance, side * edge), piece.PositionAt(z, past), piece.PositionAt(z + endDistance, past)};
   for (int i : {0, 1}) {
-    const Vector3 way = corners[i + 1] - corners[i];
+    const Vector3 direction = corners[i + 1] - corners[i];
     Ref<SceneObject> screen = SceneObject::Create("screen", warning);
     screen->layer = Layers::EngineAIAvoid;
     screen->Transform()->SetLocalPosition((corners[i] + corners[i + 1]) / 2.f + Vector3Up);
-    screen->Transform()->SetLocalRotation(LookRotation(way));
-    screen->Add<engine::BoxCollider>()->SetSize({.3f, 4, Magnitude(way)});
+    screen->Transform()->SetLocalRotation(LookRotation(direction));
+    screen->Add<engine::BoxCollider>()->SetSize({.3f, 4, Magnitude(direction)});
   }
   warning->SetActive(false);
   return warning;
 }
 
-Owned<SceneObject> Dangers::Rocks() {
+Owned<SceneObject> Dangers::MakeRocks() {
   Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
   Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
   const float side = SideInDanger(166);  // all rocks come down on this side; the other one is free
@@ -294,8 +298,8 @@ Owned<SceneObject> Dangers::Rocks() {
   const Ref<GenericEventNode> event = AddEvent(6);
   for (float z : {142.f, 160.f, 178.f}) {
     Ref<ParticleSystem> cloud = MakeEffect("avalanche", avalanche->object);
-    cloud->object->Transform()->SetLocalPosition(piece.Place(z, -30, 21));
-    cloud->object->Transform()->SetLocalRotation(LookRotation(piece.Place(z, -13, 5) - piece.Place(z, -30, 21)));
+    cloud->object->Transform()->SetLocalPosition(piece.PositionAt(z, -30, 21));
+    cloud->object->Transform()->SetLocalRotation(LookRotation(piece.PositionAt(z, -13, 5) - piece.PositionAt(z, -30, 21)));
     snow->m_ParticleEvents.push_back({cloud});
     event->audioSource = cloud->object;
   }
@@ -311,28 +315,28 @@ static Owned<SceneObject> MakeWatchtower(const std::string&) {
   const Brush wood{0x6E5640}, roof{0x4A5540}, steel{0x3E464E};
   Owned<SceneObject> tower = SceneObject::CreateTemplate("Watchtower");
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder builder(*mesh);
   for (float x : {-1.1f, 1.1f})
-    for (float z : {-1.1f, 1.1f}) to.Beam({x * 1.3f, -4, z * 1.3f}, {x, 8.2f, z}, .2f, wood);
+    for (float z : {-1.1f, 1.1f}) builder.Beam({x * 1.3f, -4, z * 1.3f}, {x, 8.2f, z}, .2f, wood);
   for (float side : {-1.2f, 1.2f}) {
-    to.Beam({-1.2f, 1, side}, {1.2f, 5.2f, side}, .13f, wood);
-    to.Beam({side, 1, 1.2f}, {side, 5.2f, -1.2f}, .13f, wood);
+    builder.Beam({-1.2f, 1, side}, {1.2f, 5.2f, side}, .13f, wood);
+    builder.Beam({side, 1, 1.2f}, {side, 5.2f, -1.2f}, .13f, wood);
   }
-  to.Box({0, 5.4f, 0}, {3, .25f, 3}, wood);
+  builder.Box({0, 5.4f, 0}, {3, .25f, 3}, wood);
   for (float side : {-1.45f, 1.45f}) {
-    to.Box({side, 5.6f, 0}, {.1f, 1, 3}, wood);
-    to.Box({0, 5.6f, side}, {3, 1, .1f}, wood);
+    builder.Box({side, 5.6f, 0}, {.1f, 1, 3}, wood);
+    builder.Box({0, 5.6f, side}, {3, 1, .1f}, wood);
   }
-  to.Box({0, 8.1f, 0}, {3.4f, .3f, 3.4f}, roof);
-  to.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, true);
-  to.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, true);
+  builder.Box({0, 8.1f, 0}, {3.4f, .3f, 3.4f}, roof);
+  builder.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, true);
+  builder.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, true);
   AddPiece(*tower, "shape", std::move(mesh))->castsShadow = true;
   tower->Add<CombinableObject>();
   return tower;
 }
 static const ResourceMaker watchtower("Track/Watchtower", &MakeWatchtower);
 
-Owned<SceneObject> Dangers::Camp() {
+Owned<SceneObject> Dangers::MakeCamp() {
   for (float z : {50.f, 105.f, 160.f}) {
     const float side = dice.Chance(.5f) ? 1.f : -1.f;
     Put("Track/Watchtower", z, side * 12.6f);
@@ -341,22 +345,22 @@ Owned<SceneObject> Dangers::Camp() {
     Pile("crate", z + 14, -side, 2, 2);
   }
   root->Add<MeshCombineParent>();
-  JoinMarked();
+  MergeMarkedMeshes();
   return std::move(root);
 }
 
 // ---- targets of a helicopter that follows the player, in levels that have one
 
-Owned<SceneObject> Dangers::Pursuit() {
+Owned<SceneObject> Dangers::MakePursuit() {
   Ref<BlackhawkMissileEventTrigger> trigger = AddGate("pursuit", 30, 6)->object->Add<BlackhawkMissileEventTrigger>();
   Ref<SceneObject> target = SceneObject::Create("target", root.get());
-  target->Transform()->SetLocalPosition(piece.Place(125, dice.Between(-4, 4)));
+  target->Transform()->SetLocalPosition(piece.PositionAt(125, dice.Between(-4, 4)));
   trigger->targetTransform = target->Transform();
   return std::move(root);
 }
 
-static const ResourceMaker turrets("Track/turrets/*", Dress(&Dangers::Turrets)),
-    missiles("Track/missiles/*", Dress(&Dangers::Missiles)), rocks("Track/rocks/*", Dress(&Dangers::Rocks)),
-    pursuit("Track/pursuit/*", Dress(&Dangers::Pursuit)), camp("Track/camp/*", Dress(&Dangers::Camp));
+static const ResourceMaker turrets("Track/turrets/*", MakerOf(&Dangers::MakeTurrets)),
+    missiles("Track/missiles/*", MakerOf(&Dangers::MakeMissiles)), rocks("Track/rocks/*", MakerOf(&Dangers::MakeRocks)),
+    pursuit("Track/pursuit/*", MakerOf(&Dangers::MakePursuit)), camp("Track/camp/*", MakerOf(&Dangers::MakeCamp));
 
 }  // namespace content

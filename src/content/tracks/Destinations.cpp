@@ -22,20 +22,20 @@ static const Brush green{0x50F080, Surface::Glow}, steel{0x4A525C}, dark{0x24282
 static Owned<SceneObject> MakeRocket(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("rocket");
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  to.Box({0, -3, 0}, {7, 3.6f, 7}, {0x8C949C, Surface::Concrete});
-  to.Column({0, .6f, 0}, 1.5f, 1.15f, 1.4f, 14, dark, false);
-  to.Column({0, 2, 0}, 1.25f, 1.25f, 15, 16, white, false);
-  for (float h : {4.f, 9.f, 14.f}) to.Column({0, h, 0}, 1.28f, 1.28f, .8f, 16, red, false);
-  to.Column({0, 17, 0}, 1.25f, .08f, 4.4f, 16, red, false);
+  MeshBuilder builder(*mesh);
+  builder.Box({0, -3, 0}, {7, 3.6f, 7}, {0x8C949C, Surface::Concrete});
+  builder.Column({0, .6f, 0}, 1.5f, 1.15f, 1.4f, 14, dark, false);
+  builder.Column({0, 2, 0}, 1.25f, 1.25f, 15, 16, white, false);
+  for (float h : {4.f, 9.f, 14.f}) builder.Column({0, h, 0}, 1.28f, 1.28f, .8f, 16, red, false);
+  builder.Column({0, 17, 0}, 1.25f, .08f, 4.4f, 16, red, false);
   for (int i = 0; i < 4; ++i) {
     const float angle = float(i) * Pi / 2;
-    const Vector3 out(std::sin(angle), 0, std::cos(angle));
-    to.Beam(Vector3(0, 2.4f, 0) + out * 1.2f, Vector3(0, .9f, 0) + out * 2.6f, .4f, red);
+    const Vector3 outward(std::sin(angle), 0, std::cos(angle));
+    builder.Beam(Vector3(0, 2.4f, 0) + outward * 1.2f, Vector3(0, .9f, 0) + outward * 2.6f, .4f, red);
   }
-  for (float x : {-1.f, 1.f}) to.Beam({x + 3.4f, 0, 0}, {x + 3.4f, 19, 0}, .3f, steel);
-  for (float h = 1; h < 18; h += 2.6f) to.Beam({2.4f, h, 0}, {4.4f, h + 2.6f, 0}, .16f, steel);
-  to.Box({2.2f, 12, 0}, {2, .25f, 1.2f}, steel);
+  for (float x : {-1.f, 1.f}) builder.Beam({x + 3.4f, 0, 0}, {x + 3.4f, 19, 0}, .3f, steel);
+  for (float h = 1; h < 18; h += 2.6f) builder.Beam({2.4f, h, 0}, {4.4f, h + 2.6f, 0}, .16f, steel);
+  builder.Box({2.2f, 12, 0}, {2, .25f, 1.2f}, steel);
   constexpr float belowGround = .3f;
   AddPiece(*root, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(belowGround));
   return root;
@@ -45,20 +45,21 @@ static Owned<SceneObject> MakeRocket(const std::string&) {
 static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("rocket on wheels");
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-  to.Box({0, .9f, -.6f}, {2.7f, .4f, 11}, dark);
-  to.Box({0, .9f, 5.8f}, {2.8f, 2.4f, 2}, olive);
-  to.Box({0, 2.1f, 5.85f}, {2.83f, .8f, 1.94f}, {0x1A2028});
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  builder.Box({0, .9f, -.6f}, {2.7f, .4f, 11}, dark);
+  builder.Box({0, .9f, 5.8f}, {2.8f, 2.4f, 2}, olive);
+  builder.Box({0, 2.1f, 5.85f}, {2.83f, .8f, 1.94f}, {0x1A2028});
   for (float x : {-1.f, 1.f}) {
-    to.Beam({x, 1.2f, 1.5f}, {x * .7f, 3.6f, 2.6f}, .22f, steel);
-    to.Box({x * 1.1f, 1, -6.12f}, {.5f, .3f, .06f}, {0xFF3020, Surface::Glow});
-    to.Box({x, 3.4f, 5.4f}, {.5f, .3f, .3f}, {0xFFA020, Surface::Glow});
-    for (float z : {-4.8f, -3.4f, .4f, 5.3f}) to.Pipe({x * 1.15f - .2f, .62f, z}, {x * 1.15f + .2f, .62f, z}, .62f, 14, dark, true);
+    builder.Beam({x, 1.2f, 1.5f}, {x * .7f, 3.6f, 2.6f}, .22f, steel);
+    builder.Box({x * 1.1f, 1, -6.12f}, {.5f, .3f, .06f}, {0xFF3020, Surface::Glow});
+    builder.Box({x, 3.4f, 5.4f}, {.5f, .3f, .3f}, {0xFFA020, Surface::Glow});
+    for (float z : {-4.8f, -3.4f, .4f, 5.3f})
+      builder.Pipe({x * 1.15f - .2f, .62f, z}, {x * 1.15f + .2f, .62f, z}, .62f, 14, dark, true);
   }
   AddPiece(*root, "lorry", std::move(mesh))->castsShadow = true;
 
   Owned<Mesh> body(new Mesh);
-  MeshBuilder rocket(*body, MeshBuilder::Kind::Moves);
+  MeshBuilder rocket(*body, MeshBuilder::Kind::Moving);
   rocket.Pipe({0, 0, 0}, {0, 0, 8}, .85f, 16, white, true);
   for (float z : {.5f, 3.6f, 6.4f}) rocket.Pipe({0, 0, z}, {0, 0, z + .7f}, .88f, 16, red, true);
   rocket.Pipe({0, 0, 8}, {0, 0, 8.6f}, .6f, 16, red, true);
@@ -66,9 +67,9 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
   rocket.Pipe({0, 0, -.35f}, {0, 0, 0}, .6f, 14, dark, true);
   for (float x : {-1.f, 1.f})
     for (float y : {-1.f, 1.f}) rocket.Beam({x * .6f, y * .6f, .5f}, {x * 1.25f, y * 1.25f, 0}, .16f, red);
-  const Ref<Transform> raised = AddPiece(*root, "rocket", std::move(body))->object->Transform();
-  raised->SetLocalPosition({0, 2.5f, -6.2f});
-  raised->SetLocalEulerAngles({-16, 0, 0});
+  const Ref<Transform> rocketTransform = AddPiece(*root, "rocket", std::move(body))->object->Transform();
+  rocketTransform->SetLocalPosition({0, 2.5f, -6.2f});
+  rocketTransform->SetLocalEulerAngles({-16, 0, 0});
   for (auto& part : root->Children()) part->Transform()->SetLocalScale(Vector3(1.15f));
   AddSoftShadow(*root, {3.2f, 14}, 0);
   return root;
@@ -78,12 +79,12 @@ static Owned<SceneObject> MakeRocketOnWheels(const std::string&) {
 static Owned<SceneObject> MakeBomb(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("bomb");
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  to.Box({0, 0, 0}, {2.6f, .35f, 3.4f}, {0x7C5630});
-  for (float x : {-.75f, 0.f, .75f}) to.Pipe({x, .8f, -1.4f}, {x, .8f, 1.4f}, .36f, 12, red, true);
-  for (float x : {-.4f, .4f}) to.Pipe({x, 1.4f, -1.4f}, {x, 1.4f, 1.4f}, .36f, 12, olive, true);
-  to.Box({0, 1.75f, 0}, {1.3f, .6f, .7f}, dark);
-  to.Box({0, 1.88f, -.37f}, {1, .34f, .05f}, {0xFF3020, Surface::Glow});
+  MeshBuilder builder(*mesh);
+  builder.Box({0, 0, 0}, {2.6f, .35f, 3.4f}, {0x7C5630});
+  for (float x : {-.75f, 0.f, .75f}) builder.Pipe({x, .8f, -1.4f}, {x, .8f, 1.4f}, .36f, 12, red, true);
+  for (float x : {-.4f, .4f}) builder.Pipe({x, 1.4f, -1.4f}, {x, 1.4f, 1.4f}, .36f, 12, olive, true);
+  builder.Box({0, 1.75f, 0}, {1.3f, .6f, .7f}, dark);
+  builder.Box({0, 1.88f, -.37f}, {1, .34f, .05f}, {0xFF3020, Surface::Glow});
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
   return root;
 }
@@ -93,8 +94,8 @@ static Owned<SceneObject> MakeBeacon(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("beacon");
   AddGate(*root, "end zone", Vector3(0), 4)->object->Add<EndZoneTrigger>();
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  for (float side : {-1.f, 1.f}) to.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, false);
+  MeshBuilder builder(*mesh);
+  for (float side : {-1.f, 1.f}) builder.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, false);
   AddPiece(*root->Child("end zone"), "light", std::move(mesh));
   return root;
 }
@@ -110,17 +111,19 @@ Owned<SceneObject> WaypointRing::Make() {
   const Ref<SceneObject> gate = AddGate("waypoint", piece.length / 2, 3)->object;
   gate->Add<Waypoint>();
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  constexpr int parts = 10;
+  MeshBuilder builder(*mesh);
+  constexpr int segments = 10;
   constexpr float radius = 6.4f;  // m
-  const auto at = [](float part) { return Vector3(std::sin(part / parts * 2 * Pi), std::cos(part / parts * 2 * Pi), 0) * radius; };
-  for (int i = 0; i < parts; ++i) to.Beam(at(float(i) + .12f), at(float(i) + .88f), .3f, green);
+  const auto ringPoint = [](float position) {
+    return Vector3(std::sin(position / segments * 2 * Pi), std::cos(position / segments * 2 * Pi), 0) * radius;
+  };
+  for (int i = 0; i < segments; ++i) builder.Beam(ringPoint(float(i) + .12f), ringPoint(float(i) + .88f), .3f, green);
   AddPiece(*gate, "ring", std::move(mesh));
   return std::move(root);
 }
 
 static const ResourceMaker rocket("Track/Rocket", &MakeRocket), onWheels("Track/RocketOnWheels", &MakeRocketOnWheels),
-    bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon), waypoints("Track/waypoint/*", Dress(&WaypointRing::Make));
+    bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon), waypoints("Track/waypoint/*", MakerOf(&WaypointRing::Make));
 
 // ---- where they are
 
@@ -143,10 +146,11 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
     const Ref<GenericEventNode> group = holder->Add<GenericEventNode>();
     group->nodeType = NODE_TYPE::container;
     group->nodeID = story;
-    const Ref<FilledWhenNear> place = holder->Add<FilledWhenNear>();
+    const Ref<FilledWhenNear> contents = holder->Add<FilledWhenNear>();
     for (const Thing& thing : things)
       if (HasSky(piece.area) || std::abs(thing.d) < besideRoad)
-        place->things.push_back({thing.path, piece.Place(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
+        contents->things.push_back(
+            {thing.path, piece.PositionAt(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
   }
 }
 

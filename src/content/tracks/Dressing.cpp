@@ -15,54 +15,54 @@ static std::string KindIn(const std::string& path) {
 }
 
 Dressing::Dressing(const std::string& path)
-    : pieceName(NameIn(path)),
+    : pieceName(BaseName(path)),
       piece(ModelOf(pieceName)),
       root(SceneObject::CreateTemplate(KindIn(path))),
       dice(int32_t(TextHash(pieceName) + TextHash(root->name))) {}
 
 Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, float h, float turn) {
   const Ref<SceneObject> placed = Resources::Load<SceneObject>(resource)->Copy(root.get());
-  placed->Transform()->SetLocalPosition(piece.Place(z, d, h));
+  placed->Transform()->SetLocalPosition(piece.PositionAt(z, d, h));
   placed->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg + turn, 0});
   return placed;
 }
 
 void Dressing::AlignToGround() {
   for (const Ref<GroundAlign>& align : root->All<GroundAlign>(Reach::Below, true)) {
-    Transform& place = *align->object->Transform();
-    const std::optional<GroundPoint> ground = GroundBelow(pieceName, place.Position());
+    Transform& transform = *align->object->Transform();
+    const std::optional<GroundPoint> ground = GroundBelow(pieceName, transform.Position());
     if (!ground) continue;
-    place.SetPosition(ground->place + Vector3(0, align->yPaddingOnGroundPin, 0));
+    transform.SetPosition(ground->position + Vector3(0, align->yPaddingOnGroundPin, 0));
     if (align->adoptGroundNormal) {
       const Vector3 up = Lerp(Vector3Up, ground->normal, align->groundNormalPercentage), offset = align->grondNormalOffset;
-      place.SetRotation(FromToRotation(Vector3Up, up) * Euler(offset.x, offset.y, offset.z) * place.Rotation());
+      transform.SetRotation(FromToRotation(Vector3Up, up) * Euler(offset.x, offset.y, offset.z) * transform.Rotation());
     }
     if (!align->liveSnap) align->Destroy();
   }
 }
 
-void Dressing::JoinMarked() {
+void Dressing::MergeMarkedMeshes() {
   for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Reach::Below, true)) {
     SceneObject& parent = *mark->object;
     mark->Destroy();
     for (const Ref<KovraEngine::CombinableObject>& part : parent.All<KovraEngine::CombinableObject>(Reach::Below, true))
       part->Destroy();
-    KvTrackObjectCombiner::Join(parent, std::numeric_limits<int>::max());
+    KvTrackObjectCombiner::CombineObjects(parent, std::numeric_limits<int>::max());
   }
 }
 
-Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along) {
+Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 position, float length) {
   constexpr float height = 4;  // m from the road to the trigger's middle
   Ref<SceneObject> gate = SceneObject::Create(name, &parent);
   gate->layer = Layers::EngineTrigger;
-  gate->Transform()->SetLocalPosition(place + Vector3(0, height, 0));
+  gate->Transform()->SetLocalPosition(position + Vector3(0, height, 0));
   Ref<engine::BoxCollider> box = gate->Add<engine::BoxCollider>();
-  box->SetSize({34, 14, along});
+  box->SetSize({34, 14, length});
   box->SetTrigger(true);
   return box;
 }
-Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float along) {
-  const Ref<engine::BoxCollider> gate = content::AddGate(*root, name, piece.Place(z, 0), along);
+Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float length) {
+  const Ref<engine::BoxCollider> gate = content::AddGate(*root, name, piece.PositionAt(z, 0), length);
   gate->object->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   return gate;
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 
 class GenericEventNode;
 namespace engine {
@@ -9,7 +9,7 @@ class BoxCollider;
 namespace content {
 
 // Adds a trigger across the whole road. along: its length, m
-Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along);
+Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 position, float length);
 
 // Base class for makers that put things onto a finished track piece. The result is a template of its own, in the space of the
 // piece, whose resources list it. Places are metres along z, and to the right of the road's middle.
@@ -20,11 +20,11 @@ class Dressing {
  protected:
   // turn: degrees from the road's direction
   Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);
-  void Pile(
-      const std::string& thing, float z, float side, int width, int height);  // a stack of loose things; side: -1 left, 1 right
-  void AlignToGround();                                                       // moves all objects with a GroundAlign
-  void JoinMarked();                                                          // merges the meshes below each MeshCombineParent
-  Ref<engine::BoxCollider> AddGate(const char* name, float z, float along);
+  // Adds a stack of loose things. side: -1 left, 1 right
+  void Pile(const std::string& thing, float z, float side, int width, int height);
+  void AlignToGround();      // moves all objects with a GroundAlign
+  void MergeMarkedMeshes();  // merges the meshes below each MeshCombineParent
+  Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);
   Ref<GenericEventNode> AddEvent(float z);  // fires once, when the player gets there; the caller sets what happens
 
   const std::string pieceName;
@@ -34,7 +34,7 @@ class Dressing {
 };
 
 // Returns a maker for a ResourceMaker, which calls a member function of a Dressing.
-template <class D, class... A> auto Dress(Owned<SceneObject> (D::*make)(A...), std::type_identity_t<A>... with) {
+template <class D, class... A> auto MakerOf(Owned<SceneObject> (D::*make)(A...), std::type_identity_t<A>... with) {
   return [=](const std::string& path) { return (D(path).*make)(with...); };
 }
 

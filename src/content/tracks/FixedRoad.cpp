@@ -1,7 +1,7 @@
 #include "content/tracks/FixedRoad.h"
 #include <map>
 #include <set>
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 
 namespace content {
 
@@ -16,14 +16,14 @@ struct RoadKind {
   Ramps ramps;
   // Number of ramps that are as wide as the road, for players who don't know ramps yet. Later ones are narrow, left and right in
   // turn. 0: all are narrow and in the middle, for rivals who repeat recorded driving.
-  int wide;
-  int nextS;  // pieces from one S to the next between ramps, or a player who never steers would win; 0: S bends only come by chance
-  int sprint;        // straight pieces at the end, so that no barrier decides a race; more where the player looks up meanwhile
-  bool leap;         // one ramp is a great ramp; not where lessons, narrow ramps or a helicopter keep the player busy
-  bool gentle;       // for new players: hardly any S, and long bends of one rhythm
-  size_t flat = 0;   // pieces at the start without ramps and obstacles, since players can't learn to steer in the air
-  int openRoad = 2;  // pieces without short bends after a long one, as room for a boost and a pass. 0: rocks come down there
-  std::set<Shape> without = {};
+  int wideRamps;
+  int sBendSpacing;   // pieces from one S bend to the next, or a player who never steers would win; 0: S bends only come by chance
+  int sprintPieces;   // straight pieces at the end, so that no barrier decides a race; more where the player looks up meanwhile
+  bool hasGreatRamp;  // one ramp is a great ramp; not where lessons, narrow ramps or a helicopter keep the player busy
+  bool isGentle;      // for new players: hardly any S bends, and long bends of one rhythm
+  size_t flatPieces = 0;  // pieces at the start without ramps and obstacles, since players can't learn to steer in the air
+  int openPieces = 2;     // pieces without short bends after a long one, as room for a boost and a pass. 0: rocks come down there
+  std::set<Shape> excludedShapes = {};
 };
 
 static const RoadKind& KindOf(const LevelName& level) {
@@ -60,7 +60,7 @@ static const RoadKind& KindOf(const LevelName& level) {
 }
 
 // Changes the seed of levels whose own seed gives a road that hardly anybody wins, or docks without a great ramp.
-static uint32_t DiceOf(const LevelName& level, uint32_t seed) {
+static uint32_t AdjustedSeed(const LevelName& level, uint32_t seed) {
   if (level.Has("containerRun")) return seed + 3;
   if (level.Has("superSpeed") && level.seconds > 0) return seed + 4;
   if (level.Has("tunnelThunder AirTimeFrenzy bunkerDrop mountainToMountain")) return seed + 2;
@@ -80,21 +80,21 @@ static constexpr int sweepLength = 3, leapLength = 2;  // duration, in usual pie
 class Progress {
  public:
   Progress(int pieces, int seconds) : pieces(pieces), seconds(float(seconds)) {}
-  void Add(float time, int asLongAs = 1) { laid += asLongAs, spent += time; }
-  float Spent() const { return spent; }
-  int Part(int parts) const {
-    return std::min(seconds > 0 ? int(spent / seconds * float(parts)) : laid * parts / pieces, parts - 1);
+  void Add(float time, int pieceCount = 1) { piecesLaid += pieceCount, timeSpent += time; }
+  float TimeSpent() const { return timeSpent; }
+  int CurrentSection(int sections) const {
+    return std::min(seconds > 0 ? int(timeSpent / seconds * float(sections)) : piecesLaid * sections / pieces, sections - 1);
   }
-  bool IsBeyondHalf() const { return seconds > 0 ? spent * 2 > seconds : laid * 2 > pieces; }
+  bool IsBeyondHalf() const { return seconds > 0 ? timeSpent * 2 > seconds : piecesLaid * 2 > pieces; }
   bool IsDone(int straights = 0) const {  // straights: pieces to reserve for the end
-    return seconds > 0 ? spent + TimeFor(Shape::Straight) * float(straights + 1) > seconds : laid >= pieces - straights;
+    return seconds > 0 ? timeSpent + TimeFor(Shape::Straight) * float(straights + 1) > seconds : piecesLaid >= pieces - straights;
   }
 
  private:
   const int pieces;
   const float seconds;  // 0: the pieces are counted
-  int laid = 0;
-  float spent = 0;  // s
+  int piecesLaid = 0;
+  float timeSpent = 0;  // s
 };
 
 // Lays out a road piece by piece, each to suit the previous piece and the kind of level.
@@ -106,126 +106,132 @@ class RoadMaker {
       : pieces{StartPieceOf(level.areas.front(), level.HasReveal())},
         level(level),
         kind(KindOf(level)),
-        dice(int32_t(DiceOf(level, seed))),
-        road(std::max(kind.pieces, int(level.areas.size()) * 3), level.seconds) {
+        dice(int32_t(AdjustedSeed(level, seed))),
+        progress(std::max(kind.pieces, int(level.areas.size()) * 3), level.seconds) {
     constexpr float startTime = 4.3f;  // s
-    road.Add(startTime);
-    while (!road.IsDone())
-      if (const int now = road.Part(int(level.areas.size())); now != area) CrossTo(now);
+    progress.Add(startTime);
+    while (!progress.IsDone())
+      if (const int nextArea = progress.CurrentSection(int(level.areas.size())); nextArea != areaIndex) CrossTo(nextArea);
       else AddPiece();
   }
   std::vector<std::string> pieces;
 
  private:
-  Area Here() const { return level.areas[size_t(area)]; }
+  Area CurrentArea() const { return level.areas[size_t(areaIndex)]; }
 
   void CrossTo(int next) {
-    constexpr float passing = 2.8f;  // s
-    pieces.push_back(TransitionName(Here(), level.areas[size_t(next)]));
-    area = next;
-    last = Straight;
-    road.Add(passing);
+    constexpr float transitionTime = 2.8f;  // s
+    pieces.push_back(TransitionName(CurrentArea(), level.areas[size_t(next)]));
+    areaIndex = next;
+    lastShape = Straight;
+    progress.Add(transitionTime);
   }
 
   void AddPiece() {
     Shape shape = NextShape();
     // Prevents ten seconds of driving without anything to do. New players get a bend, since they can't drive an S yet.
-    if (IsDull(shape) && dull == maxDull && !road.IsDone(kind.sprint) && !kind.without.contains(S))
-      shape = kind.gentle ? BendRight : S;
+    if (IsDull(shape) && dullInARow == maxDull && !progress.IsDone(kind.sprintPieces) && !kind.excludedShapes.contains(S))
+      shape = kind.isGentle ? BendRight : S;
     if (shape == Jump && CanLeap()) shape = Leap;
-    dull = IsDull(shape) ? dull + 1 : 0;
+    dullInARow = IsDull(shape) ? dullInARow + 1 : 0;
     const int length = shape == Sweep ? sweepLength : shape == Leap ? leapLength : 1;
-    sinceSweep = shape == Sweep ? 0 : sinceSweep + length;
+    piecesSinceSweep = shape == Sweep ? 0 : piecesSinceSweep + length;
     isLeapDue &= shape != Leap;
-    last = shape;
+    lastShape = shape;
     int variant = NextVariant(shape);
-    if (PieceName(Here(), shape, variant) == pieces.back())
+    if (PieceName(CurrentArea(), shape, variant) == pieces.back())
       variant = (variant + (shape == Sweep ? variants : 1)) % VariantsOf(shape);  // a sweep turns the other way instead
-    pieces.push_back(PieceName(Here(), shape, variant));
-    road.Add(TimeFor(shape), length);
+    pieces.push_back(PieceName(CurrentArea(), shape, variant));
+    progress.Add(TimeFor(shape), length);
   }
 
+  // Returns the number of a variant, see VariantsOf.
   int NextVariant(Shape shape) {
     const int toOtherSide = shape == Sweep && dice.Chance(.5f) ? variants : 0;
-    const int any = shape == Sweep && kind.gentle ? 0 : dice.Pick(variants);
-    if (shape == Sweep) return (lastSweep = any == lastSweep && !kind.gentle ? (any + 1) % variants : any) + toOtherSide;
-    if (shape != Jump || ++rampsSoFar <= kind.wide) return any;
-    return variants + (kind.wide == 0 ? 2 : rampsSoFar % 2);
+    const int choice = shape == Sweep && kind.isGentle ? 0 : dice.Pick(variants);
+    if (shape == Sweep) return (lastSweep = choice == lastSweep && !kind.isGentle ? (choice + 1) % variants : choice) + toOtherSide;
+    if (shape != Jump || ++rampCount <= kind.wideRamps) return choice;
+    return variants + (kind.wideRamps == 0 ? 2 : rampCount % 2);
   }
 
   // True if only the final straight pieces are left, and the last bend before them if it is still due.
-  bool IsAtItsEnd(int before = 0) const { return road.IsDone(kind.sprint + (isLastBendDue ? sweepLength : 0) + before); }
+  bool IsAtItsEnd(int reserve = 0) const {
+    return progress.IsDone(kind.sprintPieces + (isLastBendDue ? sweepLength : 0) + reserve);
+  }
 
   bool IsDull(Shape shape) const {
     const bool bendsALittle = shape == BendLeft || shape == BendRight || shape == Fork;
     return shape == Straight || shape == Crest || shape == Dip || shape == Narrow || shape == Tunnel ||
-        (bendsALittle && !kind.gentle && pieces.size() > 1);
+        (bendsALittle && !kind.isGentle && pieces.size() > 1);
   }
 
   bool CanLeap() const {
-    constexpr float untilReady = 17;  // s
-    return isLeapDue && road.Spent() > untilReady && CanBeIn(Here(), Leap) && CanFollow(last, Leap) && !IsAtItsEnd(leapLength);
+    constexpr float minTime = 17;  // s
+    return isLeapDue && progress.TimeSpent() > minTime && CanBeIn(CurrentArea(), Leap) && CanFollow(lastShape, Leap) &&
+        !IsAtItsEnd(leapLength);
   }
 
   Shape NextShape() {
     constexpr float leapChance = .3f;  // chance of each piece
     if (isLastBendDue && IsAtItsEnd()) {
-      isLastBendDue = !CanFollow(last, Sweep);
+      isLastBendDue = !CanFollow(lastShape, Sweep);
       return isLastBendDue ? Straight : Sweep;
     }
-    if (road.IsDone(kind.sprint)) return Straight;
-    return CanLeap() && dice.Chance(leapChance) ? Jump : AnyShape(Spared());
+    if (progress.IsDone(kind.sprintPieces)) return Straight;
+    return CanLeap() && dice.Chance(leapChance) ? Jump : AnyShape(ExcludedShapes());
   }
 
-  std::set<Shape> Spared() const {
-    std::set<Shape> spared = kind.without;
+  // Returns the shapes that must not come next.
+  std::set<Shape> ExcludedShapes() const {
+    std::set<Shape> excluded = kind.excludedShapes;
     const bool isNearEnd = IsAtItsEnd(sweepLength - 1);
-    if (pieces.size() <= kind.flat) spared.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
-    if (road.IsBeyondHalf()) spared.insert(Chicane);  // an accident here would be too late to make up for
-    if (isNearEnd) spared.insert(Sweep);              // too long
+    if (pieces.size() <= kind.flatPieces) excluded.insert({Jump, Crest, Dip, S, Sweep, Fork, Chicane, Narrow, Tunnel});
+    if (progress.IsBeyondHalf()) excluded.insert(Chicane);  // an accident here would be too late to make up for
+    if (isNearEnd) excluded.insert(Sweep);                  // too long
     // The road doesn't lead straight to the last bend.
-    if (isNearEnd && isLastBendDue) spared.insert({Straight, Jump, Narrow, Tunnel, Crest, Dip});
-    else if (IsOpenRoadDue()) spared.insert({BendLeft, BendRight, S, Fork, Chicane});
-    return spared;
+    if (isNearEnd && isLastBendDue) excluded.insert({Straight, Jump, Narrow, Tunnel, Crest, Dip});
+    else if (IsOpenRoadDue()) excluded.insert({BendLeft, BendRight, S, Fork, Chicane});
+    return excluded;
   }
 
   // Returns a shape that differs from the last one, except for sweeps. Races about ramps get open road between the ramps.
-  Shape AnyShape(const std::set<Shape>& spared) {
+  Shape AnyShape(const std::set<Shape>& excluded) {
     constexpr int untilSweep = 2;  // pieces: a ramp, and the road on which cars land
     constexpr size_t firstS = 4;
-    const bool canSweep = CanFollow(last, Sweep) && !spared.contains(Sweep), flies = kind.ramps != Ramps::Some;
-    if (kind.ramps == Ramps::BetweenSweeps && canSweep && sinceSweep >= untilSweep) return Sweep;
-    if (flies && !IsRamp(last) && !spared.contains(Jump)) return Jump;
-    if (kind.nextS > 0 && (pieces.size() - firstS) % size_t(kind.nextS) == 0) return S;
-    if (canSweep && (IsTimeToSweep() || (!HasSwept() && !kind.gentle && sinceSweep > 0 && road.Part(4) > 0))) return Sweep;
+    const bool canSweep = CanFollow(lastShape, Sweep) && !excluded.contains(Sweep), isRampRace = kind.ramps != Ramps::Some;
+    if (kind.ramps == Ramps::BetweenSweeps && canSweep && piecesSinceSweep >= untilSweep) return Sweep;
+    if (isRampRace && !IsRamp(lastShape) && !excluded.contains(Jump)) return Jump;
+    if (kind.sBendSpacing > 0 && (pieces.size() - firstS) % size_t(kind.sBendSpacing) == 0) return S;
+    if (canSweep && (IsTimeToSweep() || (!HasSwept() && !kind.isGentle && piecesSinceSweep > 0 && progress.CurrentSection(4) > 0)))
+      return Sweep;
     for (;;) {
       const Shape shape = Shape(dice.Pick(int(Leap)));  // all shapes before Leap
-      if (shape == last || (shape == Jump && (flies || IsRamp(last))) || spared.contains(shape)) continue;
-      return CanFollow(last, shape) ? shape : Straight;
+      if (shape == lastShape || (shape == Jump && (isRampRace || IsRamp(lastShape))) || excluded.contains(shape)) continue;
+      return CanFollow(lastShape, shape) ? shape : Straight;
     }
   }
 
   bool HasSwept() const { return lastSweep >= 0; }
-  bool IsOpenRoadDue() const { return HasSwept() && sinceSweep < kind.openRoad; }
+  bool IsOpenRoadDue() const { return HasSwept() && piecesSinceSweep < kind.openPieces; }
 
   // Sometimes returns true right after a sweep, so that drifts continue from one sweep into the next.
   bool IsTimeToSweep() {
     constexpr float chance = .25f;  // for each piece since the last sweep
-    return (sinceSweep <= 0 || !IsOpenRoadDue()) && dice.Chance(chance * float(sinceSweep == 0 ? 1 : sinceSweep));
+    return (piecesSinceSweep <= 0 || !IsOpenRoadDue()) && dice.Chance(chance * float(piecesSinceSweep == 0 ? 1 : piecesSinceSweep));
   }
 
   const LevelName& level;
   const RoadKind& kind;
   Dice dice;
-  Progress road;
+  Progress progress;
   static constexpr int maxDull = 2;  // pieces in a row; the start counts as so many
-  int area = 0, rampsSoFar = 0, dull = maxDull;
-  int sinceSweep = -1;  // the first sweep comes once cars are fast
-  int lastSweep = -1;   // variant of the last sweep, which only gentle roads repeat at once
-  Shape last = Straight;
-  bool isLeapDue = kind.leap;  // comes as soon as cars have boost for it and the camera can film it
+  int areaIndex = 0, rampCount = 0, dullInARow = maxDull;
+  int piecesSinceSweep = -1;  // the first sweep comes once cars are fast
+  int lastSweep = -1;         // variant of the last sweep, which only gentle roads repeat at once
+  Shape lastShape = Straight;
+  bool isLeapDue = kind.hasGreatRamp;  // comes as soon as cars have boost for it and the camera can film it
   // A sweep leads to the final sprint, so that the best drifter comes out ahead.
-  bool isLastBendDue = kind.ramps != Ramps::Only && !kind.without.contains(Sweep);
+  bool isLastBendDue = kind.ramps != Ramps::Only && !kind.excludedShapes.contains(Sweep);
 };
 
 std::vector<std::string> LayOutRoad(const LevelName& level, uint32_t seed) { return RoadMaker(level, seed).pieces; }

@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tracks/TrackMaker.h"
+#include "content/tracks/Piece.h"
 #include "engine/core/Split.h"
 
 namespace content {

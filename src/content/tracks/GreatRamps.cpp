@@ -4,9 +4,9 @@
 
 namespace content {
 
-using Build = RampLook::Build;
+using Build = RampStyle::Build;
 
-static RampLook LookOfRamp(Area area) {
+static RampStyle RampStyleOf(Area area) {
   switch (area) {
     case Area::Docks: return {Build::Containers, {0x4C5A66, Surface::Ribbed}, {0x7C8A96, Surface::Ribbed}, 0xE2B22C};
     case Area::Industry: return {Build::Pipes, {0x6C746C, Surface::Ribbed}, {0x84867C, Surface::Ribbed}, 0xD9702A};
@@ -23,60 +23,60 @@ static RampLook LookOfRamp(Area area) {
 // along between its edges, or past it.
 void PieceMaker::MakeGreatRamp() {
   constexpr float kerb = .35f;  // m above the ramp
-  const RampLook look = LookOfRamp(area);
-  const float from = lip - greatRampLength, top = piece.topOfRamp, foot = piece.footOfRamp + .06f;
-  const auto over = [this](float d, float h) { return Line([=, this](float z) { return At(z, d, RampHeight(z) + h); }); };
-  const auto face = [this](Mesh& mesh, float way, const Line& low, const Line& high, const Brush& brush, float begin) {
-    Band(mesh, way > 0 ? high : low, way > 0 ? low : high, brush, begin, lip);
+  const RampStyle rampStyle = RampStyleOf(area);
+  const float start = rampEnd - greatRampLength, top = piece.rampTopHalfWidth, base = piece.rampBaseHalfWidth + .06f;
+  const auto edgeAt = [this](float d, float h) { return Line([=, this](float z) { return At(z, d, RampHeight(z) + h); }); };
+  const auto face = [this](Mesh& mesh, float side, const Line& low, const Line& high, const Brush& brush, float from) {
+    AddBand(mesh, side > 0 ? high : low, side > 0 ? low : high, brush, from, rampEnd);
   };
   for (float s : {-1.f, 1.f}) {
-    const Line ground = [this, d = s * foot](float z) { return At(z, d, -.5f); };
-    face(*piece.scenery, s, ground, over(s * foot, kerb), look.wall, from);
-    face(*piece.scenery, -s, over(s * top, 0), over(s * top, kerb), {look.rim}, from);
-    Band(*piece.scenery, over(s < 0 ? -foot : top, kerb), over(s < 0 ? -top : foot, kerb), {look.rim, Surface::Hazard, 1}, from,
-        lip);
+    const Line ground = [this, d = s * base](float z) { return At(z, d, -.5f); };
+    face(*piece.scenery, s, ground, edgeAt(s * base, kerb), rampStyle.wall, start);
+    face(*piece.scenery, -s, edgeAt(s * top, 0), edgeAt(s * top, kerb), {rampStyle.edgeColour}, start);
+    AddBand(*piece.scenery, edgeAt(s < 0 ? -base : top, kerb), edgeAt(s < 0 ? -top : base, kerb),
+        {rampStyle.edgeColour, Surface::Hazard, 1}, start, rampEnd);
     // m along the ramp: from where its flanks are walls, since cars can drive over the low edge before; length of a rail
-    constexpr float low = 8, step = 26;
-    face(*piece.walls, s, ground, over(s * foot, -.3f), {0}, from + low);
-    piece.noses.push_back({At(from + low, s * piece.footOfRamp, 6), Vector3(9, 14, 44)});
-    for (float z = from + low + step; z <= lip; z += step)
-      piece.rails.push_back({At(z, s * piece.footOfRamp, 6), Vector3(9, 14, step)});
+    constexpr float wallStart = 8, railLength = 26;
+    face(*piece.walls, s, ground, edgeAt(s * base, -.3f), {0}, start + wallStart);
+    piece.noses.push_back({At(start + wallStart, s * piece.rampBaseHalfWidth, 6), Vector3(9, 14, 44)});
+    for (float z = start + wallStart + railLength; z <= rampEnd; z += railLength)
+      piece.rails.push_back({At(z, s * piece.rampBaseHalfWidth, 6), Vector3(9, 14, railLength)});
   }
-  PaveRamp(from + 2, from + 22);
-  for (float z = from + 24; z < lip; z += 12.4f) HoldRamp(z, look);
-  EndRamp(look);
+  PaintRamp(start + 2, start + 22);
+  for (float z = start + 24; z < rampEnd; z += 12.4f) AddRampSupports(z, rampStyle);
+  AddRampEnd(rampStyle);
 }
 
 // Paints the ramp's surface, so that the ramp is visible from afar.
-void PieceMaker::PaveRamp(float from, float firstArrow) {
-  constexpr float laid = .04f;  // m above the ramp
-  const RampLook look = LookOfRamp(area);
-  const auto edge = [this](float d) { return Line([=, this](float z) { return At(z, d, RampHeight(z, d) + laid); }); };
-  const float middle = piece.middleOfRamp, top = piece.topOfRamp;
-  Band(*piece.scenery, edge(middle - top), edge(middle + top), look.deck, from, lip);
-  for (float z = firstArrow; z < lip - 8; z += 18) PaintArrow(z, look.rim);
+void PieceMaker::PaintRamp(float from, float firstArrow) {
+  constexpr float lift = .04f;  // m above the ramp
+  const RampStyle rampStyle = RampStyleOf(area);
+  const auto edge = [this](float d) { return Line([=, this](float z) { return At(z, d, RampHeight(z, d) + lift); }); };
+  const float middle = piece.rampCentre, top = piece.rampTopHalfWidth;
+  AddBand(*piece.scenery, edge(middle - top), edge(middle + top), rampStyle.deck, from, rampEnd);
+  for (float z = firstArrow; z < rampEnd - 8; z += 18) PaintArrow(z, rampStyle.edgeColour);
 }
 
 // Paints an arrow that points up the ramp.
 void PieceMaker::PaintArrow(float z, uint32_t colour) {
   constexpr float depth = 6, thickness = 2.6f;  // m
-  const float middle = piece.middleOfRamp, halfWidth = piece.topOfRamp * .75f;
-  props.Stand(Vector3(0));
-  const auto at = [&](float d, float along) { return At(z + along, middle + d, RampHeight(z + along, middle) + .09f); };
+  const float middle = piece.rampCentre, halfWidth = piece.rampTopHalfWidth * .75f;
+  props.SetOrigin(Vector3(0));
+  const auto corner = [&](float d, float offset) { return At(z + offset, middle + d, RampHeight(z + offset, middle) + .09f); };
   const Brush paint{colour};
-  props.Quad(at(-halfWidth, 0), at(-halfWidth, thickness), at(0, depth + thickness), at(0, depth), paint);
-  props.Quad(at(0, depth), at(0, depth + thickness), at(halfWidth, thickness), at(halfWidth, 0), paint);
+  props.Quad(corner(-halfWidth, 0), corner(-halfWidth, thickness), corner(0, depth + thickness), corner(0, depth), paint);
+  props.Quad(corner(0, depth), corner(0, depth + thickness), corner(halfWidth, thickness), corner(halfWidth, 0), paint);
 }
 
 // Adds the ramp's supports, which are flat, since cars slide along them.
-void PieceMaker::HoldRamp(float z, const RampLook& look) {
+void PieceMaker::AddRampSupports(float z, const RampStyle& rampStyle) {
   static constexpr uint32_t containers[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x8E3426};
-  const float height = RampHeight(z), edge = piece.footOfRamp;
+  const float height = RampHeight(z), edge = piece.rampBaseHalfWidth;
   for (float s : {-1.f, 1.f}) {
-    Stand(z, 0, false);
-    switch (look.build) {
+    SetOrigin(z, 0, false);
+    switch (rampStyle.build) {
       case Build::Bridge:
-        props.Box({s * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(look.wall.colour, .86f), Surface::Concrete});
+        props.Box({s * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(rampStyle.wall.colour, .86f), Surface::Concrete});
         break;
       case Build::Containers:
         for (int level = 0; float(level + 1) * 2.62f < RampHeight(z - 6); ++level) {
@@ -92,27 +92,27 @@ void PieceMaker::HoldRamp(float z, const RampLook& look) {
         break;
       case Build::Earth:
       case Build::Snow:
-        for (float along : {-6.f, -3.f, 0.f, 3.f})
-          props.Box({s * edge, -.5f, along}, {.36f, RampHeight(z + along) + .6f, .4f}, {0x6E5238});
-        if (look.build == Build::Earth) break;
+        for (float offset : {-6.f, -3.f, 0.f, 3.f})
+          props.Box({s * edge, -.5f, offset}, {.36f, RampHeight(z + offset) + .6f, .4f}, {0x6E5238});
+        if (rampStyle.build == Build::Earth) break;
         props.Box({s * (edge - .3f), height, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
-        props.Box({s * (edge - .3f), height + 1.7f, .45f}, {.06f, .8f, .9f}, {look.rim, Surface::Leaves});
+        props.Box({s * (edge - .3f), height + 1.7f, .45f}, {.06f, .8f, .9f}, {rampStyle.edgeColour, Surface::Leaves});
         break;
     }
   }
 }
 
-void PieceMaker::EndRamp(const RampLook& look) {
-  const float height = RampHeight(lip), edge = piece.footOfRamp;
-  Stand(lip, 0, false);
-  props.Box({0, -.5f, .35f}, {2 * edge, height + .4f, .3f}, look.wall);
-  props.Box({0, height - .5f, .45f}, {2 * edge, .45f, .2f}, {look.rim, Surface::Hazard});
-  if (look.build == Build::Bridge)
+void PieceMaker::AddRampEnd(const RampStyle& rampStyle) {
+  const float height = RampHeight(rampEnd), edge = piece.rampBaseHalfWidth;
+  SetOrigin(rampEnd, 0, false);
+  props.Box({0, -.5f, .35f}, {2 * edge, height + .4f, .3f}, rampStyle.wall);
+  props.Box({0, height - .5f, .45f}, {2 * edge, .45f, .2f}, {rampStyle.edgeColour, Surface::Hazard});
+  if (rampStyle.build == Build::Bridge)
     for (float x = .4f - edge; x < edge; x += .55f)  // reinforcing steel sticks out
       props.Beam({x, height - .8f, .3f}, {x + dice.Between(-.3f, .3f), height - dice.Between(.9f, 1.6f), dice.Between(1.2f, 2.2f)},
           .07f, {0x7A4A34});
   for (float s : {-1.f, 1.f}) {
-    props.Box({s * (edge - .2f), height, 0}, {.4f, 3.4f, .4f}, {look.rim, Surface::Hazard});
+    props.Box({s * (edge - .2f), height, 0}, {.4f, 3.4f, .4f}, {rampStyle.edgeColour, Surface::Hazard});
     props.Box({s * (edge - .2f), height + 3.4f, 0}, {.6f, .5f, .6f}, {0xFF5A3C, Surface::Glow});
   }
 }

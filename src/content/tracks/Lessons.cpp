@@ -23,7 +23,7 @@ using KovraEngine::ScriptedSequence, KovraEngine::TutorialTruckWallSmash, KovraE
 
 namespace content {
 
-// Adds a pause that slows time down to a share, until the player has done what `until` says, or for the duration alone.
+// Adds a pause that slows time down to a fraction, until the player has done what `until` says, or for the duration alone.
 static Ref<ScriptedSequence> AddPause(
     SceneObject& parent, const char* name, SEQUENCE_WAIT_FLAG until, float timeScale, float duration) {
   Ref<ScriptedSequence> pause = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
@@ -43,10 +43,10 @@ static Ref<LessonMark> AddMark(SceneObject& parent, float distance, HUD_EVENT_TY
   return mark;
 }
 
-template <class F> static void Draw(SceneObject& object, const char* name, F build) {
+template <class F> static void AddShape(SceneObject& object, const char* name, F build) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-  build(to);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  build(builder);
   AddPiece(object, name, std::move(mesh));
 }
 
@@ -54,50 +54,51 @@ template <class F> static void Draw(SceneObject& object, const char* name, F bui
 static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
   constexpr float height = .35f;  // m; lower, a long car would hide half of the hints
   const Brush light{0xF4F6F8, Surface::Glow}, yellow{0xFFD400, Surface::Glow};
-  const Ref<SceneObject> own = SceneObject::Create("Hints", &parent);
+  const Ref<SceneObject> root = SceneObject::Create("Hints", &parent);
   const auto add = [](const char* name, Ref<SceneObject> to) { return SceneObject::Create(name, to)->Transform(); };
-  const Ref<TutorialInGameHints> hints = own->Add<TutorialInGameHints>();
-  hints->semicircle = add("Semicircle", own);
+  const Ref<TutorialInGameHints> hints = root->Add<TutorialInGameHints>();
+  hints->semicircle = add("Semicircle", root);
   hints->wedge = add("Wedge", hints->semicircle->object);
-  hints->thumb = add("Thumb", own);
+  hints->thumb = add("Thumb", root);
   hints->thumbInner = add("ThumbInner", hints->thumb->object);
-  Draw(*hints->semicircle->object, "arc", [&](MeshBuilder& to) {
-    constexpr int parts = 24;
-    const auto at = [](int i, float radius) {
-      const float angle = (float(i) / parts - .5f) * 170 * Pi / 180;
+  AddShape(*hints->semicircle->object, "arc", [&](MeshBuilder& builder) {
+    constexpr int segments = 24;
+    const auto arcPoint = [](int i, float radius) {
+      const float angle = (float(i) / segments - .5f) * 170 * Pi / 180;
       return Vector3(std::sin(angle) * radius, height, std::cos(angle) * radius);
     };
-    for (int i = 0; i < parts; ++i) to.Quad(at(i, 1.15f), at(i, 1.25f), at(i + 1, 1.25f), at(i + 1, 1.15f), light);
+    for (int i = 0; i < segments; ++i)
+      builder.Quad(arcPoint(i, 1.15f), arcPoint(i, 1.25f), arcPoint(i + 1, 1.25f), arcPoint(i + 1, 1.15f), light);
   });
-  Draw(*hints->wedge->object, "pointer", [&](MeshBuilder& to) {
-    to.Triangle({-.25f, height, .4f}, {0, height, 1.1f}, {.25f, height, .4f}, yellow);
+  AddShape(*hints->wedge->object, "pointer", [&](MeshBuilder& builder) {
+    builder.Triangle({-.25f, height, .4f}, {0, height, 1.1f}, {.25f, height, .4f}, yellow);
   });
   for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
-    Draw(*part->object, "disc", [&](MeshBuilder& to) { to.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, true); });
-  own->SetActive(false);
+    AddShape(*part->object, "disc", [&](MeshBuilder& builder) { builder.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, true); });
+  root->SetActive(false);
   return hints;
 }
 
 // Adds a numbered arrow over the road.
-static void AddWaypoint(SceneObject& parent, int number, float distance, float aside) {
+static void AddWaypoint(SceneObject& parent, int number, float distance, float offset) {
   constexpr float height = 7;  // m from the road to the arrow's tip
-  const Ref<PlaceOnDrivingLine> place = SceneObject::Create("Waypoint", &parent)->Add<PlaceOnDrivingLine>();
-  place->distance = distance;
-  place->aside = aside;
-  const Ref<SceneObject> own = SceneObject::Create("Trigger", place->object);
-  own->Transform()->SetLocalPosition({0, height - TutorialSteeringWaypoint::arrowHeight, 0});
-  own->layer = Layers::EngineTrigger;
-  const Ref<engine::BoxCollider> gate = own->Add<engine::BoxCollider>();
+  const Ref<PlaceOnDrivingLine> placement = SceneObject::Create("Waypoint", &parent)->Add<PlaceOnDrivingLine>();
+  placement->distance = distance;
+  placement->aside = offset;
+  const Ref<SceneObject> root = SceneObject::Create("Trigger", placement->object);
+  root->Transform()->SetLocalPosition({0, height - TutorialSteeringWaypoint::arrowHeight, 0});
+  root->layer = Layers::EngineTrigger;
+  const Ref<engine::BoxCollider> gate = root->Add<engine::BoxCollider>();
   gate->SetSize({7, 6, 4});
   gate->SetCenter({0, TutorialSteeringWaypoint::arrowHeight - height + 2, 0});
   gate->SetTrigger(true);
-  const Ref<TutorialSteeringWaypoint> waypoint = own->Add<TutorialSteeringWaypoint>();
-  const Ref<SceneObject> arrow = SceneObject::Create("Arrow", own);
+  const Ref<TutorialSteeringWaypoint> waypoint = root->Add<TutorialSteeringWaypoint>();
+  const Ref<SceneObject> arrow = SceneObject::Create("Arrow", root);
   waypoint->arrowIndicator = arrow->Transform();
-  Draw(*arrow, "arrow", [](MeshBuilder& to) {
+  AddShape(*arrow, "arrow", [](MeshBuilder& builder) {
     const Brush yellow{0xFFD400, Surface::Glow};
-    to.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, yellow);
-    to.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, yellow);
+    builder.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, yellow);
+    builder.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, yellow);
   });
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", arrow);
   numbers->Transform()->SetLocalPosition({0, 3.2f, 0});
@@ -106,50 +107,52 @@ static void AddWaypoint(SceneObject& parent, int number, float distance, float a
   const auto figures = AddStartNumbers(*numbers);
   for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());
   waypoint->setActiveNumber(number);
-  own->SetActive(false);
+  root->SetActive(false);
 }
 
 static void AddDrivingLessons(SceneObject& level) {
   const Ref<TutorialSystem> lessons = level.Add<TutorialSystem>();
-  SceneObject& own = *SceneObject::Create("Lessons", &level);
-  lessons->ss_steerHint = AddPause(own, "Steer", SEQUENCE_WAIT_FLAG::tutorial_turn, .35f, 5);
-  lessons->ss_boostHint = AddPause(own, "Boost", SEQUENCE_WAIT_FLAG::tutorial_boost, .06f, 1.2f);
-  lessons->ss_brakeHint = AddPause(own, "Brake", SEQUENCE_WAIT_FLAG::tutorial_brake, .06f, 1.2f);
-  lessons->ss_jumpHint = AddPause(own, "Jump", SEQUENCE_WAIT_FLAG::NONE, .3f, 3.5f);
-  lessons->hints = AddSteeringHints(own);
-  for (int i = 0; i < 3; ++i) AddWaypoint(own, i, 460 + 55 * float(i), i % 2 ? 4.f : -4.f);
-  AddMark(own, 630, HUD_EVENT_TYPE::prep_tutorialBoost);
-  AddMark(own, 1100, HUD_EVENT_TYPE::tutorial_jump);  // a piece with a ramp follows
-  AddMark(own, 1420, HUD_EVENT_TYPE::tutorial_brake);
+  SceneObject& root = *SceneObject::Create("Lessons", &level);
+  lessons->ss_steerHint = AddPause(root, "Steer", SEQUENCE_WAIT_FLAG::tutorial_turn, .35f, 5);
+  lessons->ss_boostHint = AddPause(root, "Boost", SEQUENCE_WAIT_FLAG::tutorial_boost, .06f, 1.2f);
+  lessons->ss_brakeHint = AddPause(root, "Brake", SEQUENCE_WAIT_FLAG::tutorial_brake, .06f, 1.2f);
+  lessons->ss_jumpHint = AddPause(root, "Jump", SEQUENCE_WAIT_FLAG::NONE, .3f, 3.5f);
+  lessons->hints = AddSteeringHints(root);
+  for (int i = 0; i < 3; ++i) AddWaypoint(root, i, 460 + 55 * float(i), i % 2 ? 4.f : -4.f);
+  AddMark(root, 630, HUD_EVENT_TYPE::prep_tutorialBoost);
+  AddMark(root, 1100, HUD_EVENT_TYPE::tutorial_jump);  // a piece with a ramp follows
+  AddMark(root, 1420, HUD_EVENT_TYPE::tutorial_brake);
 }
 
 // Adds a wall of loose stones across the road, through which the first car drives.
 static void AddWall(SceneObject& parent, float distance) {
   constexpr Vector3 stone{1.2f, .5f, .45f};  // m
   constexpr int columns = 14, rows = 7;
-  const Ref<PlaceOnDrivingLine> place = SceneObject::Create("Wall", &parent)->Add<PlaceOnDrivingLine>();
-  place->distance = distance;
-  place->object->Transform()->SetLocalPosition({0, -60, 0});  // out of sight until the road is there
-  const Ref<TutorialTruckWallSmash> wall = SceneObject::Create("stones", place->object)->Add<TutorialTruckWallSmash>();
+  const Ref<PlaceOnDrivingLine> placement = SceneObject::Create("Wall", &parent)->Add<PlaceOnDrivingLine>();
+  placement->distance = distance;
+  placement->object->Transform()->SetLocalPosition({0, -60, 0});  // out of sight until the road is there
+  const Ref<TutorialTruckWallSmash> wall = SceneObject::Create("stones", placement->object)->Add<TutorialTruckWallSmash>();
   wall->triggerID = "wallSmash";
   wall->audioTriggerEvent = "trackEvent/TruckBricks";
   for (int row = 0; row < rows; ++row)
     for (int i = 0; i < columns - row % 2; ++i) {
-      const Ref<SceneObject> one = SceneObject::Create("stone", wall->object);
-      one->Transform()->SetLocalPosition(
+      const Ref<SceneObject> brick = SceneObject::Create("stone", wall->object);
+      brick->Transform()->SetLocalPosition(
           {(float(i) + .5f * float(row % 2) - columns / 2) * (stone.x + .03f), (float(row) + .5f) * (stone.y + .02f), 0});
       const uint32_t colours[] = {0xB4604A, 0xA4523E, 0xC07458};
-      Draw(*one, "shape", [&](MeshBuilder& to) { to.Box({0, -stone.y / 2, 0}, stone, {colours[(i * 7 + row * 3) % 3]}); });
-      one->Add<engine::BoxCollider>()->SetSize(stone);
-      const Ref<engine::RigidBody> body = one->Add<engine::RigidBody>();
-      one->layer = Layers::EngineGhost;  // cars go through the stones, so that the wall doesn't make the lesson harder
+      AddShape(*brick, "shape", [&](MeshBuilder& builder) {
+        builder.Box({0, -stone.y / 2, 0}, stone, {colours[(i * 7 + row * 3) % 3]});
+      });
+      brick->Add<engine::BoxCollider>()->SetSize(stone);
+      const Ref<engine::RigidBody> body = brick->Add<engine::RigidBody>();
+      brick->layer = Layers::EngineGhost;  // cars go through the stones, so that the wall doesn't make the lesson harder
       body->SetMass(.1f);
       body->SetDebris(true);
       wall->m_RigidBodies.push_back(body);
     }
-  const Ref<SceneObject> blow = SceneObject::Create("blow", wall->object);
-  blow->Transform()->SetLocalPosition({0, .8f, -3});
-  wall->m_ForceOrigin = blow->Transform();
+  const Ref<SceneObject> forceOrigin = SceneObject::Create("blow", wall->object);
+  forceOrigin->Transform()->SetLocalPosition({0, .8f, -3});
+  wall->m_ForceOrigin = forceOrigin->Transform();
   wall->m_ForceOnTrigger = {1.2f, 3};
   wall->m_ForceRadius = 16;
   wall->m_ForceUpModifier = .5f;
@@ -159,34 +162,34 @@ static void AddWall(SceneObject& parent, float distance) {
   dust->object->Transform()->SetLocalScale(Vector3(3));
   dust->m_ParticleEvents = {{MakeEffect("rockDust", dust->object)}};
 
-  const Ref<SceneObject> before = SceneObject::Create("before", place->object);
-  before->layer = Layers::EngineTrigger;
-  before->Transform()->SetLocalPosition({0, 2, -3});
-  const Ref<engine::BoxCollider> gate = before->Add<engine::BoxCollider>();
+  const Ref<SceneObject> trigger = SceneObject::Create("before", placement->object);
+  trigger->layer = Layers::EngineTrigger;
+  trigger->Transform()->SetLocalPosition({0, 2, -3});
+  const Ref<engine::BoxCollider> gate = trigger->Add<engine::BoxCollider>();
   gate->SetSize({34, 8, 4});
   gate->SetTrigger(true);
-  const Ref<GenericEventNode> event = before->Add<GenericEventNode>();
+  const Ref<GenericEventNode> event = trigger->Add<GenericEventNode>();
   event->nodeType = NODE_TYPE::eventTrigger;
   event->targetID = wall->triggerID;
   event->triggerOnce = true;
 }
 
 static void AddTankerLesson(SceneObject& level) {
-  SceneObject& own = *SceneObject::Create("Tanker", &level);
-  AddWall(own, 650);
-  const Ref<TutorialTankerTakedown> lesson = own.Add<TutorialTankerTakedown>();
-  lesson->m_TakedownHintSequence = AddPause(own, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
+  SceneObject& root = *SceneObject::Create("Tanker", &level);
+  AddWall(root, 650);
+  const Ref<TutorialTankerTakedown> lesson = root.Add<TutorialTankerTakedown>();
+  lesson->m_TakedownHintSequence = AddPause(root, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.1f, .9f}};
   lesson->m_TankerTakedownHits = 3;
   // The tanker lets the player catch up, and hardly moves until even a player who has hit every wall is there. Then it draws away
   // again, since a hit doesn't count while the cars still touch.
   lesson->m_TakedownMode = {.MinDistance = 12, .MaxDistance = 20, .Duration = 4, .SpeedRange = {.15f, .7f}};
   lesson->m_TakedownHintSequence->playerInvincibleInSequence = false;  // a hit during the hint has to count
-  AddTankerEnd(own, *lesson);
+  AddTankerEnd(root, *lesson);
   level.Get<LevelController>()->levelEndDelay = {true, 3.5f, 2, 1, 4.8f};  // leaves time for the fire to rise
   for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
            {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
-    const Ref<LessonMark> mark = AddMark(own, distance, HUD_EVENT_TYPE::NA);
+    const Ref<LessonMark> mark = AddMark(root, distance, HUD_EVENT_TYPE::NA);
     const Ref<TutorialTankerTakedownTrigger> trigger = mark->object->Add<TutorialTankerTakedownTrigger>();
     trigger->m_Event = event;
     mark->target = trigger;

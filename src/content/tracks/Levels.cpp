@@ -4,7 +4,7 @@
 #include "content/tracks/Destinations.h"
 #include "content/tracks/FixedRoad.h"
 #include "content/tracks/Lessons.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Salutes.h"
 #include "content/tracks/Surroundings.h"
 #include "core/TextHash.h"
@@ -20,10 +20,10 @@ using KovraEngine::TrackManager, KovraEngine::Cinematics::OpponentReveal::IntroT
 namespace content {
 
 static LevelName ReadLevel(const std::string& path) {
-  const std::string whole = NameIn(path), name = whole.substr(0, whole.find('@'));
+  const std::string fullName = BaseName(path), name = fullName.substr(0, fullName.find('@'));
   LevelName level{.id = name};
-  if (name != whole) level.seconds = std::stoi(whole.substr(name.size() + 1));
-  level.isForCare = whole.ends_with("care");
+  if (name != fullName) level.seconds = std::stoi(fullName.substr(name.size() + 1));
+  level.isForCare = fullName.ends_with("care");
   std::stringstream text(name);
   std::string word;
   std::getline(text, word, '_');

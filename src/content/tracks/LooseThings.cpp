@@ -10,75 +10,75 @@
 
 namespace content {
 
-// ---- things, with their origin at the foot
+// ---- things, with their origin at the bottom
 
-static void BuildCone(MeshBuilder& to) {
+static void BuildCone(MeshBuilder& builder) {
   const Brush orange{0xF2601C}, white{0xF4F1EA};
-  to.Box(Vector3(0), {.52f, .05f, .52f}, {0x26282C});
-  to.Column({0, .05f, 0}, .2f, .15f, .24f, 10, orange, false);
-  to.Column({0, .29f, 0}, .15f, .1f, .2f, 10, white, false);
-  to.Column({0, .49f, 0}, .1f, .04f, .26f, 10, orange);
+  builder.Box(Vector3(0), {.52f, .05f, .52f}, {0x26282C});
+  builder.Column({0, .05f, 0}, .2f, .15f, .24f, 10, orange, false);
+  builder.Column({0, .29f, 0}, .15f, .1f, .2f, 10, white, false);
+  builder.Column({0, .49f, 0}, .1f, .04f, .26f, 10, orange);
 }
-static void BuildDrum(MeshBuilder& to) {  // of road works
+static void BuildDrum(MeshBuilder& builder) {  // of road works
   for (int band = 0; band < 4; ++band)
-    to.Column({0, .06f + .24f * float(band), 0}, .31f - .015f * float(band), .295f - .015f * float(band), .24f, 12,
+    builder.Column({0, .06f + .24f * float(band), 0}, .31f - .015f * float(band), .295f - .015f * float(band), .24f, 12,
         {band % 2 ? 0xF4F1EAu : 0xF2601Cu}, band == 3);
-  to.Column(Vector3(0), .36f, .34f, .07f, 12, {0x26282C});
+  builder.Column(Vector3(0), .36f, .34f, .07f, 12, {0x26282C});
 }
-static void BuildBarrel(MeshBuilder& to, uint32_t colour) {
+static void BuildBarrel(MeshBuilder& builder, uint32_t colour) {
   const Brush paint{colour}, ring{Shade(colour, .7f)};
-  to.Column(Vector3(0), .3f, .3f, .92f, 14, paint);
-  for (float h : {.02f, .3f, .6f, .86f}) to.Column({0, h, 0}, .325f, .325f, .05f, 14, ring);
-  to.Column({0, .92f, 0}, .05f, .05f, .03f, 6, ring);
+  builder.Column(Vector3(0), .3f, .3f, .92f, 14, paint);
+  for (float h : {.02f, .3f, .6f, .86f}) builder.Column({0, h, 0}, .325f, .325f, .05f, 14, ring);
+  builder.Column({0, .92f, 0}, .05f, .05f, .03f, 6, ring);
 }
-static void BuildCrate(MeshBuilder& to) {
+static void BuildCrate(MeshBuilder& builder) {
   const Brush board{0xA97B48}, frame{0x7C5630};
-  to.Box({0, .04f, 0}, Vector3(.92f), board);
+  builder.Box({0, .04f, 0}, Vector3(.92f), board);
   for (float x : {-.46f, .46f})
-    for (float z : {-.46f, .46f}) to.Box({x, 0, z}, {.1f, 1, .1f}, frame);
+    for (float z : {-.46f, .46f}) builder.Box({x, 0, z}, {.1f, 1, .1f}, frame);
   for (float h : {0.f, .9f})
     for (float side : {-.46f, .46f}) {
-      to.Box({side, h, 0}, {.1f, .1f, .9f}, frame);
-      to.Box({0, h, side}, {.9f, .1f, .1f}, frame);
+      builder.Box({side, h, 0}, {.1f, .1f, .9f}, frame);
+      builder.Box({0, h, side}, {.9f, .1f, .1f}, frame);
     }
 }
-static void BuildCarton(MeshBuilder& to) {
-  to.Box(Vector3(0), {.8f, .62f, .8f}, {0xC79C66}, {0xD2AC78});
-  to.Box({0, .621f, 0}, {.14f, .004f, .8f}, {0xE4D2A8});
+static void BuildCarton(MeshBuilder& builder) {
+  builder.Box(Vector3(0), {.8f, .62f, .8f}, {0xC79C66}, {0xD2AC78});
+  builder.Box({0, .621f, 0}, {.14f, .004f, .8f}, {0xE4D2A8});
 }
-static void BuildBarrier(MeshBuilder& to) {  // red and white board on two feet
-  for (int i = 0; i < 5; ++i) to.Box({-.8f + .4f * float(i), .62f, 0}, {.4f, .3f, .06f}, {i % 2 ? 0xF4F1EAu : 0xD8342Cu});
+static void BuildBarrier(MeshBuilder& builder) {  // red and white board on two feet
+  for (int i = 0; i < 5; ++i) builder.Box({-.8f + .4f * float(i), .62f, 0}, {.4f, .3f, .06f}, {i % 2 ? 0xF4F1EAu : 0xD8342Cu});
   for (float x : {-.75f, .75f}) {
-    to.Box({x, 0, 0}, {.07f, .95f, .07f}, {0x4C525C});
-    to.Box({x, 0, 0}, {.1f, .06f, .7f}, {0x4C525C});
+    builder.Box({x, 0, 0}, {.07f, .95f, .07f}, {0x4C525C});
+    builder.Box({x, 0, 0}, {.1f, .06f, .7f}, {0x4C525C});
   }
-  to.Box({0, .95f, 0}, {.16f, .16f, .16f}, {0xFFB020, Surface::Glow});
+  builder.Box({0, .95f, 0}, {.16f, .16f, .16f}, {0xFFB020, Surface::Glow});
 }
-static void BuildFence(MeshBuilder& to) {  // keeps off snow, sand or people
+static void BuildFence(MeshBuilder& builder) {  // keeps off snow, sand or people
   const Brush wood{0x9C7248}, dark{0x7A5634};
-  for (float x : {-.9f, .9f}) to.Box({x, 0, 0}, {.09f, 1.15f, .09f}, dark);
-  for (float h : {.2f, .5f, .8f}) to.Box({0, h, .05f}, {2, .17f, .04f}, wood);
-  to.Beam({-.9f, .1f, .09f}, {.9f, 1.02f, .09f}, .07f, dark);
+  for (float x : {-.9f, .9f}) builder.Box({x, 0, 0}, {.09f, 1.15f, .09f}, dark);
+  for (float h : {.2f, .5f, .8f}) builder.Box({0, h, .05f}, {2, .17f, .04f}, wood);
+  builder.Beam({-.9f, .1f, .09f}, {.9f, 1.02f, .09f}, .07f, dark);
 }
-static void BuildLamp(MeshBuilder& to) {  // a work light
+static void BuildLamp(MeshBuilder& builder) {  // a work light
   const Brush steel{0x4C525C};
-  to.Column(Vector3(0), .26f, .2f, .14f, 8, steel);
-  to.Column({0, .14f, 0}, .07f, .05f, 3.1f, 6, {0xF2A81C});
-  to.Box({0, 3.22f, 0}, {.5f, .3f, .24f}, {0xFFF0C8, Surface::Glow}, steel);
+  builder.Column(Vector3(0), .26f, .2f, .14f, 8, steel);
+  builder.Column({0, .14f, 0}, .07f, .05f, 3.1f, 6, {0xF2A81C});
+  builder.Box({0, 3.22f, 0}, {.5f, .3f, .24f}, {0xFFF0C8, Surface::Glow}, steel);
 }
-static void BuildTable(MeshBuilder& to) {  // of a café
+static void BuildTable(MeshBuilder& builder) {  // of a café
   const Brush steel{0x3A3F48};
-  to.Column(Vector3(0), .3f, .24f, .05f, 10, steel);
-  to.Column({0, .05f, 0}, .05f, .05f, .66f, 6, steel);
-  to.Column({0, .71f, 0}, .5f, .5f, .05f, 14, {0xE8E2D4});
+  builder.Column(Vector3(0), .3f, .24f, .05f, 10, steel);
+  builder.Column({0, .05f, 0}, .05f, .05f, .66f, 6, steel);
+  builder.Column({0, .71f, 0}, .5f, .5f, .05f, 14, {0xE8E2D4});
 }
-static void BuildBillboard(MeshBuilder& to) {  // two boards that lean on each other
+static void BuildBillboard(MeshBuilder& builder) {  // two boards that lean on each other
   const Brush frame{0x30343C}, paper{0xE8402C}, words{0xF8F2E0};
   for (float side : {-1.f, 1.f}) {
-    to.Beam({-.55f, 0, side * .28f}, {-.55f, 1.5f, side * .04f}, .07f, frame);
-    to.Beam({.55f, 0, side * .28f}, {.55f, 1.5f, side * .04f}, .07f, frame);
-    to.Box({0, .25f, side * .17f}, {1.1f, 1.2f, .05f}, paper);
-    for (float line : {.5f, .78f, 1.06f}) to.Box({0, line, side * .2f}, {line > 1 ? .9f : .7f, .12f, .02f}, words);
+    builder.Beam({-.55f, 0, side * .28f}, {-.55f, 1.5f, side * .04f}, .07f, frame);
+    builder.Beam({.55f, 0, side * .28f}, {.55f, 1.5f, side * .04f}, .07f, frame);
+    builder.Box({0, .25f, side * .17f}, {1.1f, 1.2f, .05f}, paper);
+    for (float line : {.5f, .78f, 1.06f}) builder.Box({0, line, side * .2f}, {line > 1 ? .9f : .7f, .12f, .02f}, words);
   }
 }
 
@@ -88,13 +88,13 @@ struct Thing {
   SmashableType type;
   int value;     // points for the driver who hits it
   Vector3 size;  // m
-  void (*build)(MeshBuilder& to);
+  void (*build)(MeshBuilder& builder);
 };
 }  // namespace
 static const Thing things[] = {{"cone", SmashableType::Default, 10, {.5f, .74f, .5f}, &BuildCone},
     {"drum", SmashableType::Barrel, 20, {.66f, 1.02f, .66f}, &BuildDrum},
-    {"barrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& to) { BuildBarrel(to, 0x2F6F86); }},
-    {"redBarrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& to) { BuildBarrel(to, 0xB83A26); }},
+    {"barrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& builder) { BuildBarrel(builder, 0x2F6F86); }},
+    {"redBarrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& builder) { BuildBarrel(builder, 0xB83A26); }},
     {"crate", SmashableType::Box, 25, Vector3(1), &BuildCrate}, {"carton", SmashableType::Box, 10, {.8f, .62f, .8f}, &BuildCarton},
     {"barrier", SmashableType::Fence, 15, {1.9f, 1.1f, .3f}, &BuildBarrier},
     {"fence", SmashableType::Fence, 15, {2, 1.15f, .25f}, &BuildFence},
@@ -102,19 +102,19 @@ static const Thing things[] = {{"cone", SmashableType::Default, 10, {.5f, .74f, 
     {"table", SmashableType::Table, 15, {1, .76f, 1}, &BuildTable},
     {"billboard", SmashableType::Billboard, 20, {1.2f, 1.5f, .6f}, &BuildBillboard}};
 
-static const Thing& Called(const std::string& name) {
+static const Thing& FindThing(const std::string& name) {
   const auto* thing = std::ranges::find(things, name, &Thing::name);
   if (thing == std::end(things)) throw std::invalid_argument("no loose thing is called " + name);
   return *thing;
 }
 
 static const ResourceMaker looseThings("Track/Things/*", [](const std::string& path) {
-  const Thing* const thing = &Called(NameIn(path));
+  const Thing* const thing = &FindThing(BaseName(path));
   Owned<SceneObject> made = SceneObject::CreateTemplate(thing->name);
   made->layer = Layers::EngineSmashable;
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moves);
-  builder.Stand({0, -thing->size.y / 2, 0});  // moves the origin to the thing's middle
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  builder.SetOrigin({0, -thing->size.y / 2, 0});  // moves the origin to the thing's middle
   thing->build(builder);
   AddPiece(*made, "shape", std::move(mesh))->castsShadow = true;
   made->Add<engine::BoxCollider>()->SetSize(thing->size);
@@ -133,7 +133,7 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 
 static const std::string thingFolder = "Track/Things/";
 void Dressing::Pile(const std::string& thing, float z, float side, int width, int height) {
-  const Vector3 size = Called(thing).size;
+  const Vector3 size = FindThing(thing).size;
   for (int level = 0; level < std::min(height, width); ++level)
     for (int i = 0; i < width - level; ++i)
       Put(thingFolder + thing, z + (float(i) + .5f * float(level)) * (size.z + .05f), side * 6.6f,
@@ -147,59 +147,59 @@ class LooseThings : Dressing {
   Owned<SceneObject> Make();
 
  private:
-  void Stand(const char* thing, float z, float d, float turn = 0) {
-    Put(thingFolder + thing, z, d, Called(thing).size.y * .5f + .04f, turn);
+  void PutThing(const char* thing, float z, float d, float turn = 0) {
+    Put(thingFolder + thing, z, d, FindThing(thing).size.y * .5f + .04f, turn);
   }
-  void Cones(float z, float side);
-  void Fences(const char* thing, float z, float side);
-  void Cafe(float z, float side);
-  void Group(float z, float side);
+  void AddCones(float z, float side);
+  void AddFences(const char* thing, float z, float side);
+  void AddCafe(float z, float side);
+  void AddGroup(float z, float side);
 };
 }  // namespace
 
 // A closed lane: cones lead in, boards and a lamp stand at the end.
-void LooseThings::Cones(float z, float side) {
+void LooseThings::AddCones(float z, float side) {
   const int count = 5 + dice.Pick(3);
-  for (int i = 0; i < count; ++i) Stand("cone", z + 4 * float(i), side * (8 - .4f * float(i)));
-  for (float d : {7.2f, 5.2f}) Stand("barrier", z + 4 * float(count), side * d);
-  Stand("lamp", z + 4 * float(count) + 2, side * 7.6f);
+  for (int i = 0; i < count; ++i) PutThing("cone", z + 4 * float(i), side * (8 - .4f * float(i)));
+  for (float d : {7.2f, 5.2f}) PutThing("barrier", z + 4 * float(count), side * d);
+  PutThing("lamp", z + 4 * float(count) + 2, side * 7.6f);
 }
-void LooseThings::Fences(const char* thing, float z, float side) {
+void LooseThings::AddFences(const char* thing, float z, float side) {
   const int count = 4 + dice.Pick(3);
-  for (int i = 0; i < count; ++i) Stand(thing, z + 2.3f * float(i), side * 8.4f, 90);
+  for (int i = 0; i < count; ++i) PutThing(thing, z + 2.3f * float(i), side * 8.4f, 90);
 }
-void LooseThings::Cafe(float z, float side) {
-  Stand("billboard", z, side * 8.6f);
-  for (int i = 0; i < 4; ++i) Stand("table", z + 2.6f + 2.1f * float(i), side * (i % 2 ? 9.7f : 8.7f));
+void LooseThings::AddCafe(float z, float side) {
+  PutThing("billboard", z, side * 8.6f);
+  for (int i = 0; i < 4; ++i) PutThing("table", z + 2.6f + 2.1f * float(i), side * (i % 2 ? 9.7f : 8.7f));
 }
 
 // Adds a group of things that suits the area.
-void LooseThings::Group(float z, float side) {
-  const bool either = dice.Chance(.5f);
+void LooseThings::AddGroup(float z, float side) {
+  const bool isFirstChoice = dice.Chance(.5f);
   switch (piece.area) {
-    case Area::River: return either ? Pile("carton", z, side, 4, 3) : Cones(z, side);
-    case Area::Docks: return either ? Pile("crate", z, side, 3, 2) : Pile("barrel", z, side, 4, 1);
+    case Area::River: return isFirstChoice ? Pile("carton", z, side, 4, 3) : AddCones(z, side);
+    case Area::Docks: return isFirstChoice ? Pile("crate", z, side, 3, 2) : Pile("barrel", z, side, 4, 1);
     case Area::Downtown:
-      if (!either && piece.shape != Shape::Fork && dice.Chance(.5f)) return Cafe(z, side);
-      return either ? Fences("barrier", z, side) : Pile("carton", z, side, 3, 3);
-    case Area::Freeway: return either ? Cones(z, side) : Pile("drum", z, side, 5, 1);
-    case Area::Industry: return either ? Pile("redBarrel", z, side, 4, 2) : Pile("crate", z, side, 3, 2);
-    case Area::Quarry: return either ? Fences("fence", z, side) : Pile("redBarrel", z, side, 4, 1);
+      if (!isFirstChoice && piece.shape != Shape::Fork && dice.Chance(.5f)) return AddCafe(z, side);
+      return isFirstChoice ? AddFences("barrier", z, side) : Pile("carton", z, side, 3, 3);
+    case Area::Freeway: return isFirstChoice ? AddCones(z, side) : Pile("drum", z, side, 5, 1);
+    case Area::Industry: return isFirstChoice ? Pile("redBarrel", z, side, 4, 2) : Pile("crate", z, side, 3, 2);
+    case Area::Quarry: return isFirstChoice ? AddFences("fence", z, side) : Pile("redBarrel", z, side, 4, 1);
     case Area::RaisedFreeway:
-    case Area::Tunnel: return either ? Cones(z, side) : Pile("drum", z, side, 4, 1);
-    case Area::Bunker: return either ? Pile("crate", z, side, 3, 2) : Pile("redBarrel", z, side, 3, 2);
-    case Area::Cave: return either ? Pile("crate", z, side, 3, 1) : Pile("barrel", z, side, 3, 1);
-    default: return either ? Fences("fence", z, side) : Pile("barrel", z, side, 3, 1);
+    case Area::Tunnel: return isFirstChoice ? AddCones(z, side) : Pile("drum", z, side, 4, 1);
+    case Area::Bunker: return isFirstChoice ? Pile("crate", z, side, 3, 2) : Pile("redBarrel", z, side, 3, 2);
+    case Area::Cave: return isFirstChoice ? Pile("crate", z, side, 3, 1) : Pile("barrel", z, side, 3, 1);
+    default: return isFirstChoice ? AddFences("fence", z, side) : Pile("barrel", z, side, 3, 1);
   }
 }
 
 Owned<SceneObject> LooseThings::Make() {
   const float z = dice.Between(.1f, .8f) * piece.length;
-  Group(z, dice.Chance(.5f) ? 1.f : -1.f);
+  AddGroup(z, dice.Chance(.5f) ? 1.f : -1.f);
   return std::move(root);
 }
 
 // "Track/LooseThings2/trackPiece_LA_RVR_bendLeft_B": the second group on that piece.
-static const ResourceMaker groups("Track/LooseThings*", Dress(&LooseThings::Make));
+static const ResourceMaker groups("Track/LooseThings*", MakerOf(&LooseThings::Make));
 
 }  // namespace content

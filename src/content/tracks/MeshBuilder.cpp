@@ -4,10 +4,10 @@
 
 namespace content {
 
-static constexpr float turn = 6.2831853f;
+static constexpr float twoPi = 6.2831853f;
 
-// Solids are a little darker at the foot: a soft gradient that also sets them on the ground.
-static constexpr float footShade = 0.72f;
+// Solids are a little darker at the bottom: a soft gradient that also sets them on the ground.
+static constexpr float baseShade = 0.72f;
 
 uint32_t Shade(uint32_t colour, float factor) {
   auto channel = [&](int shift) { return uint32_t(std::clamp(float((colour >> shift) & 255) * factor, 0.f, 255.f)) << shift; };
@@ -20,11 +20,11 @@ static uint32_t Pack(uint32_t colour, float factor) {
   return rgb >> 16 | (rgb & 0xFF00) | (rgb & 255) << 16 | 0xFF000000u;
 }
 
-uint32_t Mix(uint32_t from, uint32_t to, float share) {
+uint32_t Mix(uint32_t from, uint32_t to, float weight) {
   uint32_t result = 0;
   for (int shift = 0; shift < 24; shift += 8) {
     float a = float((from >> shift) & 255), b = float((to >> shift) & 255);
-    result |= uint32_t(a + (b - a) * share) << shift;
+    result |= uint32_t(a + (b - a) * weight) << shift;
   }
   return result;
 }
@@ -34,8 +34,8 @@ Vector3 LinearLight(uint32_t colour) {
 }
 
 float Noise(float x, float y, uint32_t seed) {
-  const float away = float(seed % 8191) * 1.37f;
-  return std::clamp((PerlinNoise(x + away, y + away * 0.61f) - 0.5f) * 2.6f, -1.f, 1.f);
+  const float offset = float(seed % 8191) * 1.37f;
+  return std::clamp((PerlinNoise(x + offset, y + offset * 0.61f) - 0.5f) * 2.6f, -1.f, 1.f);
 }
 
 void BreakFacets(Mesh& mesh) {
@@ -58,28 +58,28 @@ void BreakFacets(Mesh& mesh) {
   }
 }
 
-void MeshBuilder::Stand(const Vector3& place, float yaw) {
-  origin = place;
+void MeshBuilder::SetOrigin(const Vector3& position, float yaw) {
+  origin = position;
   sine = std::sin(yaw);
   cosine = std::cos(yaw);
 }
 
-Vector3 MeshBuilder::ToPiece(const Vector3& p) const {
+Vector3 MeshBuilder::ToMeshSpace(const Vector3& p) const {
   return origin + Vector3(p.x * cosine + p.z * sine, p.y, p.z * cosine - p.x * sine);
 }
 
 float MeshBuilder::Yaw() const { return std::atan2(sine, cosine); }
 
-// Detail values of a vertex. Lacquer is the same all over a face; other surfaces need the vertex's place on the face.
-static Vector4 Detail(const Brush& brush, const Vector4& place) {
+// Detail values of a vertex. Lacquer is the same all over a face; other surfaces need the vertex's position on the face.
+static Vector4 Detail(const Brush& brush, const Vector4& facePosition) {
   constexpr float coat = .5f, metal = .2f;
-  return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : place;
+  return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : facePosition;
 }
 
 // Detail values of a face without bevelled edges.
-static Vector4 Unbevelled(const Brush& brush, float up) {
-  constexpr float wide = 9;  // m; puts the edges outside the face
-  return Detail(brush, brush.surface == Surface::Plain ? Vector4(1, up, wide, wide) : Vector4(1, up, brush.c, brush.d));
+static Vector4 Unbevelled(const Brush& brush, float height) {
+  constexpr float edge = 9;  // m; puts the edges outside the face
+  return Detail(brush, brush.surface == Surface::Plain ? Vector4(1, height, edge, edge) : Vector4(1, height, brush.c, brush.d));
 }
 
 uint32_t MeshBuilder::Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface) {
@@ -87,20 +87,23 @@ uint32_t MeshBuilder::Add(const Vector3& position, const Vector3& normal, uint32
   return uint32_t(mesh->vertices.size() - 1);
 }
 
-void MeshBuilder::Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float lowShade) {
-  const Vector3 corners[4] = {ToPiece(a), ToPiece(b), ToPiece(c), ToPiece(d)};
+void MeshBuilder::Face(
+    const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float bottomShade) {
+  const Vector3 corners[4] = {ToMeshSpace(a), ToMeshSpace(b), ToMeshSpace(c), ToMeshSpace(d)};
   Vector3 normal = Cross(corners[1] - corners[0], corners[2] - corners[0]);
   if (Dot(normal, normal) < 1e-12f) normal = Cross(corners[2] - corners[0], corners[3] - corners[0]);
   normal = Normalized(normal);
-  float up = Magnitude(b - a), across = Magnitude(d - a);
-  bool sized = brush.surface == Surface::Plain || brush.surface == Surface::Sign || brush.surface == Surface::Chevron;
+  float height = Magnitude(b - a), width = Magnitude(d - a);
+  bool needsSize = brush.surface == Surface::Plain || brush.surface == Surface::Sign || brush.surface == Surface::Chevron;
   uint32_t first = uint32_t(mesh->vertices.size());
   for (int i = 0; i < 4; ++i) {
     bool isTop = i == 1 || i == 2;
-    Vector4 detail(i > 1 ? across : 0, isTop ? up : 0, brush.c, brush.d);
-    if (sized) detail = Vector4(detail.x, detail.y, across, brush.surface == Surface::Chevron ? up * (brush.d < 0 ? -1 : 1) : up);
-    const uint32_t corner = Add(corners[i], normal, Pack(brush.colour, isTop ? 1 : lowShade), Detail(brush, detail), brush.surface);
-    if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = PlaceOnSheet(brush.c, {i > 1, isTop});
+    Vector4 detail(i > 1 ? width : 0, isTop ? height : 0, brush.c, brush.d);
+    if (needsSize)
+      detail = Vector4(detail.x, detail.y, width, brush.surface == Surface::Chevron ? height * (brush.d < 0 ? -1 : 1) : height);
+    const uint32_t corner =
+        Add(corners[i], normal, Pack(brush.colour, isTop ? 1 : bottomShade), Detail(brush, detail), brush.surface);
+    if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = SignUv(brush.c, {i > 1, isTop});
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) mesh->triangles.push_back(first + i);
 }
@@ -110,31 +113,31 @@ void MeshBuilder::Quad(const Vector3& a, const Vector3& b, const Vector3& c, con
 }
 
 void MeshBuilder::Triangle(const Vector3& a, const Vector3& b, const Vector3& c, const Brush& brush) {
-  const Vector3 corners[3] = {ToPiece(a), ToPiece(b), ToPiece(c)};
+  const Vector3 corners[3] = {ToMeshSpace(a), ToMeshSpace(b), ToMeshSpace(c)};
   Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
   for (const Vector3& corner : corners)
     mesh->triangles.push_back(Add(corner, normal, Pack(brush.colour, 1), Unbevelled(brush, 1), brush.surface));
 }
 
-void MeshBuilder::Box(const Vector3& foot, const Vector3& size, const Brush& side, const Brush& top) {
+void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top) {
   float x = size.x / 2, z = size.z / 2, h = size.y;
-  auto at = [&](float u, float v, float w) { return foot + Vector3(u * x, v * h, w * z); };
-  float low = side.surface == Surface::Glow ? 1 : footShade;
-  Face(at(-1, 0, -1), at(-1, 1, -1), at(1, 1, -1), at(1, 0, -1), side, low);
-  Face(at(1, 0, -1), at(1, 1, -1), at(1, 1, 1), at(1, 0, 1), side, low);
-  Face(at(1, 0, 1), at(1, 1, 1), at(-1, 1, 1), at(-1, 0, 1), side, low);
-  Face(at(-1, 0, 1), at(-1, 1, 1), at(-1, 1, -1), at(-1, 0, -1), side, low);
-  Face(at(-1, 1, -1), at(-1, 1, 1), at(1, 1, 1), at(1, 1, -1), top, 1);
-  const bool keepsSurface = kind == Kind::Moves || side.surface == Surface::Glow;
-  if (kind == Kind::Moves || ToPiece(foot).y > 2.5f || foot.y > 2.5f)
-    Face(at(1, 0, -1), at(1, 0, 1), at(-1, 0, 1), at(-1, 0, -1),
+  auto corner = [&](float u, float v, float w) { return base + Vector3(u * x, v * h, w * z); };
+  float shade = side.surface == Surface::Glow ? 1 : baseShade;
+  Face(corner(-1, 0, -1), corner(-1, 1, -1), corner(1, 1, -1), corner(1, 0, -1), side, shade);
+  Face(corner(1, 0, -1), corner(1, 1, -1), corner(1, 1, 1), corner(1, 0, 1), side, shade);
+  Face(corner(1, 0, 1), corner(1, 1, 1), corner(-1, 1, 1), corner(-1, 0, 1), side, shade);
+  Face(corner(-1, 0, 1), corner(-1, 1, 1), corner(-1, 1, -1), corner(-1, 0, -1), side, shade);
+  Face(corner(-1, 1, -1), corner(-1, 1, 1), corner(1, 1, 1), corner(1, 1, -1), top, 1);
+  const bool keepsSurface = kind == Kind::Moving || side.surface == Surface::Glow;
+  if (kind == Kind::Moving || ToMeshSpace(base).y > 2.5f || base.y > 2.5f)
+    Face(corner(1, 0, -1), corner(1, 0, 1), corner(-1, 0, 1), corner(-1, 0, -1),
         {Shade(side.colour, 0.7f), keepsSurface ? side.surface : Surface::Concrete, keepsSurface ? side.c : 0}, 1);
 }
 
 void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush) {
-  Vector3 along = Normalized(to - from);
-  Vector3 side = std::abs(along.y) > 0.9f ? Vector3(1, 0, 0) : Normalized(Cross(Vector3(0, 1, 0), along));
-  Vector3 up = Cross(along, side);
+  Vector3 direction = Normalized(to - from);
+  Vector3 side = std::abs(direction.y) > 0.9f ? Vector3(1, 0, 0) : Normalized(Cross(Vector3(0, 1, 0), direction));
+  Vector3 up = Cross(direction, side);
   float t = thickness / 2;
   Vector3 ring[4] = {(-side - up) * t, (-side + up) * t, (side + up) * t, (side - up) * t};
   for (int i = 0; i < 4; ++i) {
@@ -144,52 +147,53 @@ void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, 
 }
 
 void MeshBuilder::Column(
-    const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush, bool lid) {
+    const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush, bool capped) {
   uint32_t first = uint32_t(mesh->vertices.size());
-  float slope = (lowRadius - highRadius) / height;
+  float slope = (bottomRadius - topRadius) / height;
   for (int i = 0; i <= sides; ++i) {
-    float angle = turn * float(i) / float(sides);
-    Vector3 out(std::sin(angle), 0, std::cos(angle));
-    Vector3 normal = Normalized(ToPiece(Vector3(out.x, slope, out.z)) - ToPiece(Vector3(0)));
-    float u = angle * std::max(lowRadius, highRadius);
-    float low = brush.surface == Surface::Glow ? 1 : footShade;
-    Add(ToPiece(foot + out * lowRadius), normal, Pack(brush.colour, low), Detail(brush, {u, 0, brush.c, brush.d}), brush.surface);
-    Add(ToPiece(foot + out * highRadius + Vector3(0, height, 0)), normal, Pack(brush.colour, 1),
+    float angle = twoPi * float(i) / float(sides);
+    Vector3 outward(std::sin(angle), 0, std::cos(angle));
+    Vector3 normal = Normalized(ToMeshSpace(Vector3(outward.x, slope, outward.z)) - ToMeshSpace(Vector3(0)));
+    float u = angle * std::max(bottomRadius, topRadius);
+    float shade = brush.surface == Surface::Glow ? 1 : baseShade;
+    Add(ToMeshSpace(base + outward * bottomRadius), normal, Pack(brush.colour, shade), Detail(brush, {u, 0, brush.c, brush.d}),
+        brush.surface);
+    Add(ToMeshSpace(base + outward * topRadius + Vector3(0, height, 0)), normal, Pack(brush.colour, 1),
         Detail(brush, {u, height, brush.c, brush.d}), brush.surface);
   }
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
     uint32_t a = first + i * 2;
     for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
   }
-  if (!lid) return;
-  const Vector3 top = foot + Vector3(0, height, 0);
+  if (!capped) return;
+  const Vector3 top = base + Vector3(0, height, 0);
   for (int i = 0; i < sides; ++i) {
-    const float a = turn * float(i) / float(sides), b = turn * float(i + 1) / float(sides);
-    const Vector3 one(std::sin(a), 0, std::cos(a)), other(std::sin(b), 0, std::cos(b));
-    if (highRadius >= 0.05f) Triangle(top, top + one * highRadius, top + other * highRadius, brush);
-    if (kind == Kind::Moves) Triangle(foot, foot + other * lowRadius, foot + one * lowRadius, brush);
+    const float a = twoPi * float(i) / float(sides), b = twoPi * float(i + 1) / float(sides);
+    const Vector3 from(std::sin(a), 0, std::cos(a)), to(std::sin(b), 0, std::cos(b));
+    if (topRadius >= 0.05f) Triangle(top, top + from * topRadius, top + to * topRadius, brush);
+    if (kind == Kind::Moving) Triangle(base, base + to * bottomRadius, base + from * bottomRadius, brush);
   }
 }
 
-void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool ends) {
-  Vector3 along = Normalized(to - from);
-  Vector3 side = std::abs(along.y) > 0.9f ? Vector3(1, 0, 0) : Normalized(Cross(Vector3(0, 1, 0), along));
-  Vector3 up = Cross(along, side);
+void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool capped) {
+  Vector3 direction = Normalized(to - from);
+  Vector3 side = std::abs(direction.y) > 0.9f ? Vector3(1, 0, 0) : Normalized(Cross(Vector3(0, 1, 0), direction));
+  Vector3 up = Cross(direction, side);
   uint32_t first = uint32_t(mesh->vertices.size());
   float length = Magnitude(to - from);
   for (int i = 0; i <= sides; ++i) {
-    float angle = turn * float(i) / float(sides);
-    Vector3 out = side * std::sin(angle) + up * std::cos(angle);
-    Vector3 normal = ToPiece(out) - ToPiece(Vector3(0));
-    Add(ToPiece(from + out * radius), normal, Pack(brush.colour, 1), Unbevelled(brush, 0), brush.surface);
-    Add(ToPiece(to + out * radius), normal, Pack(brush.colour, 1), Unbevelled(brush, length), brush.surface);
+    float angle = twoPi * float(i) / float(sides);
+    Vector3 outward = side * std::sin(angle) + up * std::cos(angle);
+    Vector3 normal = ToMeshSpace(outward) - ToMeshSpace(Vector3(0));
+    Add(ToMeshSpace(from + outward * radius), normal, Pack(brush.colour, 1), Unbevelled(brush, 0), brush.surface);
+    Add(ToMeshSpace(to + outward * radius), normal, Pack(brush.colour, 1), Unbevelled(brush, length), brush.surface);
   }
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
     uint32_t a = first + i * 2;
     for (uint32_t corner : {a, a + 1, a + 3, a, a + 3, a + 2}) mesh->triangles.push_back(corner);
   }
-  for (int i = 0; ends && i < sides; ++i) {
-    float a = turn * float(i) / float(sides), b = turn * float(i + 1) / float(sides);
+  for (int i = 0; capped && i < sides; ++i) {
+    float a = twoPi * float(i) / float(sides), b = twoPi * float(i + 1) / float(sides);
     Vector3 p = (side * std::sin(a) + up * std::cos(a)) * radius, q = (side * std::sin(b) + up * std::cos(b)) * radius;
     Triangle(from, from + p, from + q, brush);
     Triangle(to, to + q, to + p, brush);
@@ -198,26 +202,26 @@ void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int
 
 // Rings of a bent heptagon: enough facets to catch the light like broken stone. A rock that moves is widest in its middle, so that
 // it can roll.
-void MeshBuilder::Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush) {
+void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush) {
   constexpr int sides = 7;
   struct Ring {  // relative to the rock's size
     float width, height;
   };
-  const std::vector<Ring> rings = kind == Kind::Moves ? std::vector<Ring>{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}}
-                                                      : std::vector<Ring>{{1, -.1f}, {.86f, .5f}, {.45f, .95f}};
+  const std::vector<Ring> rings = kind == Kind::Moving ? std::vector<Ring>{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}}
+                                                       : std::vector<Ring>{{1, -.1f}, {.86f, .5f}, {.45f, .95f}};
   Dice dice(seed);
   std::vector<std::array<Vector3, sides>> corners(rings.size());
   for (size_t ring = 0; ring < rings.size(); ++ring)
     for (int i = 0; i < sides; ++i) {
-      float angle = turn * (float(i) + dice.Between(-0.25f, 0.25f)) / sides;
+      float angle = twoPi * (float(i) + dice.Between(-0.25f, 0.25f)) / sides;
       float width = rings[ring].width * dice.Between(0.8f, 1.15f) / 2;
       corners[ring][i] =
-          foot + size * Vector3(std::sin(angle) * width, rings[ring].height * dice.Between(0.85f, 1.1f), std::cos(angle) * width);
+          base + size * Vector3(std::sin(angle) * width, rings[ring].height * dice.Between(0.85f, 1.1f), std::cos(angle) * width);
     }
-  const Vector3 top = foot + size * Vector3(0, 1.02f, 0);
+  const Vector3 top = base + size * Vector3(0, 1.02f, 0);
   for (int i = 0; i < sides; ++i) {
     const int next = (i + 1) % sides;
-    if (kind == Kind::Moves) Triangle(foot, corners.front()[next], corners.front()[i], brush);
+    if (kind == Kind::Moving) Triangle(base, corners.front()[next], corners.front()[i], brush);
     for (size_t ring = 0; ring + 1 < rings.size(); ++ring) {
       Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], brush);
       Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], brush);
@@ -226,73 +230,74 @@ void MeshBuilder::Rock(const Vector3& foot, const Vector3& size, uint32_t seed, 
   }
 }
 
-void MeshBuilder::Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush, int sides, int rings) {
+void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, int sides, int rings) {
   Dice dice(seed);
-  const float phase = dice.Between(0, turn);
+  const float phase = dice.Between(0, twoPi);
   const uint32_t first = uint32_t(mesh->vertices.size());
   for (int ring = 0; ring <= rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      const float up = Pi * (float(ring) / float(rings) - 0.5f), round = turn * float(i) / float(sides) + phase;
-      const Vector3 way(std::sin(round) * std::cos(up), std::sin(up), std::cos(round) * std::cos(up));
-      const float bulge = 1 + 0.16f * Noise(way.x * 2 + phase, way.y * 2 + way.z * 1.6f, seed);
-      Add(ToPiece(middle + size * way * (bulge / 2)), Normalized(ToPiece(way / size) - ToPiece(Vector3(0))),
-          Pack(brush.colour, 0.9f + 0.1f * way.y), Vector4(0, 0, brush.c, 0), brush.surface);
+      const float latitude = Pi * (float(ring) / float(rings) - 0.5f), longitude = twoPi * float(i) / float(sides) + phase;
+      const Vector3 direction(
+          std::sin(longitude) * std::cos(latitude), std::sin(latitude), std::cos(longitude) * std::cos(latitude));
+      const float bulge = 1 + 0.16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
+      Add(ToMeshSpace(centre + size * direction * (bulge / 2)), Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0))),
+          Pack(brush.colour, 0.9f + 0.1f * direction.y), Vector4(0, 0, brush.c, 0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      const int next = (i + 1) % sides, low = ring * sides, high = low + sides;
-      for (int corner : {low + i, low + next, high + next, low + i, high + next, high + i})
+      const int next = (i + 1) % sides, lower = ring * sides, upper = lower + sides;
+      for (int corner : {lower + i, lower + next, upper + next, lower + i, upper + next, upper + i})
         mesh->triangles.push_back(first + uint32_t(corner));
     }
 }
 
 void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
-  constexpr int around = 20;
+  constexpr int sides = 20;
   const std::vector<HullSection> sections(list);
-  const auto point = [&](size_t section, int i) {
+  const auto pointAt = [&](size_t section, int i) {
     const HullSection& s = sections[section];
-    const float angle = float(i) / around * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
-    return Vector3(std::copysign(std::pow(std::abs(c), s.corner), c) * s.width / 2,
-        s.y + std::copysign(std::pow(std::abs(n), s.corner), n) * s.height / 2, s.z);
+    const float angle = float(i) / sides * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
+    return Vector3(std::copysign(std::pow(std::abs(c), s.roundness), c) * s.width / 2,
+        s.y + std::copysign(std::pow(std::abs(n), s.roundness), n) * s.height / 2, s.z);
   };
-  const auto outwards = [&](size_t section, int i) {  // normal of the skin at a point
+  const auto normalAt = [&](size_t section, int i) {  // normal of the skin at a point
     Vector3 sum(0);
     for (size_t s = section > 0 ? section - 1 : 0; s <= section && s + 1 < sections.size(); ++s)
       for (int side : {i - 1, i}) {
-        const Vector3 a = point(s, side);
-        sum += Cross(point(s, side + 1) - a, point(s + 1, side + 1) - a);
+        const Vector3 a = pointAt(s, side);
+        sum += Cross(pointAt(s, side + 1) - a, pointAt(s + 1, side + 1) - a);
       }
-    return ToPiece(Normalized(sum)) - ToPiece(Vector3(0));
+    return ToMeshSpace(Normalized(sum)) - ToMeshSpace(Vector3(0));
   };
   for (size_t s = 0; s + 1 < sections.size(); ++s) {
     const Brush paint{sections[s + 1].colour, Surface::Car, .45f, 2.2f};
     const uint32_t first = uint32_t(mesh->vertices.size());
-    for (int i = 0; i <= around; ++i)
+    for (int i = 0; i <= sides; ++i)
       for (size_t end : {s, s + 1})
-        Add(ToPiece(point(end, i)), outwards(end, i), Pack(paint.colour, 1), Detail(paint, Vector4(0)), paint.surface);
-    for (uint32_t a = first; a < first + 2 * around; a += 2)
+        Add(ToMeshSpace(pointAt(end, i)), normalAt(end, i), Pack(paint.colour, 1), Detail(paint, Vector4(0)), paint.surface);
+    for (uint32_t a = first; a < first + 2 * sides; a += 2)
       for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
   }
 }
 
 // A ridged mountain, with snow down to a ragged line.
-void MeshBuilder::Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
+void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
   constexpr int sides = 9, rings = 5;
   const float radii[rings] = {1, 0.64f, 0.36f, 0.16f, 0}, heights[rings] = {0, 0.34f, 0.62f, 0.84f, 1};
   Dice dice(seed);
-  Vector3 at[rings][sides];
+  Vector3 corners[rings][sides];
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      float angle = turn * float(i) / sides, wide = radii[ring] * (i % 2 ? 0.6f : 0.4f) * dice.Between(0.8f, 1.2f);
-      float high = heights[ring] + (ring > 0 && ring < 4 ? dice.Between(-0.06f, 0.06f) : 0);
-      at[ring][i] = foot + size * Vector3(std::sin(angle) * wide, high, std::cos(angle) * wide);
+      float angle = twoPi * float(i) / sides, radius = radii[ring] * (i % 2 ? 0.6f : 0.4f) * dice.Between(0.8f, 1.2f);
+      float height = heights[ring] + (ring > 0 && ring < 4 ? dice.Between(-0.06f, 0.06f) : 0);
+      corners[ring][i] = base + size * Vector3(std::sin(angle) * radius, height, std::cos(angle) * radius);
     }
   for (int ring = 0; ring + 1 < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
       int next = (i + 1) % sides;
-      auto cover = [&](float line) { return heights[ring] + dice.Between(-0.16f, 0.16f) > line ? snow : rock; };
-      Triangle(at[ring][i], at[ring][next], at[ring + 1][next], cover(0.38f));
-      if (ring + 2 < rings) Triangle(at[ring][i], at[ring + 1][next], at[ring + 1][i], cover(0.3f));
+      auto brushAbove = [&](float snowLine) { return heights[ring] + dice.Between(-0.16f, 0.16f) > snowLine ? snow : rock; };
+      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], brushAbove(0.38f));
+      if (ring + 2 < rings) Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], brushAbove(0.3f));
     }
 }
 

@@ -14,7 +14,7 @@ struct Brush {
 };
 
 uint32_t Shade(uint32_t colour, float factor);
-uint32_t Mix(uint32_t from, uint32_t to, float share);
+uint32_t Mix(uint32_t from, uint32_t to, float weight);
 Vector3 LinearLight(uint32_t colour);
 
 class Dice : public RandomGenerator {
@@ -22,7 +22,7 @@ class Dice : public RandomGenerator {
   using RandomGenerator::RandomGenerator;
   float Between(float low, float high) { return Range(low, high); }
   int Pick(int count) { return Range(0, count); }
-  bool Chance(float share) { return Value() < share; }
+  bool Chance(float probability) { return Value() < probability; }
 };
 
 // Smooth noise from -1 to 1, with features about one unit wide.
@@ -31,41 +31,42 @@ float Noise(float x, float y, uint32_t seed);
 // Gives stone and snow flat faces, each with its own light.
 void BreakFacets(Mesh& mesh);
 
-// A cross-section of an aircraft. corner: 1 is an ellipse, smaller values are boxier.
+// A cross-section of an aircraft. roundness: 1 is an ellipse, smaller values are boxier.
 struct HullSection {
   float z, y, width, height;
   uint32_t colour;
-  float corner = .55f;
+  float roundness = .55f;
 };
 
 // Adds simple solids to a mesh, in a movable frame (y up, z forward, standing on y = 0).
 class MeshBuilder {
  public:
-  // Stands: static, without an underside unless it hangs high. Moves: with an underside.
-  enum class Kind { Stands, Moves };
-  explicit MeshBuilder(Mesh& target, Kind kind = Kind::Stands) : mesh(&target), kind(kind) {}
+  // Static: without an underside unless it hangs high. Moving: with an underside.
+  enum class Kind { Static, Moving };
+  explicit MeshBuilder(Mesh& target, Kind kind = Kind::Static) : mesh(&target), kind(kind) {}
 
-  void Stand(const Vector3& origin, float yaw = 0);  // radians, clockwise from above
+  void SetOrigin(const Vector3& origin, float yaw = 0);  // radians, clockwise from above
   void Quad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush);
   void Triangle(const Vector3& a, const Vector3& b, const Vector3& c, const Brush& brush);
-  void Box(const Vector3& foot, const Vector3& size, const Brush& side, const Brush& top);
-  void Box(const Vector3& foot, const Vector3& size, const Brush& all) { Box(foot, size, all, all); }
+  void Box(const Vector3& base, const Vector3& size, const Brush& side, const Brush& top);
+  void Box(const Vector3& base, const Vector3& size, const Brush& all) { Box(base, size, all, all); }
   void Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush);
-  void Column(const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush, bool lid = true);
-  void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool ends = false);
-  void Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush);
+  void Column(
+      const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush, bool capped = true);
+  void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool capped = false);
+  void Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush);
   // A round lump, of steam or leaves.
-  void Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush, int sides = 10, int rings = 6);
-  void Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
+  void Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, int sides = 10, int rings = 6);
+  void Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
   void Hull(std::initializer_list<HullSection> sections);  // a smooth skin through all sections, from nose to tail
 
   uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface);
   Mesh& Target() { return *mesh; }
-  Vector3 ToPiece(const Vector3& local) const;
+  Vector3 ToMeshSpace(const Vector3& local) const;
   float Yaw() const;
 
  private:
-  void Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float lowShade);
+  void Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float bottomShade);
 
   Mesh* mesh;
   Kind kind;

@@ -89,36 +89,38 @@ class OpeningFilms : public Component {
 };
 REGISTER(OpeningFilms);
 
-// Camera places are given in metres: aside from the player's lane, up, and along the road, whatever its direction.
-Vector3 OriginOn(const Piece& piece) { return {piece.start.front().position.x, piece.start.front().position.y, 0}; }
+// Camera positions are given in metres: to the right of the player's lane, up, and along the road, whatever its direction.
+Vector3 FilmOrigin(const Piece& piece) { return {piece.startGrid.front().position.x, piece.startGrid.front().position.y, 0}; }
 constexpr float lane = -3.6f;                 // m from the middle of the road
 constexpr float left = -5.4f, right = 12.6f;  // edges of the road, from the player's lane
-Vector3 Beside(const Piece& piece, Vector3 at) { return piece.Place(at.z, lane + at.x, at.y) - OriginOn(piece); }
+Vector3 FilmPosition(const Piece& piece, Vector3 offset) {
+  return piece.PositionAt(offset.z, lane + offset.x, offset.y) - FilmOrigin(piece);
+}
 // Returns the road's edge without targets. They start straight ahead; where the road bends to the left, they get to its right edge.
-float QuietSide(const Piece& piece) { return piece.exit.x < 0 ? left : right; }
+float EmptySide(const Piece& piece) { return piece.exit.x < 0 ? left : right; }
 
 // A camera movement: while the car drives from `from` to `to`, the camera moves from eyeFrom to eyeTo.
 struct Shot {
   float from, to;
   Vector3 eyeFrom, eyeTo;
   float fieldOfViewFrom, fieldOfViewTo;  // degrees
-  float slowFrom = 1;                    // share of the way from which on it is in slow motion
+  float slowFrom = 1;                    // fraction of the way from which on it is in slow motion
   bool hasTitle = false;
 };
 
-Ref<Transform> AddPlace(SceneObject& parent, const char* name, Vector3 at) {
-  const Ref<Transform> place = SceneObject::Create(name, &parent)->Transform();
-  place->SetLocalPosition(at);
-  return place;
+Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 offset) {
+  const Ref<Transform> marker = SceneObject::Create(name, &parent)->Transform();
+  marker->SetLocalPosition(offset);
+  return marker;
 }
 
 Ref<RSMotionFlow> AddShot(SceneObject& rig, const Piece& piece, const Shot& shot) {
-  SceneObject& own = *SceneObject::Create("shot", &rig);
-  const Ref<RSMotionFlow> flow = own.Add<RSMotionFlow>();
-  flow->SegmentEntrance = AddPlace(own, "entrance", {0, 0, shot.from});
-  flow->SegmentExit = AddPlace(own, "exit", {0, 0, shot.to});
-  flow->locatorA = AddPlace(own, "A", Beside(piece, shot.eyeFrom));
-  flow->locatorB = AddPlace(own, "B", Beside(piece, shot.eyeTo));
+  SceneObject& root = *SceneObject::Create("shot", &rig);
+  const Ref<RSMotionFlow> flow = root.Add<RSMotionFlow>();
+  flow->SegmentEntrance = AddMarker(root, "entrance", {0, 0, shot.from});
+  flow->SegmentExit = AddMarker(root, "exit", {0, 0, shot.to});
+  flow->locatorA = AddMarker(root, "A", FilmPosition(piece, shot.eyeFrom));
+  flow->locatorB = AddMarker(root, "B", FilmPosition(piece, shot.eyeTo));
   flow->leadInCurve = Curve::Constant(1);  // a cut
   flow->FOVCurve = Curve::Linear(0, shot.fieldOfViewFrom, 1, shot.fieldOfViewTo);
   flow->ambientRumble = 1.5f;
@@ -145,15 +147,15 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
   const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
   drone->Transform()->SetLocalPosition({-5, 6, 104});
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
   const Brush shell{0xE8EAEC, Surface::Car, .4f, 2}, dark{0x1B1E23}, lamp{0xFF3020, Surface::Glow};
-  to.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);
-  to.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);  // camera
-  to.Box({0, .02f, -.26f}, {.08f, .05f, .04f}, lamp);
+  builder.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);
+  builder.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);  // camera
+  builder.Box({0, .02f, -.26f}, {.08f, .05f, .04f}, lamp);
   for (float x : {-.42f, .42f})
     for (float z : {-.42f, .42f}) {
-      to.Beam({0, 0, 0}, {x, .05f, z}, .045f, dark);
-      to.Column({x, .09f, z}, .27f, .27f, .015f, 12, {0x5A6068});
+      builder.Beam({0, 0, 0}, {x, .05f, z}, .045f, dark);
+      builder.Column({x, .09f, z}, .27f, .27f, .015f, 12, {0x5A6068});
     }
   const Ref<MeshRenderer> body = AddPiece(*drone, "body", std::move(mesh));
   body->castsShadow = true;
@@ -171,7 +173,7 @@ struct SlowSound : engine::TimelineBehaviour {
   void AtClipStop(const engine::TimelineMoment&) override { Data_Audio::sounds().UIGameSlowMotionOff()->Play(); }
 };
 
-// Adds a slow motion with its sounds. speed: share of the game's speed
+// Adds a slow motion with its sounds. speed: fraction of the game's speed
 void AddSlowMotion(TimelineDirector& film, float from, float duration, float speed) {
   const auto slow = std::make_shared<KovraEngine::Timeline::TimeScaleTrack>("Slow");
   slow->Add(from, duration, speed, Curve::Lines({{0, 0}, {.15f, 1}, {.7f, 1}, {1, 0}}));
@@ -196,29 +198,29 @@ template <class T> void AddCallback(TimelineDirector& film, const char* operatio
 
 // Shows the truck from the front and from above its chimneys, then the player behind it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
-  SceneObject& own = *SceneObject::Create("boss film", &parent);
-  own.SetActive(false);
+  SceneObject& root = *SceneObject::Create("boss film", &parent);
+  root.SetActive(false);
   // The other rivals get away, but the truck doesn't catch up with cars ahead of it.
-  own.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f},
+  root.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f},
       {.car = TimelineCarIntro::CarType::Rival, .carIndex = 99, .speedMultiplier = .45f}};
-  const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &own)->Add<TimelineObjectBind>();
+  const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &root)->Add<TimelineObjectBind>();
   truck->bind = TimelineObjectBind::Binding::RivalCar;  // index 99: the last rival
   truck->rivalIndex = 99;
-  const Ref<TimelineObjectBind> hunter = SceneObject::Create("hunter", &own)->Add<TimelineObjectBind>();
+  const Ref<TimelineObjectBind> hunter = SceneObject::Create("hunter", &root)->Add<TimelineObjectBind>();
   hunter->bind = TimelineObjectBind::Binding::PlayerCar;
-  const Ref<Transform> cab = AddPlace(*truck->object, "cab", {0, 1.9f, 2}), seat = AddPlace(*hunter->object, "seat", {0, .8f, 0});
-  const auto eye = [&](const char* name, Vector3 from, Ref<Transform> at, float fieldOfView) {
-    const Ref<VirtualCamera> made = AddEye(own, name, fieldOfView);
-    made->follow = at->Parent();
-    made->followOffset = from;
-    made->lookAt = at;
-    made->noise = &NoiseProfile::Handheld();
-    made->amplitudeGain = .6f;
-    return made;
+  const Ref<Transform> cab = AddMarker(*truck->object, "cab", {0, 1.9f, 2}), seat = AddMarker(*hunter->object, "seat", {0, .8f, 0});
+  const auto addCamera = [&](const char* name, Vector3 from, Ref<Transform> at, float fieldOfView) {
+    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, fieldOfView);
+    camera->follow = at->Parent();
+    camera->followOffset = from;
+    camera->lookAt = at;
+    camera->noise = &NoiseProfile::Handheld();
+    camera->amplitudeGain = .6f;
+    return camera;
   };
-  const Ref<TimelineDirector> film = AddFilm(own,
-      {{eye("ahead", {1.4f, 1.5f, 21}, cab, 32)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
-          {eye("after", {2.3f, .75f, 7.6f}, seat, 44), 3.4f}},
+  const Ref<TimelineDirector> film = AddCameraTimeline(root,
+      {{addCamera("ahead", {1.4f, 1.5f, 21}, cab, 32)}, {addCamera("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f},
+          {addCamera("after", {2.3f, .75f, 7.6f}, seat, 44), 3.4f}},
       4.8f);
   AddSlowMotion(*film, 2.3f, .5f, .25f);  // during the view from above
   for (float side : {-1.2f, 1.2f}) {      // a plate scrapes over the road
@@ -237,48 +239,48 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
 // Shows the player from the roadside, from above the road and from beside, until the race's own camera takes over. The film
 // advances with the car's position, so that even a fast car never drives out of the picture.
 Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
-  SceneObject& own = *SceneObject::Create("passing film", &parent);
-  own.SetActive(false);
-  const Ref<TimelineObjectBind> player = SceneObject::Create("player", &own)->Add<TimelineObjectBind>();
+  SceneObject& root = *SceneObject::Create("passing film", &parent);
+  root.SetActive(false);
+  const Ref<TimelineObjectBind> player = SceneObject::Create("player", &root)->Add<TimelineObjectBind>();
   player->bind = TimelineObjectBind::Binding::PlayerCar;
-  const auto eye = [&](const char* name, Vector3 at, float fieldOfView) {
-    const Ref<VirtualCamera> made = AddEye(own, name, fieldOfView);
-    made->object->Transform()->SetLocalPosition(at);
-    made->lookAt = player->object->Transform();
-    made->noise = &NoiseProfile::Handheld();
-    made->amplitudeGain = .5f;
-    return made;
+  const auto addCamera = [&](const char* name, Vector3 offset, float fieldOfView) {
+    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, fieldOfView);
+    camera->object->Transform()->SetLocalPosition(offset);
+    camera->lookAt = player->object->Transform();
+    camera->noise = &NoiseProfile::Handheld();
+    camera->amplitudeGain = .5f;
+    return camera;
   };
-  const Ref<VirtualCamera> beside = eye("beside", {}, 58), chase = eye("chase", {}, 60);
-  beside->follow = player->object->Transform();
-  beside->followOffset = {2.4f, 1.2f, -6};
-  beside->lookAt = AddPlace(*player->object, "road", {0, 1.2f, 5});
-  chase->object->Add<KovraEngine::VirtualCameraProxy>();
-  const Ref<TimelineDirector> film = AddFilm(own,
-      {{eye("roadside", Beside(piece, {QuietSide(piece), .9f, 116}), 40)},
-          {eye("over", Beside(piece, {-3.5f, 7.5f, 172}), 40), 1.4f}, {beside, 2.8f}, {chase, 3.4f, 1.4f}},
+  const Ref<VirtualCamera> besideCamera = addCamera("beside", {}, 58), chaseCamera = addCamera("chase", {}, 60);
+  besideCamera->follow = player->object->Transform();
+  besideCamera->followOffset = {2.4f, 1.2f, -6};
+  besideCamera->lookAt = AddMarker(*player->object, "road", {0, 1.2f, 5});
+  chaseCamera->object->Add<KovraEngine::VirtualCameraProxy>();
+  const Ref<TimelineDirector> film = AddCameraTimeline(root,
+      {{addCamera("roadside", FilmPosition(piece, {EmptySide(piece), .9f, 116}), 40)},
+          {addCamera("over", FilmPosition(piece, {-3.5f, 7.5f, 172}), 40), 1.4f}, {besideCamera, 2.8f}, {chaseCamera, 3.4f, 1.4f}},
       5);
-  const Ref<KovraEngine::PointPath> way = SceneObject::Create("way", &own)->Add<KovraEngine::PointPath>();
-  way->points.Set({{0, 0, 90}, {0, 0, 215}});
+  const Ref<KovraEngine::PointPath> path = SceneObject::Create("way", &root)->Add<KovraEngine::PointPath>();
+  path->points.Set({{0, 0, 90}, {0, 0, 215}});
   const auto playback = std::make_shared<PathPlaybackTrack>("Way");
   playback->Add(0, 5, "way");
   AddSlowMotion(*film, .4f, .95f, .3f);  // as the car passes
-  const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", &own)->Add<KovraEngine::FxSmokeTyrePath>();
+  const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", &root)->Add<KovraEngine::FxSmokeTyrePath>();
   for (float side : {-.8f, .8f}) {  // smoke over the place from which the car has come
     const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(smoke->object)->Get<FxSmokeTyre>();
     tyre->object->Transform()->SetLocalPosition({side, .2f, 92});
     smoke->smokeTyres.push_back(tyre);
   }
   smoke->surfaceType = Kovra::RoadSurfaceType::Asphalt;
-  smoke->smokePath = way;
+  smoke->smokePath = path;
   smoke->emission.emissionRate = 12;
   smoke->emission.timeRange = {0, .13f};
   smoke->emission.timeAlongPath = .5f;
   AddEffect(*film, smoke->object, 0, 2.6f);
   film->GetTimeline()->tracks.push_back(playback);  // last, so that all other tracks are in the same frame
   film->SetBinding(*playback, player->object);
-  film->SetReference("way", way);
-  own.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachFrame;
+  film->SetReference("way", path);
+  root.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachFrame;
   AddCallback<DirectorPlayAction>(*film, "ShowTitle");
   return film;
 }
@@ -288,19 +290,19 @@ Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
 // The player starts some 90 m along; targets stand 30 m ahead of that.
 void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   const Ref<OpeningFilms> films = SceneObject::Create("opening films", &root)->Add<OpeningFilms>();
-  films->object->Transform()->SetLocalPosition(OriginOn(piece));
-  SceneObject& own = *films->object;
-  films->boss = AddBossFilm(own);
-  films->passing = AddPassingFilm(own, piece);
-  films->drone = AddDrone(own);
-  const float quiet = QuietSide(piece);
-  films->rigs = {AddRig(own, piece,
+  films->object->Transform()->SetLocalPosition(FilmOrigin(piece));
+  SceneObject& filmsRoot = *films->object;
+  films->boss = AddBossFilm(filmsRoot);
+  films->passing = AddPassingFilm(filmsRoot, piece);
+  films->drone = AddDrone(filmsRoot);
+  const float quiet = EmptySide(piece);
+  films->rigs = {AddRig(filmsRoot, piece,
                      {{80, 132, {right, 2, 126}, {right, 1.8f, 131}, 46, 36, .62f, true},
                          {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
-      AddRig(own, piece,
+      AddRig(filmsRoot, piece,
           {{80, 130, {0, 16, 146}, {1.5f, 3.6f, 150}, 50, 34, 1, true},
               {130, 200, {quiet, .9f, 160}, {quiet, 1.3f, 204}, 40, 58, .3f}}),
-      AddRig(own, piece,
+      AddRig(filmsRoot, piece,
           {{80, 124, {5.4f, 2.2f, 102}, {5, 2.1f, 128}, 50, 40, .4f, true},
               {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};
 }

@@ -16,32 +16,32 @@ namespace content {
 
 // ---- things, with their origin in the middle
 
-static void BuildBoost(MeshBuilder& to) {  // a bottle
+static void BuildBoost(MeshBuilder& builder) {  // a bottle
   const Brush blue{0x2A8CFF, Surface::Glow}, cap{0xE8EEF4};
-  to.Column({0, -.62f, 0}, .3f, .3f, .86f, 12, blue);
-  to.Column({0, .24f, 0}, .3f, .12f, .2f, 12, blue);
-  to.Column({0, .44f, 0}, .1f, .1f, .2f, 8, cap);
-  to.Column({0, -.3f, 0}, .315f, .315f, .16f, 12, cap, false);
+  builder.Column({0, -.62f, 0}, .3f, .3f, .86f, 12, blue);
+  builder.Column({0, .24f, 0}, .3f, .12f, .2f, 12, blue);
+  builder.Column({0, .44f, 0}, .1f, .1f, .2f, 8, cap);
+  builder.Column({0, -.3f, 0}, .315f, .315f, .16f, 12, cap, false);
 }
-static void BuildRepair(MeshBuilder& to) {  // a box with a cross on each side
+static void BuildRepair(MeshBuilder& builder) {  // a box with a cross on each side
   const Brush box{0xF2F4F0}, green{0x28D860, Surface::Glow};
-  to.Box({0, -.45f, 0}, Vector3(.9f), box);
+  builder.Box({0, -.45f, 0}, Vector3(.9f), box);
   for (float side : {-.46f, .46f}) {
-    to.Box({side, -.12f, 0}, {.04f, .24f, .66f}, green);
-    to.Box({side, -.33f, 0}, {.04f, .66f, .24f}, green);
-    to.Box({0, -.12f, side}, {.66f, .24f, .04f}, green);
-    to.Box({0, -.33f, side}, {.24f, .66f, .04f}, green);
+    builder.Box({side, -.12f, 0}, {.04f, .24f, .66f}, green);
+    builder.Box({side, -.33f, 0}, {.04f, .66f, .24f}, green);
+    builder.Box({0, -.12f, side}, {.66f, .24f, .04f}, green);
+    builder.Box({0, -.33f, side}, {.24f, .66f, .04f}, green);
   }
 }
-static void BuildClock(MeshBuilder& to) {
+static void BuildClock(MeshBuilder& builder) {
   const Brush face{0xFFF4D8, Surface::Glow}, rim{0xFFA81E}, hand{0x30343A};
-  to.Pipe({0, 0, -.12f}, {0, 0, .12f}, .55f, 20, rim, true);
+  builder.Pipe({0, 0, -.12f}, {0, 0, .12f}, .55f, 20, rim, true);
   for (float side : {-1.f, 1.f}) {
-    to.Pipe({0, 0, side * .1f}, {0, 0, side * .14f}, .44f, 20, face, true);
-    to.Beam({0, 0, side * .16f}, {0, .34f, side * .16f}, .07f, hand);
-    to.Beam({0, 0, side * .16f}, {.22f, 0, side * .16f}, .07f, hand);
+    builder.Pipe({0, 0, side * .1f}, {0, 0, side * .14f}, .44f, 20, face, true);
+    builder.Beam({0, 0, side * .16f}, {0, .34f, side * .16f}, .07f, hand);
+    builder.Beam({0, 0, side * .16f}, {.22f, 0, side * .16f}, .07f, hand);
   }
-  to.Column({0, .55f, 0}, .1f, .1f, .14f, 8, rim);
+  builder.Column({0, .55f, 0}, .1f, .1f, .14f, 8, rim);
 }
 
 namespace {
@@ -50,7 +50,7 @@ struct PickUp {
   COLLECTABLE_TYPE type;
   float value;
   uint32_t colour;  // of the light that runs over the car
-  void (*build)(MeshBuilder& to);
+  void (*build)(MeshBuilder& builder);
 };
 }  // namespace
 static const PickUp pickUps[] = {{"boost", COLLECTABLE_TYPE::Boost, .25f, 0x3C9CFF, &BuildBoost},
@@ -58,7 +58,7 @@ static const PickUp pickUps[] = {{"boost", COLLECTABLE_TYPE::Boost, .25f, 0x3C9C
     {"repair", COLLECTABLE_TYPE::Health, 15, 0x28D860, &BuildRepair}, {"clock", COLLECTABLE_TYPE::Time, 3, 0xFFA81E, &BuildClock}};
 
 static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& path) {
-  const std::string name = NameIn(path);
+  const std::string name = BaseName(path);
   const auto* kind = std::ranges::find(pickUps, name, &PickUp::name);
   if (kind == std::end(pickUps)) throw std::invalid_argument("no pick-up is called " + name);
   Owned<SceneObject> made = SceneObject::CreateTemplate(name);
@@ -70,8 +70,8 @@ static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& 
   collectable->fxColor = Colour::Hex(kind->colour);
   Ref<SceneObject> turning = SceneObject::Create("turning", made.get());
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-  kind->build(to);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  kind->build(builder);
   AddPiece(*turning, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(1.7f));  // visible from afar at speed
   turning->Add<Animator>()->SetController("pickUp");
   return made;
@@ -83,8 +83,8 @@ namespace {
 class PickUps : Dressing {
  public:
   using Dressing::Dressing;
-  Owned<SceneObject> OnTheRoad();
-  Owned<SceneObject> InTheAir();
+  Owned<SceneObject> MakeRoadPickUps();
+  Owned<SceneObject> MakeAirPickUps();
 
  private:
   Ref<SceneObject> AddHolder(int notInModes);
@@ -103,11 +103,11 @@ Ref<SceneObject> PickUps::AddHolder(int notInModes) {
 
 // Lays out a row of boost, with a bonus for collecting all of it.
 void PickUps::LayOut(float from, float to, float d, int notInModes) {
-  const Ref<SceneObject> line = SceneObject::Create("line", AddHolder(notInModes));
+  const Ref<SceneObject> row = SceneObject::Create("line", AddHolder(notInModes));
   std::vector<Vector3> points;
-  for (int i = 0; i <= 4; ++i) points.push_back(piece.Place(Lerp(from, to, float(i) / 4), d, 1));
-  line->Add<PointPath>()->points = KovraEngine::PointPathArray(points);
-  const Ref<CollectablePath> path = line->Add<CollectablePath>();
+  for (int i = 0; i <= 4; ++i) points.push_back(piece.PositionAt(Lerp(from, to, float(i) / 4), d, 1));
+  row->Add<PointPath>()->points = KovraEngine::PointPathArray(points);
+  const Ref<CollectablePath> path = row->Add<CollectablePath>();
   path->collectableTemplate = Load("boost");
   path->bonusTemplate = Load("boostBonus");
   path->rows = 5;
@@ -116,30 +116,31 @@ void PickUps::LayOut(float from, float to, float d, int notInModes) {
 
 void PickUps::PutOne(const char* pickUp, float z, float d, int notInModes) {
   const Ref<CollectableSpawn> spawn = SceneObject::Create("spawn", AddHolder(notInModes))->Add<CollectableSpawn>();
-  spawn->object->Transform()->SetLocalPosition(piece.Place(z, d, 1));
+  spawn->object->Transform()->SetLocalPosition(piece.PositionAt(z, d, 1));
   spawn->collectableTemplate = Load(pickUp);
   spawn->snapToGround = true;
 }
 
-Owned<SceneObject> PickUps::OnTheRoad() {
+Owned<SceneObject> PickUps::MakeRoadPickUps() {
   using enum ContextualTrackObject::GameMode;
-  constexpr int every = ~0, distance = int(EndlessDistance) | int(Endless);  // such runs count as both modes
-  constexpr int lasting = int(Survival) | distance;
+  constexpr int allModes = ~0, distanceModes = int(EndlessDistance) | int(Endless);  // such runs count as both modes
+  constexpr int lastingModes = int(Survival) | distanceModes;
   const float length = piece.length, side = dice.Chance(.5f) ? 1.f : -1.f;
   // Not in races against opponents.
   if (piece.shape == Shape::Fork)
     LayOut(length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));
-  if (piece.shape == Shape::Crest || piece.shape == Shape::Dip) PutOne("repair", length * .6f, side * 4.5f, every & ~lasting);
-  if (piece.shape == Shape::Jump) PutOne("clock", length * .82f, side * 3, every & ~distance);
+  if (piece.shape == Shape::Crest || piece.shape == Shape::Dip)
+    PutOne("repair", length * .6f, side * 4.5f, allModes & ~lastingModes);
+  if (piece.shape == Shape::Jump) PutOne("clock", length * .82f, side * 3, allModes & ~distanceModes);
   return std::move(root);
 }
 
 // Boost along the path on which a fast car flies.
-Owned<SceneObject> PickUps::InTheAir() {
-  constexpr float edge = 100, height = 1.4f, steep = -4;  // end of the ramp and height above it, m; slope, degrees
+Owned<SceneObject> PickUps::MakeAirPickUps() {
+  constexpr float rampEnd = 100, height = 1.4f, slope = -4;  // end of the ramp and height above it, m; slope, degrees
   const Ref<SceneObject> flight = SceneObject::Create("flight", root.get());
-  flight->Transform()->SetLocalPosition(piece.Place(edge, piece.middleOfRamp, height));
-  flight->Transform()->SetLocalEulerAngles({steep, piece.Yaw(edge) * Rad2Deg, 0});
+  flight->Transform()->SetLocalPosition(piece.PositionAt(rampEnd, piece.rampCentre, height));
+  flight->Transform()->SetLocalEulerAngles({slope, piece.Yaw(rampEnd) * Rad2Deg, 0});
   const Ref<KovraEngine::TrajectoryPath> path = flight->Add<KovraEngine::TrajectoryPath>();
   path->force = 62;  // m/s
   const Ref<CollectablePath> row = flight->Add<CollectablePath>();
@@ -149,7 +150,7 @@ Owned<SceneObject> PickUps::InTheAir() {
   return std::move(root);
 }
 
-static const ResourceMaker onTheRoad("Track/PickUps/*", Dress(&PickUps::OnTheRoad)),
-    inTheAir("Track/PickUpsInTheAir/*", Dress(&PickUps::InTheAir));
+static const ResourceMaker onTheRoad("Track/PickUps/*", MakerOf(&PickUps::MakeRoadPickUps)),
+    inTheAir("Track/PickUpsInTheAir/*", MakerOf(&PickUps::MakeAirPickUps));
 
 }  // namespace content

@@ -26,7 +26,7 @@ static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
   constexpr float minGain = 2;  // m
   const int branch = line[size_t(fork)].alternative;
   int end = branch;
-  while (end >= 0 && line[size_t(end)].other) end = line[size_t(end)].next;
+  while (end >= 0 && line[size_t(end)].isOnBranch) end = line[size_t(end)].next;
   if (end < 0) return false;
   return Distance(line[size_t(fork)].position, line[size_t(branch)].position) + LengthOf(line, branch, end) + minGain <
       LengthOf(line, fork, end);
@@ -35,33 +35,35 @@ static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
 // True if the road is open and straight for the next hundred metres, where rivals should use their boost.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
   constexpr size_t lookAhead = 5;  // nodes
-  if (IsRamp(piece.shape) || piece.shape == Shape::Chicane || piece.line[node].other || node + lookAhead >= piece.line.size())
+  if (IsRamp(piece.shape) || piece.shape == Shape::Chicane || piece.drivingLine[node].isOnBranch ||
+      node + lookAhead >= piece.drivingLine.size())
     return false;
   for (size_t i = node; i <= node + lookAhead; ++i)
-    if (piece.line[i].other || Dot(piece.line[i].forward, piece.line[node].forward) < .995f) return false;
+    if (piece.drivingLine[i].isOnBranch || Dot(piece.drivingLine[i].forward, piece.drivingLine[node].forward) < .995f) return false;
   return true;
 }
 
 // Returns the distance in m to the next wall or solid box, up to a maximum.
-static float FreeWay(const Piece& piece, Vector3 from, Vector3 way, float maxDistance) {
+static float ClearDistance(const Piece& piece, Vector3 from, Vector3 direction, float maxDistance) {
   float distance = 0;
-  glm::vec2 corner;
+  glm::vec2 barycentric;
   const Mesh& walls = *piece.walls;
   for (size_t i = 0; i + 2 < walls.triangles.size(); i += 3) {
-    const auto at = [&](size_t k) { return walls.vertices[walls.triangles[i + k]].position; };
-    if (glm::intersectRayTriangle(from, way, at(0), at(1), at(2), corner, distance) && distance > 0)
+    const auto corner = [&](size_t k) { return walls.vertices[walls.triangles[i + k]].position; };
+    if (glm::intersectRayTriangle(from, direction, corner(0), corner(1), corner(2), barycentric, distance) && distance > 0)
       maxDistance = std::min(maxDistance, distance);
   }
   for (const SolidBox& box : piece.boxes) {
     const Quaternion toBox = Inverse(Euler(0, box.yaw * Rad2Deg, 0));
-    const Vector3 origin = toBox * (from - box.centre), to = toBox * way, half = box.size / 2.f;
-    float enters = 0, leaves = maxDistance;
+    const Vector3 origin = toBox * (from - box.centre), localDirection = toBox * direction, halfSize = box.size / 2.f;
+    float entry = 0, exit = maxDistance;
     for (int axis = 0; axis < 3; ++axis) {
-      const float a = (-half[axis] - origin[axis]) / to[axis], b = (half[axis] - origin[axis]) / to[axis];
-      enters = std::max(enters, std::min(a, b));
-      leaves = std::min(leaves, std::max(a, b));
+      const float a = (-halfSize[axis] - origin[axis]) / localDirection[axis],
+                  b = (halfSize[axis] - origin[axis]) / localDirection[axis];
+      entry = std::max(entry, std::min(a, b));
+      exit = std::min(exit, std::max(a, b));
     }
-    if (enters < leaves) maxDistance = enters;
+    if (entry < exit) maxDistance = entry;
   }
   return maxDistance;
 }
@@ -71,15 +73,15 @@ static float FreeWay(const Piece& piece, Vector3 from, Vector3 way, float maxDis
 static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   const Vector3 right = Normalized(Cross(Vector3Up, node.forward)), from = node.position + Vector3Up;
   constexpr float maxVerge = 6;  // m of verge
-  const auto reach = [&](float side, float& verge) {
-    const float edge = std::max(Dot(piece.Place(node.along, side * node.width / 2) - node.position, right * side), 0.f);
-    const float way = FreeWay(piece, from, right * side, edge + maxVerge);
-    verge = std::max(way - edge, 0.f);
-    return way;
+  const auto widthTo = [&](float side, float& verge) {
+    const float edge = std::max(Dot(piece.PositionAt(node.distance, side * node.width / 2) - node.position, right * side), 0.f);
+    const float distance = ClearDistance(piece, from, right * side, edge + maxVerge);
+    verge = std::max(distance - edge, 0.f);
+    return distance;
   };
   float leftVerge = 0, rightVerge = 0;
   // The driver's right is the line's left, so the directions are passed along with the widths.
-  NodeWidth width(reach(1, leftVerge), reach(-1, rightVerge), false, right, -right);
+  NodeWidth width(widthTo(1, leftVerge), widthTo(-1, rightVerge), false, right, -right);
   width.leftVerge = leftVerge;
   width.rightVerge = rightVerge;
   return width;
@@ -89,49 +91,49 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
 static bool IsUnderRoof(const Piece& piece, Area next, const TrackNode& node) {
   if (next == piece.area || piece.tunnels.empty()) return node.inTunnel;
   const SolidBox& tunnel = piece.tunnels.front();
-  const float fromMiddle = node.along - tunnel.centre.z;
+  const float fromMiddle = node.distance - tunnel.centre.z;
   return std::abs(fromMiddle) < tunnel.size.z / 2 || !HasSky(fromMiddle < 0 ? piece.area : next);
 }
 
 void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
-  const auto nodes = AddNodes<AISteeringNode>(*SceneObject::Create("AI nodes", &root), "node", piece.line);
+  const auto nodes = AddNodes<AISteeringNode>(*SceneObject::Create("AI nodes", &root), "node", piece.drivingLine);
   for (size_t i = 0; i < nodes.size(); ++i) {
-    const TrackNode& made = piece.line[i];
+    const TrackNode& trackNode = piece.drivingLine[i];
     AISteeringNode& node = *nodes[i];
-    node.width = WidthAt(piece, made);
-    node.isInTunnel = IsUnderRoof(piece, next, made);
-    node.isAltPath = made.other;
+    node.width = WidthAt(piece, trackNode);
+    node.isInTunnel = IsUnderRoof(piece, next, trackNode);
+    node.isAltPath = trackNode.isOnBranch;
     node.recommendAIBoost = IsStraightFrom(piece, i);
-    if (made.inTunnel || made.other || piece.shape == Shape::Narrow) {
+    if (trackNode.inTunnel || trackNode.isOnBranch || piece.shape == Shape::Narrow) {
       node.swerveRadius = 5;
       node.wallAvoidanceMagnitude = 1.4f;
     }
-    if (made.next >= 0) node.nextNode = nodes[size_t(made.next)];
-    if (made.alternative < 0) continue;
-    node.altNextNode = nodes[size_t(made.alternative)];
-    node.altNextNode->isAShortcut = IsShortcut(piece.line, int(i));
+    if (trackNode.next >= 0) node.nextNode = nodes[size_t(trackNode.next)];
+    if (trackNode.alternative < 0) continue;
+    node.altNextNode = nodes[size_t(trackNode.alternative)];
+    node.altNextNode->isAShortcut = IsShortcut(piece.drivingLine, int(i));
   }
 }
 
 // Keeps the camera low below roofs. Behind a car on the road the limit is lower and comes gradually, as the car may fly off or
 // land; a car in the air is followed as high as the roof allows.
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
-  constexpr float onRoad = 2.6f, inFlight = 5.2f, reach = 24, lower = -1;  // m
+  constexpr float onRoad = 2.6f, inFlight = 5.2f, radius = 24, yShift = -1;  // m
   const auto isLow = [&](const TrackNode& node) {
-    return !node.other && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) {
-      return std::abs(bridge.z - node.along) <= 10;
+    return !node.isOnBranch && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) {
+      return std::abs(bridge.z - node.distance) <= 10;
     }));
   };
   std::vector<TrackNode> covered;
-  std::ranges::copy_if(piece.line, std::back_inserter(covered), isLow);
+  std::ranges::copy_if(piece.drivingLine, std::back_inserter(covered), isLow);
   const auto add = [&](float height) {
     std::vector<TrackNode> nodes = covered;
     for (TrackNode& node : nodes) node.position.y += height;
     for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", nodes)) {
-      node->radius = reach;
+      node->radius = radius;
       node->ignoreIfCarAboveNode = height == onRoad;
       node->useHardLimiterAtTransformY = !node->ignoreIfCarAboveNode;
-      node->yValueShift = node->ignoreIfCarAboveNode ? lower : 0;
+      node->yValueShift = node->ignoreIfCarAboveNode ? yShift : 0;
     }
   };
   add(onRoad);
@@ -141,17 +143,17 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
 
 float TimeOfSlowCar(const Piece& piece) {
   // m/s; additional s for each radian of bends. The slowest car reaches this when driven well.
-  constexpr float pace = 82, turning = .4f;
+  constexpr float speed = 82, timePerRadian = .4f;
   float time = 0;
-  Vector3 place(0), way = Vector3Forward;
+  Vector3 position(0), direction = Vector3Forward;
   const auto driveTo = [&](const Vector3& next) {
-    const Vector3 ahead(next.x - place.x, 0, next.z - place.z);
-    const float turn = Angle(way, ahead) * Deg2Rad;
-    time += Distance(place, next) / pace + turn * turning;
-    place = next;
-    way = ahead;
+    const Vector3 toNext(next.x - position.x, 0, next.z - position.z);
+    const float turn = Angle(direction, toNext) * Deg2Rad;
+    time += Distance(position, next) / speed + turn * timePerRadian;
+    position = next;
+    direction = toNext;
   };
-  for (int node = 0; node >= 0; node = piece.line[size_t(node)].next) driveTo(piece.line[size_t(node)].position);
+  for (int node = 0; node >= 0; node = piece.drivingLine[size_t(node)].next) driveTo(piece.drivingLine[size_t(node)].position);
   driveTo(piece.exit);
   return time;
 }
@@ -159,24 +161,24 @@ float TimeOfSlowCar(const Piece& piece) {
 // ---- the traffic
 
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
-  LaneNodes own;
+  LaneNodes nodes;
   for (bool oncoming : {true, false}) {
-    const std::vector<TrackNode>& made = oncoming ? piece.oncoming : piece.traffic;
-    own = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "node", made);
-    for (size_t i = 0; i < own.size(); ++i) {
-      own[i]->IsOncoming = oncoming;
-      own[i]->lanes = made[i].lanes;
-      own[i]->width = made[i].width / float(made[i].lanes);
+    const std::vector<TrackNode>& trackNodes = oncoming ? piece.oncoming : piece.traffic;
+    nodes = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "node", trackNodes);
+    for (size_t i = 0; i < nodes.size(); ++i) {
+      nodes[i]->IsOncoming = oncoming;
+      nodes[i]->lanes = trackNodes[i].lanes;
+      nodes[i]->width = trackNodes[i].width / float(trackNodes[i].lanes);
       // These pieces are hard enough without traffic.
-      if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) own[i]->preventSpawnOnDifficultyTier = 3;
-      own[i]->FixTransform();
-      own[i]->autoLinkNodes();
+      if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) nodes[i]->preventSpawnOnDifficultyTier = 3;
+      nodes[i]->FixTransform();
+      nodes[i]->autoLinkNodes();
     }
   }
-  return own;
+  return nodes;
 }
 
-float TrafficOn(Shape shape) {
+float TrafficDensity(Shape shape) {
   switch (shape) {
     case Shape::Straight:
     case Shape::Fork: return 1.3f;

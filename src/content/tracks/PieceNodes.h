@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 
 namespace KovraEngine {
 class TrafficNode;
@@ -26,7 +26,7 @@ float TimeOfSlowCar(const Piece& piece);                      // s from end to e
 void AddLowRoofs(SceneObject& root, const Piece& piece);      // limits the camera's height, also below bridges
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // returns the nodes in the race's own direction
 void AddBirds(SceneObject& root, const Piece& piece);         // by the water, and in the city
-float TrafficOn(Shape shape);                                 // density of the traffic on such a road; 1: usual
+float TrafficDensity(Shape shape);                            // density of the traffic on such a road; 1: usual
 
 void AddOpeningFilms(SceneObject& root, const Piece& piece);  // films of rolling starts, for a first piece
 

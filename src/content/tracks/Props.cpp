@@ -4,76 +4,76 @@
 
 namespace content {
 
-void PieceMaker::Stand(float z, float d, bool onGround) {
+void PieceMaker::SetOrigin(float z, float d, bool onGround) {
   d = Widened(d, HalfWidth(z));
-  props.Stand(At(z, d, onGround ? GroundHeight(style, z, d) : 0), std::abs(d) < 60 ? Heading(z) : 0);
+  props.SetOrigin(At(z, d, onGround ? GroundHeight(style, z, d) : 0), std::abs(d) < 60 ? Heading(z) : 0);
 }
 
-void PieceMaker::AddSolidBox(const Vector3& foot, const Vector3& size) {
+void PieceMaker::AddSolidBox(const Vector3& base, const Vector3& size) {
   if (std::max(size.x, size.z) < 0.6f) return;  // poles don't stop cars
-  piece.boxes.push_back({props.ToPiece(foot + Vector3(0, size.y / 2, 0)), size, props.Yaw()});
+  piece.boxes.push_back({props.ToMeshSpace(base + Vector3(0, size.y / 2, 0)), size, props.Yaw()});
 }
 
-void PieceMaker::PlaceEvery(float first, float step, const std::function<void(float)>& place) {
-  for (float z = first; z < length; z += step) place(z);
+void PieceMaker::PlaceEvery(float first, float step, const std::function<void(float)>& placeAt) {
+  for (float z = first; z < length; z += step) placeAt(z);
 }
 
-void FadeNearCamera(MeshBuilder& things, size_t since, bool fromAbove) {
-  std::vector<Vertex>& all = things.Target().vertices;
-  for (size_t i = since; i < all.size(); ++i) {
-    const Vector3 off = all[i].position - things.ToPiece(Vector3(0));
-    all[i].detail = {off.x, off.z, all[i].detail.z, fromAbove ? -2 : -1};
+void FadeNearCamera(MeshBuilder& builder, size_t firstVertex, bool fromAbove) {
+  std::vector<Vertex>& vertices = builder.Target().vertices;
+  for (size_t i = firstVertex; i < vertices.size(); ++i) {
+    const Vector3 offset = vertices[i].position - builder.ToMeshSpace(Vector3(0));
+    vertices[i].detail = {offset.x, offset.z, vertices[i].detail.z, fromAbove ? -2 : -1};
   }
 }
 
-void PieceMaker::LampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
+void PieceMaker::AddLampPost(float z, int side, float d, float height, uint32_t colour, bool lit) {
   if (IsCovered(z)) return;
-  Stand(z, float(side) * d);
-  LampPostHere(side, height, colour, lit);
+  SetOrigin(z, float(side) * d);
+  AddLampPostHere(side, height, colour, lit);
 }
 
-void PieceMaker::LampPostHere(int side, float height, uint32_t colour, bool lit) {
+void PieceMaker::AddLampPostHere(int side, float height, uint32_t colour, bool lit) {
   const float s = float(side);
   const Brush steel{0x4C525C};
-  const size_t before = props.Target().vertices.size();
+  const size_t firstVertex = props.Target().vertices.size();
   props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, false);
-  FadeNearCamera(props, before);
+  FadeNearCamera(props, firstVertex);
   AddSolidBox(Vector3(0), Vector3(0.3f, height, 0.3f));
   props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
   props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {colour, Surface::Glow, lit ? 0.f : 2.f}, steel);
-  if (lit) piece.lamps.push_back({props.ToPiece(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
+  if (lit) piece.lamps.push_back({props.ToMeshSpace(Vector3(-s * 3, height, 0)), LinearLight(colour) * 2.6f, 20});
 }
 
-void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
+void PieceMaker::AddGantry(float z, uint32_t steel, int signs) {
   constexpr float minDistance = 3, behindWall = .4f;         // m; keeps the legs out of reach of cars
   constexpr float lower = 9.4f, upper = 10.5f, sign = 8.5f;  // m; jumping cars and the camera pass below
   const float wall = std::max(style.left[style.leftWall].d, style.right[style.rightWall].d);
-  const float distance = std::max(minDistance, wall + behindWall - halfRoad);  // m from the road
-  const float reach = HalfWidth(z) + distance;
+  const float distance = std::max(minDistance, wall + behindWall - halfRoadWidth);  // m from the road
+  const float halfSpan = HalfWidth(z) + distance;
   const Brush metal{steel};
   for (int side : {-1, 1}) {
-    Stand(z, float(side) * (halfRoad + distance), false);
-    const size_t before = props.Target().vertices.size();
+    SetOrigin(z, float(side) * (halfRoadWidth + distance), false);
+    const size_t firstVertex = props.Target().vertices.size();
     props.Box(Vector3(0, -1, 0), Vector3(0.5f, upper + 1.1f, 0.5f), metal);
-    FadeNearCamera(props, before);
+    FadeNearCamera(props, firstVertex);
   }
-  Stand(z, 0, false);
-  for (float h : {lower, upper}) props.Beam(Vector3(-reach, h, 0), Vector3(reach, h, 0), 0.22f, metal);
-  for (float x = -reach; x < reach - 1; x += reach / 5) {
-    props.Beam(Vector3(x, lower, 0), Vector3(x + reach / 10, upper, 0), 0.1f, metal);
-    props.Beam(Vector3(x + reach / 10, upper, 0), Vector3(x + reach / 5, lower, 0), 0.1f, metal);
+  SetOrigin(z, 0, false);
+  for (float h : {lower, upper}) props.Beam(Vector3(-halfSpan, h, 0), Vector3(halfSpan, h, 0), 0.22f, metal);
+  for (float x = -halfSpan; x < halfSpan - 1; x += halfSpan / 5) {
+    props.Beam(Vector3(x, lower, 0), Vector3(x + halfSpan / 10, upper, 0), 0.1f, metal);
+    props.Beam(Vector3(x + halfSpan / 10, upper, 0), Vector3(x + halfSpan / 5, lower, 0), 0.1f, metal);
   }
   for (int i = 0; i < signs; ++i) {
     float x = (float(i) - float(signs - 1) / 2) * 6.2f;
-    const float words = SignOn(Board::Exit, seed * 3 + uint32_t(i));
-    props.Box(Vector3(x, sign, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, words}, metal);
+    const float text = SignNumber(Board::Exit, seed * 3 + uint32_t(i));
+    props.Box(Vector3(x, sign, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, text}, metal);
   }
 }
 
-void PieceMaker::Tower(float z, float d, Vector3 size, uint32_t colour, float lit) {
-  Stand(z, d);
-  float kind = dice.Between(0, 1);
-  const Brush face{colour, Surface::Facade, kind, lit}, roof{Shade(colour, 0.6f)};
+void PieceMaker::AddTower(float z, float d, Vector3 size, uint32_t colour, float lit) {
+  SetOrigin(z, d);
+  float facadeStyle = dice.Between(0, 1);
+  const Brush face{colour, Surface::Facade, facadeStyle, lit}, roof{Shade(colour, 0.6f)};
   props.Box(Vector3(0, -0.5f, 0), size, face, roof);
   if (size.y > 30) {
     props.Box(Vector3(0, size.y - 0.5f, 0), Vector3(size.x * 0.6f, size.y * 0.12f, size.z * 0.6f), face, roof);
@@ -81,62 +81,64 @@ void PieceMaker::Tower(float z, float d, Vector3 size, uint32_t colour, float li
   }
 }
 
-// A house whose ground floor is one business, or several shops. The upper storeys stand back by `back` m, behind a cornice.
-void PieceMaker::TownHouse(Vector3 size, uint32_t colour, bool isStone, float back) {
-  constexpr float shops = 4.9f, buried = 0.5f;                              // m
+// A house whose ground floor is one business, or several shops. The upper storeys stand back by `setback` m, behind a cornice.
+void PieceMaker::AddTownHouse(Vector3 size, uint32_t colour, bool isStone, float setback) {
+  constexpr float shopHeight = 4.9f, buriedDepth = 0.5f;                    // m
   static constexpr float trades[] = {0, 0, 0, 0, 0.3f, 0.6f, 0.8f, 0.95f};  // surface.frag defines them
-  const float kind = isStone ? dice.Between(0.55f, 1) : dice.Between(0, 0.45f), ofHouse = trades[dice.Pick(8)];
-  const Brush face{colour, Surface::Facade, kind, 0.45f}, roof{Shade(colour, 0.6f)}, trim{Mix(colour, 0xE8DCC8, 0.5f)};
-  props.Box(Vector3(0, -buried, 0), Vector3(size.x, shops, size.z),
-      {Shade(colour, 0.8f), Surface::Shop, float(dice.Pick(99)), ofHouse}, roof);
-  const float foot = shops - buried, height = size.y - shops;
-  props.Box(Vector3(0, foot, 0), Vector3(size.x + 0.5f, 0.45f, size.z + 0.3f), trim);
-  props.Box(Vector3(0, foot + 0.4f, 0), Vector3(size.x - 2 * back, height, size.z), face, roof);
-  if (isStone) props.Box(Vector3(0, foot + height, 0), Vector3(size.x + 0.8f - 2 * back, 0.8f, size.z + 0.3f), trim, roof);
+  const float facadeStyle = isStone ? dice.Between(0.55f, 1) : dice.Between(0, 0.45f), trade = trades[dice.Pick(8)];
+  const Brush face{colour, Surface::Facade, facadeStyle, 0.45f}, roof{Shade(colour, 0.6f)}, trim{Mix(colour, 0xE8DCC8, 0.5f)};
+  props.Box(Vector3(0, -buriedDepth, 0), Vector3(size.x, shopHeight, size.z),
+      {Shade(colour, 0.8f), Surface::Shop, float(dice.Pick(99)), trade}, roof);
+  const float base = shopHeight - buriedDepth, height = size.y - shopHeight;
+  props.Box(Vector3(0, base, 0), Vector3(size.x + 0.5f, 0.45f, size.z + 0.3f), trim);
+  props.Box(Vector3(0, base + 0.4f, 0), Vector3(size.x - 2 * setback, height, size.z), face, roof);
+  if (isStone) props.Box(Vector3(0, base + height, 0), Vector3(size.x + 0.8f - 2 * setback, 0.8f, size.z + 0.3f), trim, roof);
   // Details of the lower storeys, which the player passes closely: balconies, or a ledge on each floor.
-  constexpr float storey = 3.4f, lastNear = 14;             // m; surface.frag draws the windows
-  const bool hasBalconies = isStone && int(kind * 97) % 2;  // not from the dice, which would change everything that follows
-  for (float y = foot + 0.4f + storey; y < std::min(lastNear, height); y += storey)
+  constexpr float storeyHeight = 3.4f, nearHeight = 14;            // m; surface.frag draws the windows
+  const bool hasBalconies = isStone && int(facadeStyle * 97) % 2;  // not from the dice, which would change everything that follows
+  for (float y = base + 0.4f + storeyHeight; y < std::min(nearHeight, height); y += storeyHeight)
     props.Box(Vector3(0, y - 0.1f, 0),
-        Vector3(size.x - 2 * back + (hasBalconies ? 1.7f : 0.4f), hasBalconies ? 0.95f : 0.2f, size.z * (hasBalconies ? 0.72f : 1)),
+        Vector3(
+            size.x - 2 * setback + (hasBalconies ? 1.7f : 0.4f), hasBalconies ? 0.95f : 0.2f, size.z * (hasBalconies ? 0.72f : 1)),
         hasBalconies ? Brush{Mix(colour, 0x2C3038, 0.55f)} : trim);
   if (size.y < 30) return;
   props.Box(Vector3(0, size.y - 0.5f, 0), Vector3(size.x * 0.6f, size.y * 0.12f, size.z * 0.6f), face, roof);
   if (dice.Chance(0.4f)) props.Beam(Vector3(0, size.y * 1.1f, 0), Vector3(0, size.y * 1.3f, 0), 0.5f, roof);
 }
 
-void PieceMaker::Fir(float z, float d, float height) {
+void PieceMaker::AddFir(float z, float d, float height) {
   d = Widened(d, HalfWidth(z));
-  props.Stand(At(z, d, GroundHeight(style, z, d) - 0.3f), dice.Between(0, 1));
+  props.SetOrigin(At(z, d, GroundHeight(style, z, d) - 0.3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
   props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, false);
   for (int i = 0; i < 3; ++i) {
-    float foot = height * (0.14f + 0.25f * float(i));
-    float wide = height * (0.24f - 0.055f * float(i));
-    float high = height * (0.42f - 0.04f * float(i));
-    props.Column(
-        Vector3(0, foot, 0), wide, 0.02f, high, 6, {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, false);
+    float base = height * (0.14f + 0.25f * float(i));
+    float radius = height * (0.24f - 0.055f * float(i));
+    float layerHeight = height * (0.42f - 0.04f * float(i));
+    props.Column(Vector3(0, base, 0), radius, 0.02f, layerHeight, 6,
+        {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, false);
   }
 }
 
-void PieceMaker::Palm(float z, float d, float height) {
+void PieceMaker::AddPalm(float z, float d, float height) {
   d = Widened(d, HalfWidth(z));
-  props.Stand(At(z, d, GroundHeight(style, z, d) - 0.2f), dice.Between(0, 3));
+  props.SetOrigin(At(z, d, GroundHeight(style, z, d) - 0.2f), dice.Between(0, 3));
   props.Column(Vector3(0), 0.28f, 0.17f, height, 5, {0x6A5848}, false);
   for (int i = 0; i < 8; ++i) {
     float a = 0.785f * float(i) + dice.Between(-0.2f, 0.2f), drop = dice.Between(-0.6f, 0.5f);
-    Vector3 out(std::sin(a), 0, std::cos(a)), wide(out.z * 0.42f, 0, -out.x * 0.42f), top(0, height, 0);
-    Vector3 middle = top + out * 1.7f + Vector3(0, 0.7f + drop * 0.5f, 0), tip = top + out * 3.4f + Vector3(0, -0.9f + drop, 0);
+    Vector3 outward(std::sin(a), 0, std::cos(a)), halfWidth(outward.z * 0.42f, 0, -outward.x * 0.42f), top(0, height, 0);
+    Vector3 middle = top + outward * 1.7f + Vector3(0, 0.7f + drop * 0.5f, 0),
+            tip = top + outward * 3.4f + Vector3(0, -0.9f + drop, 0);
     const Brush leaf{0x4F6B3A, Surface::Leaves};
     for (float flip : {1.f, -1.f}) {  // both sides of the leaf
-      props.Quad(top, middle - wide * flip, tip, middle + wide * flip, leaf);
+      props.Quad(top, middle - halfWidth * flip, tip, middle + halfWidth * flip, leaf);
     }
   }
 }
 
-void PieceMaker::Containers(float z, float d, int across, int maxStack) {
+void PieceMaker::AddContainers(float z, float d, int across, int maxStack) {
   static const uint32_t colours[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
-  Stand(z, d);
+  SetOrigin(z, d);
   for (int i = 0; i < across; ++i) {
     int stack = std::max(1, maxStack - dice.Pick(2));
     for (int level = 0; level < stack; ++level) {
@@ -151,43 +153,44 @@ void PieceMaker::Containers(float z, float d, int across, int maxStack) {
 
 // A tree that hides no car: for cars below it on the pavement, the camera passes below the crown, too; after a leap, it passes
 // through.
-void PieceMaker::Tree(float z, float d, float crown) {
-  constexpr float trunk = 6.4f;
-  Stand(z, d);
-  const size_t before = props.Target().vertices.size();
-  props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
-  FadeNearCamera(props, before);
-  AddSolidBox(Vector3(0), Vector3(0.4f, trunk, 0.4f));
-  const size_t crownFrom = props.Target().vertices.size();
+void PieceMaker::AddTree(float z, float d, float crownHeight) {
+  constexpr float trunkHeight = 6.4f;
+  SetOrigin(z, d);
+  const size_t trunkStart = props.Target().vertices.size();
+  props.Column(Vector3(0), 0.16f, 0.12f, trunkHeight + crownHeight * 0.2f, 5, {0x4A3E38}, false);
+  FadeNearCamera(props, trunkStart);
+  AddSolidBox(Vector3(0), Vector3(0.4f, trunkHeight, 0.4f));
+  const size_t crownStart = props.Target().vertices.size();
   const uint32_t shape = seed * 41 + uint32_t(z);
-  const float aside = shape % 2 ? 0.2f : -0.2f;
-  const auto leaves = [&](Vector3 at, Vector3 size, uint32_t colour) {  // the sun shines through
-    props.Puff(Vector3(0, trunk, 0) + at * crown, size * crown, shape + colour, {colour, Surface::Leaves, 0.15f}, 6, 4);
+  const float offset = shape % 2 ? 0.2f : -0.2f;
+  const auto leaves = [&](Vector3 position, Vector3 size, uint32_t colour) {  // the sun shines through
+    props.Puff(Vector3(0, trunkHeight, 0) + position * crownHeight, size * crownHeight, shape + colour,
+        {colour, Surface::Leaves, 0.15f}, 6, 4);
   };
-  leaves({-aside, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
-  leaves({aside * 1.2f, 0.46f, aside}, {0.84f, 0.62f, 0.84f}, 0x517446);
-  leaves({-aside * 0.2f, 0.64f, 0}, {0.7f, 0.6f, 0.7f}, 0x5F834B);
-  FadeNearCamera(props, crownFrom, true);
+  leaves({-offset, 0.34f, 0.1f}, {1, 0.7f, 1}, 0x456641);
+  leaves({offset * 1.2f, 0.46f, offset}, {0.84f, 0.62f, 0.84f}, 0x517446);
+  leaves({-offset * 0.2f, 0.64f, 0}, {0.7f, 0.6f, 0.7f}, 0x5F834B);
+  FadeNearCamera(props, crownStart, true);
 }
 
 // A quay crane astride the road, its boom out over the water.
-void PieceMaker::Crane(float z, int side) {
+void PieceMaker::AddCrane(float z, int side) {
   // In m from the middle; behind the barrier, since a leg would stop cars that slide along there.
-  const float leg = 14 + ExtraWidth(z);
-  Stand(z, 0, false);
+  const float legDistance = 14 + ExtraWidth(z);
+  SetOrigin(z, 0, false);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
   float s = float(side);
   for (float w : {-7.f, 7.f}) {
-    for (float x : {-leg, leg}) {
+    for (float x : {-legDistance, legDistance}) {
       props.Box(Vector3(x, 0, w), Vector3(1.5f, 1.6f, 3.4f), dark);
       props.Box(Vector3(x, 1.6f, w), Vector3(1.5f, 30, 1.5f), paint);
       AddSolidBox(Vector3(x, 0, w), Vector3(1.5f, 8, 3.4f));
     }
-    props.Beam(Vector3(-leg, 13, w), Vector3(leg, 13, w), 1.2f, paint);
-    props.Beam(Vector3(-leg, 13.5f, w), Vector3(leg, 31, w), 0.6f, paint);
-    props.Beam(Vector3(leg * s, 31, w * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
+    props.Beam(Vector3(-legDistance, 13, w), Vector3(legDistance, 13, w), 1.2f, paint);
+    props.Beam(Vector3(-legDistance, 13.5f, w), Vector3(legDistance, 31, w), 0.6f, paint);
+    props.Beam(Vector3(legDistance * s, 31, w * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
   }
-  for (float x : {-leg, leg}) {
+  for (float x : {-legDistance, legDistance}) {
     props.Beam(Vector3(x, 13, -7), Vector3(x, 13, 7), 1, paint);
     props.Beam(Vector3(x, 31, -7), Vector3(x, 31, 7), 1, paint);
   }
@@ -202,14 +205,14 @@ void PieceMaker::Crane(float z, int side) {
   props.Box(Vector3(20 * s, 28, 0), Vector3(3, 2.8f, 3), cabin);
 }
 
-void PieceMaker::Ship(float z) {
+void PieceMaker::AddShip(float z) {
   Vector3 berth = At(z, 46, -2.5f);
-  if (sweep) {                   // the quay bends, and a ship doesn't
-    constexpr float reach = 80;  // m
+  if (sweep) {                  // the quay bends, and a ship doesn't
+    constexpr float armX = 80;  // m
     for (float row : rows)
-      if (const Vector3 road = At(row, 0); std::abs(road.z - berth.z) < reach) berth.x = std::max(berth.x, road.x + 46);
+      if (const Vector3 road = At(row, 0); std::abs(road.z - berth.z) < armX) berth.x = std::max(berth.x, road.x + 46);
   }
-  props.Stand(berth);
+  props.SetOrigin(berth);
   static const uint32_t hulls[] = {0x8E2E22, 0x1E4E66, 0x2C3440};
   const Brush hull{hulls[dice.Pick(3)]}, white{0xD8D6CE}, line{0xE6E2D8};
   for (float side : {-1.f, 1.f}) {  // bow and stern drawn in
@@ -238,10 +241,10 @@ void PieceMaker::Ship(float z) {
 }
 
 // Another road that crosses this one, as far as the eye can see.
-void PieceMaker::Overpass(float z, float height, float ground) {
+void PieceMaker::AddOverpass(float z, float height, float ground) {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
   piece.bridges.push_back({z, height + 8});
-  Stand(z, 0, false);
+  SetOrigin(z, 0, false);
   props.Box(Vector3(0, height, 0), Vector3(260, 1.4f, 11), concrete);
   for (float w : {-5.3f, 5.3f}) props.Box(Vector3(0, height + 1.4f, w), Vector3(260, 0.8f, 0.4f), concrete);
   // Lamps below the bridge, and the ceiling that they light. Without them, the player would drive below a black slab.
@@ -258,10 +261,10 @@ void PieceMaker::Overpass(float z, float height, float ground) {
 }
 
 // A steel footbridge from bank to bank.
-void PieceMaker::Truss(float z) {
+void PieceMaker::AddTruss(float z) {
   const Brush steel{0x2F7F86}, deck{0xB8AC94};
   piece.bridges.push_back({z, 15.5f});
-  Stand(z, 0, false);
+  SetOrigin(z, 0, false);
   props.Box(Vector3(2, 10.6f, 0), Vector3(92, 0.4f, 4.4f), deck);
   props.Box(Vector3(2, 10.5f, 0), Vector3(70, 0.1f, 4.2f), {0x524E50, Surface::Glow});
   for (float w : {-2.2f, 2.2f}) {
@@ -277,10 +280,10 @@ void PieceMaker::Truss(float z) {
 }
 
 // Columns with platforms, whose lamps are always on.
-void PieceMaker::Refinery(float z, float d) {
+void PieceMaker::AddRefinery(float z, float d) {
   const Brush steel{0x4E5658}, pale{0xB9B4A4}, rust{0xB4582E}, green{0x5C7A6E};
-  Stand(z, d);
-  float last = 0;
+  SetOrigin(z, d);
+  float lastHeight = 0;
   for (int i = 0; i < 4; ++i) {
     float x = float(i % 2) * 7 + dice.Between(-1, 1);
     float w = float(i / 2) * 9 + dice.Between(-1, 1);
@@ -293,14 +296,14 @@ void PieceMaker::Refinery(float z, float d) {
       if (i % 2 == 0)
         props.Box(Vector3(x - radius * 1.5f, h + 1, w - radius * 1.5f), Vector3(0.3f, 0.3f, 0.3f), {0xFFA850, Surface::Glow});
     }
-    if (i) props.Pipe(Vector3(x, height * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, last * 0.7f, 4), 0.35f, 6, steel);
-    last = height;
+    if (i) props.Pipe(Vector3(x, height * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, lastHeight * 0.7f, 4), 0.35f, 6, steel);
+    lastHeight = height;
   }
   props.Box(Vector3(d < 0 ? -3.f : 3.f, 0, 4), Vector3(16, 3, 0.6f), {0xB9B4A4, Surface::Concrete});
 }
 
-void PieceMaker::CoolingTower(float z, float d) {
-  props.Stand(At(z, d, 0));
+void PieceMaker::AddCoolingTower(float z, float d) {
+  props.SetOrigin(At(z, d, 0));
   const Brush shell{0xB4ACA0};
   props.Column(Vector3(0), 27, 18, 36, 16, shell, false);
   props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, false);
@@ -310,9 +313,9 @@ void PieceMaker::CoolingTower(float z, float d) {
 }
 
 // A flare stack that burns surplus gas.
-void PieceMaker::Flare(float z, float d) {
+void PieceMaker::AddFlare(float z, float d) {
   constexpr float height = 40;  // m
-  Stand(z, d);
+  SetOrigin(z, d);
   props.Column(Vector3(0), 0.9f, 0.6f, height, 6, {0x8A8F8C}, false);
   for (const float a : {0.5f, 2.6f, 4.7f})
     props.Beam(Vector3(std::sin(a) * 12, 0, std::cos(a) * 12), Vector3(0, height * 0.8f, 0), 0.16f, {0x56605C});
@@ -320,40 +323,40 @@ void PieceMaker::Flare(float z, float d) {
   props.Puff(Vector3(2.6f, height + 6, 0), Vector3(2, 4, 2), seed + 1, {0xFFB038, Surface::Glow}, 6, 4);
 }
 
-void PieceMaker::StorageBall(float z, float d) {
-  constexpr float size = 7, middle = 9.5f;  // m
-  Stand(z, d);
+void PieceMaker::AddStorageBall(float z, float d) {
+  constexpr float radius = 7, centreHeight = 9.5f;  // m
+  SetOrigin(z, d);
   for (int i = 0; i < 6; ++i) {
-    const Vector3 out(std::sin(1.047f * float(i)) * size * 0.9f, 0, std::cos(1.047f * float(i)) * size * 0.9f);
-    props.Beam(out, out + Vector3(0, middle, 0), 0.5f, {0x56605C});
+    const Vector3 legBase(std::sin(1.047f * float(i)) * radius * 0.9f, 0, std::cos(1.047f * float(i)) * radius * 0.9f);
+    props.Beam(legBase, legBase + Vector3(0, centreHeight, 0), 0.5f, {0x56605C});
   }
   constexpr int rings = 6, sides = 12;
   for (int ring = 0; ring < rings; ++ring) {
     const float a = Pi * float(ring) / rings, b = Pi * float(ring + 1) / rings;
-    props.Column(Vector3(0, middle - size * std::cos(a), 0), size * std::sin(a) + 0.01f, size * std::sin(b) + 0.01f,
-        size * (std::cos(a) - std::cos(b)), sides, ring == 3 ? Brush{0xC4622D} : Brush{0xD8D4C6}, false);
+    props.Column(Vector3(0, centreHeight - radius * std::cos(a), 0), radius * std::sin(a) + 0.01f, radius * std::sin(b) + 0.01f,
+        radius * (std::cos(a) - std::cos(b)), sides, ring == 3 ? Brush{0xC4622D} : Brush{0xD8D4C6}, false);
   }
 }
 
 // A crane astride the stacks of containers on the land's side.
-void PieceMaker::StackCrane(float z) {
+void PieceMaker::AddStackCrane(float z) {
   const Brush paint{0xD8452C}, dark{0x39424C};
-  constexpr float inner = 11, height = 19;  // m: distance of the legs from the middle, height of the bridge
-  Stand(z, -26);
-  for (const float x : {-inner, inner})
+  constexpr float legDistance = 11, height = 19;  // m: distance of the legs from the middle, height of the bridge
+  SetOrigin(z, -26);
+  for (const float x : {-legDistance, legDistance})
     for (const float w : {-4.f, 4.f}) {
       props.Box(Vector3(x, 0, w), Vector3(1, height, 1), paint);
       props.Box(Vector3(x, 0, w), Vector3(1.4f, 1.4f, 2.8f), dark);
     }
-  for (const float w : {-4.f, 4.f}) props.Box(Vector3(0, height, w), Vector3(2 * inner + 3, 1.8f, 1), paint);
-  const float load = dice.Between(-6, 6);
-  props.Box(Vector3(load, height + 0.4f, 0), Vector3(4, 2.2f, 9), dark);
-  for (const float w : {-3.f, 3.f}) props.Beam(Vector3(load, 15.2f, w), Vector3(load, height, w), 0.14f, dark);
-  props.Box(Vector3(load, 12.6f, 0), Vector3(2.44f, 2.6f, 12.2f), {0x2A7480, Surface::Ribbed});
+  for (const float w : {-4.f, 4.f}) props.Box(Vector3(0, height, w), Vector3(2 * legDistance + 3, 1.8f, 1), paint);
+  const float loadX = dice.Between(-6, 6);
+  props.Box(Vector3(loadX, height + 0.4f, 0), Vector3(4, 2.2f, 9), dark);
+  for (const float w : {-3.f, 3.f}) props.Beam(Vector3(loadX, 15.2f, w), Vector3(loadX, height, w), 0.14f, dark);
+  props.Box(Vector3(loadX, 12.6f, 0), Vector3(2.44f, 2.6f, 12.2f), {0x2A7480, Surface::Ribbed});
 }
 
-void PieceMaker::LightMast(float z, float d, float height) {
-  Stand(z, d);
+void PieceMaker::AddLightMast(float z, float d, float height) {
+  SetOrigin(z, d);
   props.Column(Vector3(0), 0.4f, 0.22f, height, 6, {0x8A9298}, false);
   props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.3f, 3.4f), {0x4C525C});
   for (const float x : {-1.2f, 0.f, 1.2f})
@@ -361,9 +364,9 @@ void PieceMaker::LightMast(float z, float d, float height) {
 }
 
 // A petrol station with food, below a sign that is visible from far away.
-void PieceMaker::RoadsideStop(float z, float d) {
+void PieceMaker::AddRoadsideStop(float z, float d) {
   const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};
-  Stand(z, d);
+  SetOrigin(z, d);
   props.Box(Vector3(-1, 0, 0), Vector3(30, 0.15f, 56), {0x8A8780, Surface::Concrete});
   for (const float w : {-20.f, -6.f})
     for (const float x : {1.f, 9.f}) props.Box(Vector3(x, 0, w), Vector3(0.6f, 5, 0.6f), white);
@@ -377,85 +380,85 @@ void PieceMaker::RoadsideStop(float z, float d) {
   const Vector3 sign(10, 0, -30);
   for (const float x : {-1.6f, 1.6f}) props.Beam(sign + Vector3(x, 0, 0), sign + Vector3(x, 20, 0), 0.5f, steel);
   props.Column(sign + Vector3(0, 19, 0), 3.4f, 3.4f, 3.2f, 12, red);
-  props.Box(sign + Vector3(0, 13.6f, 0), Vector3(8, 4, 0.6f), {0x2C5AA8, Surface::Sign, SignOn(Board::Advert, 3)}, steel);
+  props.Box(sign + Vector3(0, 13.6f, 0), Vector3(8, 4, 0.6f), {0x2C5AA8, Surface::Sign, SignNumber(Board::Advert, 3)}, steel);
 }
 
-void PieceMaker::WindTurbine(float z, float d) {
+void PieceMaker::AddWindTurbine(float z, float d) {
   const Brush white{0xE8ECEC};
-  const float height = dice.Between(38, 52), turned = dice.Between(0, 2);
-  Stand(z, d);
+  const float height = dice.Between(38, 52), rotation = dice.Between(0, 2);
+  SetOrigin(z, d);
   props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, height, 8, white, false);
   props.Box(Vector3(0, height - 1.6f, 1), Vector3(2, 2, 5), white);
   for (int blade = 0; blade < 3; ++blade) {
-    const float a = turned + 2.094f * float(blade);
-    const Vector3 hub(0, height - 0.6f, -1.8f), along(std::sin(a), std::cos(a), 0), wide(along.y, -along.x, 0);
-    const Vector3 root = hub + along * 2.f, tip = hub + along * 23.f;
+    const float a = rotation + 2.094f * float(blade);
+    const Vector3 hub(0, height - 0.6f, -1.8f), direction(std::sin(a), std::cos(a), 0), sideways(direction.y, -direction.x, 0);
+    const Vector3 root = hub + direction * 2.f, tip = hub + direction * 23.f;
     for (const float flip : {1.f, -1.f})
-      props.Quad(hub - wide * 0.5f * flip, root + wide * -0.9f * flip, tip, root + wide * 1.2f * flip, white);
+      props.Quad(hub - sideways * 0.5f * flip, root + sideways * -0.9f * flip, tip, root + sideways * 1.2f * flip, white);
   }
 }
 
 // Power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
-void PieceMaker::Wires(float d, float height) {
+void PieceMaker::AddWires(float d, float height) {
   constexpr float sag = 1.6f;  // m
-  constexpr int parts = 4;     // of a span
-  const float step = length / std::round(length / 40);
+  constexpr int segments = 4;  // of a span
+  const float poleSpacing = length / std::round(length / 40);
   const Brush wood{0x6A5040}, wire{0x2C2E34};
-  PlaceEvery(step / 2, step, [&](float z) {
-    Stand(z, d);
+  PlaceEvery(poleSpacing / 2, poleSpacing, [&](float z) {
+    SetOrigin(z, d);
     props.Column(Vector3(0, -0.5f, 0), 0.22f, 0.16f, height + 1.5f, 5, wood, false);
     props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.25f, 0.25f), wood);
   });
-  props.Stand(Vector3(0));
-  for (int i = 0; float(i) * step < length * parts; ++i)
+  props.SetOrigin(Vector3(0));
+  for (int i = 0; float(i) * poleSpacing < length * segments; ++i)
     for (const float x : {-1.5f, 1.5f}) {
-      const auto on = [&](int part) {
-        const float z = float(part) * step / parts, t = float((part + parts / 2) % parts) / parts;
+      const auto wirePoint = [&](int segment) {
+        const float z = float(segment) * poleSpacing / segments, t = float((segment + segments / 2) % segments) / segments;
         const float pole = Widened(d, HalfWidth(z));
         return At(z, pole + x, GroundHeight(style, z, pole) + height + 0.3f - sag * 4 * t * (1 - t));
       };
-      props.Beam(on(i), on(i + 1), 0.08f, wire);
+      props.Beam(wirePoint(i), wirePoint(i + 1), 0.08f, wire);
     }
 }
 
-void PieceMaker::Cactus(float z, float d, float height) {
+void PieceMaker::AddCactus(float z, float d, float height) {
   const Brush green{0x4F7048, Surface::Leaves};
-  Stand(z, d);
+  SetOrigin(z, d);
   props.Column(Vector3(0, -0.3f, 0), 0.42f, 0.34f, height, 6, green);
   for (const float s : {-1.f, 1.f}) {
-    const float foot = height * dice.Between(0.3f, 0.5f), reach = s * 1.3f;
-    props.Pipe(Vector3(0, foot, 0), Vector3(reach, foot + 0.3f, 0), 0.24f, 5, green);
-    props.Column(Vector3(reach, foot + 0.2f, 0), 0.26f, 0.2f, height * 0.35f, 5, green);
+    const float base = height * dice.Between(0.3f, 0.5f), armX = s * 1.3f;
+    props.Pipe(Vector3(0, base, 0), Vector3(armX, base + 0.3f, 0), 0.24f, 5, green);
+    props.Column(Vector3(armX, base + 0.2f, 0), 0.26f, 0.2f, height * 0.35f, 5, green);
   }
 }
 
 // Rainwater that filled a hole, coloured by the rock.
-void PieceMaker::Pond(float z, float d) {
-  constexpr float half = 44, wide = 8;  // m
+void PieceMaker::AddPond(float z, float d) {
+  constexpr float halfLength = 44, halfWidth = 8;  // m
   const auto shore = [&](float side) {
-    return Line([=, this](float at) {
-      const float t = std::clamp((at - z) / half, -1.f, 1.f);
-      return At(at, d + side * (0.1f + wide * std::sqrt(1 - t * t)), 0.95f);
+    return Line([=, this](float pointZ) {
+      const float t = std::clamp((pointZ - z) / halfLength, -1.f, 1.f);
+      return At(pointZ, d + side * (0.1f + halfWidth * std::sqrt(1 - t * t)), 0.95f);
     });
   };
-  Band(*piece.scenery, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - half, z + half);
+  AddBand(*piece.scenery, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - halfLength, z + halfLength);
 }
 
 // Small lights on top of the barriers, at short intervals.
-void PieceMaker::Reflectors(float d, float h) {
+void PieceMaker::AddReflectors(float d, float h) {
   for (float z = 5; z < length; z += 10)
     for (float s : {-1.f, 1.f}) {
-      Stand(z, s * d, false);
+      SetOrigin(z, s * d, false);
       props.Box(Vector3(0, h, 0), Vector3(0.12f, 0.2f, 0.16f), {s > 0 ? 0xF0A020u : 0xE8E4DCu, Surface::Glow});
     }
 }
 
 // Posts that give a sense of speed where walls and houses are far away.
-void PieceMaker::Markers(float d) {
+void PieceMaker::AddMarkers(float d) {
   PlaceEvery(5, 10, [&](float z) {
     for (float s : {-1.f, 1.f}) {
       if (RampHeight(z, s * d) > 0) continue;  // it would stand on a ramp
-      Stand(z, s * d);
+      SetOrigin(z, s * d);
       props.Box(Vector3(0), Vector3(0.22f, 1.7f, 0.22f), {0xF4EFE2}, {0xD8402C});
       props.Box(Vector3(0, 1.15f, 0), Vector3(0.26f, 0.3f, 0.26f), {0xFF5A3C, Surface::Glow});
     }
@@ -464,42 +467,42 @@ void PieceMaker::Markers(float d) {
 
 // Chevron boards along the outside of a bend: behind the wall or, without room there, on it and above the cars, since cars that
 // slide along the wall would drive through them. Tight bends have larger ones, so that they are visible in time at full speed.
-void PieceMaker::Chevrons() {
+void PieceMaker::AddChevrons() {
   const bool isHung = style.closed && area != Area::Cave;
   const float size = !isHung && (shape == Shape::Sweep || shape == Shape::S) ? 1.5f : 1;
   for (float z = 24; z < length - 20; z += 12) {
-    const float curve = Curve(z);
-    if (std::abs(curve) < 0.0035f) continue;
-    const float outer = curve < 0 ? 1.f : -1.f;
-    const float wall = outer < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
-    const float d = outer * Widened(wall + (isHung ? -1.1f : size), HalfWidth(z));
-    props.Stand(At(z, d, isHung ? 3.1f : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));
+    const float curvature = Curvature(z);
+    if (std::abs(curvature) < 0.0035f) continue;
+    const float outerSide = curvature < 0 ? 1.f : -1.f;
+    const float wall = outerSide < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
+    const float d = outerSide * Widened(wall + (isHung ? -1.1f : size), HalfWidth(z));
+    props.SetOrigin(At(z, d, isHung ? 3.1f : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));
     if (!isHung) props.Beam(Vector3(0, -0.5f, 0.1f), Vector3(0, 1.3f, 0.1f), 0.14f, {0x3A3F48});
-    props.Box(Vector3(0, 1.1f, 0), Vector3(2 * size, 1.3f * size, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outer}, {0x3A3F48});
+    props.Box(Vector3(0, 1.1f, 0), Vector3(2 * size, 1.3f * size, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outerSide}, {0x3A3F48});
   }
 }
 
 // Adds far copies of the scenery without parts that are thinner than a pixel from afar. Glowing parts stay, since they are still
 // visible.
-void PieceMaker::AddFarCopies(Mesh& scenery) {
+void PieceMaker::AddLods(Mesh& scenery) {
   // A copy that saves little isn't worth its memory. For `pixels` see CameraDrawing::SelectDetail.
-  constexpr float maxShare = .8f, pixels = 2.5f;
+  constexpr float maxRatio = .8f, pixels = 2.5f;
   Mesh* last = &scenery;
-  for (const float thin : {.15f, .4f, 1.f}) {  // m
+  for (const float minThickness : {.15f, .4f, 1.f}) {  // m
     Owned<Mesh> next(new Mesh);
     for (size_t i = 0; i + 2 < last->triangles.size(); i += 3) {
       const Vertex &a = last->vertices[last->triangles[i]], &b = last->vertices[last->triangles[i + 1]],
                    &c = last->vertices[last->triangles[i + 2]];
       const Vector3 ab = b.position - a.position, ac = c.position - a.position;
       const float longest = std::max({Magnitude(ab), Magnitude(ac), Magnitude(ac - ab)});
-      if (a.surface != float(Surface::Glow) && Magnitude(Cross(ab, ac)) < thin * longest) continue;
+      if (a.surface != float(Surface::Glow) && Magnitude(Cross(ab, ac)) < minThickness * longest) continue;
       next->triangles.insert(next->triangles.end(), &last->triangles[i], &last->triangles[i] + 3);
     }
-    if (float(next->triangles.size()) > float(last->triangles.size()) * maxShare) continue;
+    if (float(next->triangles.size()) > float(last->triangles.size()) * maxRatio) continue;
     next->vertices = last->vertices;
     next->Weld();
-    next->step = thin * pixels;
-    last = (last->farCopy = std::move(next)).get();
+    next->gridSize = minThickness * pixels;
+    last = (last->nextLod = std::move(next)).get();
   }
 }
 

@@ -25,27 +25,27 @@ namespace {
 struct Row {
   float d, h;  // m from the middle, and above the road
 };
-struct Room {
+struct RoadsideRoom {
   float edge, edgeHeight;        // where poles stand
   float verge;                   // where a car can stand beside the road; 0: nowhere
   std::vector<Row> left, right;  // rows for spectators
 };
 }  // namespace
 
-static const Room& RoomOf(Area area) {
+static const RoadsideRoom& RoadsideRoomOf(Area area) {
   static const std::vector<Row> behindWall{{13.6f, .4f}, {14.8f, 1.1f}}, quay{{14.2f, .4f}, {15.4f, 1.1f}},
       gravel{{14.4f, .8f}, {15.6f, 1.5f}};
-  static const Room river{
+  static const RoadsideRoom river{
       9.8f, 0, 10.6f, {{16.7f, 1.2f}, {18.6f, 2.5f}, {20.5f, 3.9f}}, {{21.7f, 1.2f}, {23.6f, 2.5f}, {25.5f, 3.9f}}};
-  static const Room docks{9.8f, 0, 10.7f, quay, quay};
-  static const Room downtown{9.2f, .18f, 11, {{13.8f, .6f}}, {{13.8f, .6f}}};
-  static const Room freeway{10.5f, 0, 0, {}, {{11.6f, .3f}, {12.8f, 1}}};
-  static const Room industry{12.7f, 0, 10.2f, behindWall, behindWall};
-  static const Room quarry{11.4f, .4f, 0, gravel, gravel};
-  static const Room raised{9.75f, .75f, 0, {}, {}};
-  static const Room mountain{10.2f, .1f, 0, {}, {}};
-  static const Room ice{11, .5f, 0, {}, {}};
-  static const Room none{};
+  static const RoadsideRoom docks{9.8f, 0, 10.7f, quay, quay};
+  static const RoadsideRoom downtown{9.2f, .18f, 11, {{13.8f, .6f}}, {{13.8f, .6f}}};
+  static const RoadsideRoom freeway{10.5f, 0, 0, {}, {{11.6f, .3f}, {12.8f, 1}}};
+  static const RoadsideRoom industry{12.7f, 0, 10.2f, behindWall, behindWall};
+  static const RoadsideRoom quarry{11.4f, .4f, 0, gravel, gravel};
+  static const RoadsideRoom raised{9.75f, .75f, 0, {}, {}};
+  static const RoadsideRoom mountain{10.2f, .1f, 0, {}, {}};
+  static const RoadsideRoom ice{11, .5f, 0, {}, {}};
+  static const RoadsideRoom none{};
   switch (area) {
     case Area::River: return river;
     case Area::Docks: return docks;
@@ -67,70 +67,73 @@ namespace {
 class Scene : Dressing {
  public:
   using Dressing::Dressing;
-  Owned<SceneObject> Crowd(float from, float until);  // m along the piece
-  Owned<SceneObject> Flags();
-  Owned<SceneObject> Arch();
-  Owned<SceneObject> Balloons();
-  Owned<SceneObject> Checkpoint();
+  Owned<SceneObject> MakeCrowd(float from, float until);  // m along the piece
+  Owned<SceneObject> MakeFlags();
+  Owned<SceneObject> MakeArch();
+  Owned<SceneObject> MakeBalloons();
+  Owned<SceneObject> MakeCheckpoint();
 
  private:
-  void Stand(float z, float d, float h = 0, float turn = 0) { to.Stand(piece.Place(z, d, h), piece.Yaw(z) + turn); }
+  void SetOrigin(float z, float d, float h = 0, float turn = 0) {
+    builder.SetOrigin(piece.PositionAt(z, d, h), piece.Yaw(z) + turn);
+  }
   struct Group {                         // spectators who stand close together, so that those out of view or far away cost little
     static constexpr float length = 22;  // m along the piece
     Owned<Mesh> still{new Mesh}, jumping{new Mesh};
   };
-  void AddPerson(MeshBuilder& builder);
-  void AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& people);
+  void AddPerson(MeshBuilder& personBuilder);
+  void AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& groups);
   void AddFence(float d, float h, float from, float until);
-  void AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t other);
+  void AddBalloon(Vector3 base, float radius, uint32_t colour, uint32_t otherColour);
   Owned<SceneObject> Finish() {
     AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
     return std::move(root);
   }
 
-  const Room& room = RoomOf(piece.area);
+  const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   Owned<Mesh> mesh{new Mesh};
-  MeshBuilder to{*mesh};
+  MeshBuilder builder{*mesh};
 };
 }  // namespace
 
-static const uint32_t gaudy[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B070, 0xE0508C, 0x8A5AD0, 0xF27A1C};
+static const uint32_t brightColours[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B070, 0xE0508C, 0x8A5AD0, 0xF27A1C};
 
 // ---- people
 
-void Scene::AddPerson(MeshBuilder& builder) {
+void Scene::AddPerson(MeshBuilder& personBuilder) {
   constexpr uint32_t cloths[] = {0x2E3644, 0x5A5048, 0x4A6A96, 0xC8B898}, hairs[] = {0x2A211C, 0x5A3A22, 0xC89A54, 0x8E8A86};
-  const Brush shirt{gaudy[dice.Pick(8)]}, trousers{cloths[dice.Pick(4)]};
+  const Brush shirt{brightColours[dice.Pick(8)]}, trousers{cloths[dice.Pick(4)]};
   const Brush skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u};
-  const Brush hair{dice.Chance(.25f) ? gaudy[dice.Pick(8)] : hairs[dice.Pick(4)]};  // or a cap
-  const bool cheers = dice.Chance(.45f);
+  const Brush hair{dice.Chance(.25f) ? brightColours[dice.Pick(8)] : hairs[dice.Pick(4)]};  // or a cap
+  const bool isCheering = dice.Chance(.45f);
   const float hip = dice.Between(.7f, .92f);  // m
   for (float side : {-1.f, 1.f}) {
-    builder.Column({side * .1f, 0, 0}, .07f, .1f, hip + .04f, 5, trousers, false);
+    personBuilder.Column({side * .1f, 0, 0}, .07f, .1f, hip + .04f, 5, trousers, false);
     const Vector3 shoulder(side * .2f, hip + .54f, 0);
     const Vector3 hand =
-        cheers && dice.Chance(.8f) ? Vector3(side * dice.Between(.2f, .5f), hip + 1.1f, .05f) : Vector3(side * .27f, hip, .06f);
-    builder.Beam(shoulder, Lerp(shoulder, hand, .4f), .13f, shirt);
-    builder.Beam(Lerp(shoulder, hand, .4f), hand, .09f, skin);
+        isCheering && dice.Chance(.8f) ? Vector3(side * dice.Between(.2f, .5f), hip + 1.1f, .05f) : Vector3(side * .27f, hip, .06f);
+    personBuilder.Beam(shoulder, Lerp(shoulder, hand, .4f), .13f, shirt);
+    personBuilder.Beam(Lerp(shoulder, hand, .4f), hand, .09f, skin);
   }
-  builder.Column({0, hip, 0}, .16f, .22f, .5f, 6, shirt, false);
-  builder.Column({0, hip + .5f, 0}, .22f, .07f, .12f, 6, shirt, false);
-  builder.Column({0, hip + .6f, 0}, .08f, .125f, .16f, 6, skin, false);
-  builder.Column({0, hip + .76f, 0}, .135f, .08f, .13f, 6, hair);
+  personBuilder.Column({0, hip, 0}, .16f, .22f, .5f, 6, shirt, false);
+  personBuilder.Column({0, hip + .5f, 0}, .22f, .07f, .12f, 6, shirt, false);
+  personBuilder.Column({0, hip + .6f, 0}, .08f, .125f, .16f, 6, skin, false);
+  personBuilder.Column({0, hip + .76f, 0}, .135f, .08f, .13f, 6, hair);
 }
 
-void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& people) {
+void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, std::vector<Group>& groups) {
   constexpr float spacing = 1.25f;  // m
   for (const Row& row : rows) {
-    to.Stand(Vector3(0));
+    builder.SetOrigin(Vector3(0));
     // a plank
     for (float z = from - 2; z < until; z += 4)
-      to.Beam(piece.Place(z, side * row.d, row.h - .06f), piece.Place(z + 4, side * row.d, row.h - .06f), .12f, {0x8A6A48});
+      builder.Beam(
+          piece.PositionAt(z, side * row.d, row.h - .06f), piece.PositionAt(z + 4, side * row.d, row.h - .06f), .12f, {0x8A6A48});
     for (float z = from; z < until; z += spacing * dice.Between(.8f, 1.5f)) {
-      const Group& group = people[size_t((z - from) / Group::length)];
-      MeshBuilder builder(dice.Chance(.4f) ? *group.jumping : *group.still);
-      builder.Stand(piece.Place(z, side * row.d, row.h), piece.Yaw(z) - side * Pi / 2 + dice.Between(-.3f, .3f));
-      AddPerson(builder);
+      const Group& group = groups[size_t((z - from) / Group::length)];
+      MeshBuilder personBuilder(dice.Chance(.4f) ? *group.jumping : *group.still);
+      personBuilder.SetOrigin(piece.PositionAt(z, side * row.d, row.h), piece.Yaw(z) - side * Pi / 2 + dice.Between(-.3f, .3f));
+      AddPerson(personBuilder);
     }
   }
   if (!rows.empty()) AddFence(side * (rows.front().d - 1), std::max(rows.front().h - .7f, 0.f), from - 2, until + 2);
@@ -140,22 +143,22 @@ void Scene::AddFence(float d, float h, float from, float until) {
   constexpr float panel = 2.5f;  // m
   const Brush steel{0x9AA2AC};
   for (float z = from; z < until; z += panel) {
-    const uint32_t colour = gaudy[int(z / panel / 6) % 3];
-    to.Stand(Vector3(0));
-    const Vector3 a = piece.Place(z, d, h), b = piece.Place(z + panel - .1f, d, h), up(0, 1, 0);
-    for (const Vector3& post : {a, b}) to.Beam(post, post + up * 1.1f, .07f, steel);
+    const uint32_t colour = brightColours[int(z / panel / 6) % 3];
+    builder.SetOrigin(Vector3(0));
+    const Vector3 a = piece.PositionAt(z, d, h), b = piece.PositionAt(z + panel - .1f, d, h), up(0, 1, 0);
+    for (const Vector3& post : {a, b}) builder.Beam(post, post + up * 1.1f, .07f, steel);
     for (const auto& [from, other] : {std::pair(a, b), {b, a}})  // a cloth with a colour, from both sides
-      to.Quad(from + up * .15f, from + up, other + up, other + up * .15f, {colour});
+      builder.Quad(from + up * .15f, from + up, other + up, other + up * .15f, {colour});
   }
 }
 
-Owned<SceneObject> Scene::Crowd(float from, float until) {
-  std::vector<Group> people(size_t((until - from) / Group::length) + 1);
-  AddRows(room.left, -1, from, until, people);
-  AddRows(room.right, 1, from, until, people);
+Owned<SceneObject> Scene::MakeCrowd(float from, float until) {
+  std::vector<Group> groups(size_t((until - from) / Group::length) + 1);
+  AddRows(room.left, -1, from, until, groups);
+  AddRows(room.right, 1, from, until, groups);
   const Ref<SceneObject> jumping = SceneObject::Create("jumping", root.get());
   jumping->Add<Animator>()->SetController("crowd");
-  for (Group& group : people) {
+  for (Group& group : groups) {
     if (const Ref<MeshRenderer> still = AddPiece(*root, "people", std::move(group.still))) still->castsShadow = true;
     AddPiece(*jumping, "people", std::move(group.jumping));
   }
@@ -164,82 +167,83 @@ Owned<SceneObject> Scene::Crowd(float from, float until) {
 
 // ---- flags, arches and balloons
 
-Owned<SceneObject> Scene::Flags() {
+Owned<SceneObject> Scene::MakeFlags() {
   const bool slalom = IsSiberian(piece);
-  const uint32_t colours[] = {slalom ? 0xD8342Cu : gaudy[dice.Pick(8)], slalom ? 0xF2B705u : gaudy[dice.Pick(8)]};
+  const uint32_t colours[] = {slalom ? 0xD8342Cu : brightColours[dice.Pick(8)], slalom ? 0xF2B705u : brightColours[dice.Pick(8)]};
   constexpr Vector2 feather[] = {{.55f, 1.3f}, {.72f, 1.8f}, {.74f, 3}, {.66f, 3.8f}, {.46f, 4.4f}, {0, 4.8f}};  // m: wide, high
   int number = 0;
   for (float z = 30; z < piece.length - 30; z += 11, ++number)
     for (float side : {-1.f, 1.f}) {
       const Brush cloth{Shade(colours[number % 2], .8f), Surface::Leaves, .8f}, band{0xE8E4DC, Surface::Leaves, .8f},
           pole{0xE8ECF0};
-      Stand(z, side * room.edge, room.edgeHeight - .2f);
-      const size_t before = mesh->vertices.size();
-      to.Column({0, 0, 0}, .05f, .03f, 4.8f, 5, pole);
+      SetOrigin(z, side * room.edge, room.edgeHeight - .2f);
+      const size_t firstVertex = mesh->vertices.size();
+      builder.Column({0, 0, 0}, .05f, .03f, 4.8f, 5, pole);
       for (size_t i = 0; i + 1 < std::size(feather); ++i) {
         const Vector2 low = feather[i], high = feather[i + 1];
         const Vector3 a(0, low.y, 0), b(0, high.y, 0), c(side * high.x, high.y, 0), d(side * low.x, low.y, 0);
-        to.Quad(a, b, c, d, i == 2 ? band : cloth);
-        to.Quad(d, c, b, a, i == 2 ? band : cloth);
+        builder.Quad(a, b, c, d, i == 2 ? band : cloth);
+        builder.Quad(d, c, b, a, i == 2 ? band : cloth);
       }
-      FadeNearCamera(to, before);
+      FadeNearCamera(builder, firstVertex);
     }
   return Finish();
 }
 
-Owned<SceneObject> Scene::Arch() {
+Owned<SceneObject> Scene::MakeArch() {
   constexpr float height = 7.4f;  // m
   const AreaStyle& style = StyleOf(piece.area);
-  const auto beyond = [&](const SectionPoint& wall) {  // out of reach of cars, since the masts aren't solid
+  const auto mastDistance = [&](const SectionPoint& wall) {  // out of reach of cars, since the masts aren't solid
     return std::max(std::max(room.edge, 9.8f), style.closed ? 0 : wall.d) + .4f;
   };
-  const float left = -beyond(style.left[style.leftWall]), right = beyond(style.right[style.rightWall]);
-  const uint32_t colour = gaudy[dice.Pick(8)];
+  const float left = -mastDistance(style.left[style.leftWall]), right = mastDistance(style.right[style.rightWall]);
+  const uint32_t colour = brightColours[dice.Pick(8)];
   const Brush steel{0x30363F}, banner{colour}, white{0xF4F4F0}, black{0x14171C}, light{0xFFF2C8, Surface::Glow};
-  Stand(104, 0, 0);
+  SetOrigin(104, 0, 0);
   for (float x : {left, right}) {
     for (float dx : {-.3f, .3f})
-      for (float dz : {-.3f, .3f}) to.Beam({x + dx, -1, dz}, {x + dx, height + 1.6f, dz}, .11f, steel);
-    for (float h = 0; h < height; h += 1.2f) to.Beam({x - .3f, h, -.3f}, {x + .3f, h + 1.2f, -.3f}, .07f, steel);
+      for (float dz : {-.3f, .3f}) builder.Beam({x + dx, -1, dz}, {x + dx, height + 1.6f, dz}, .11f, steel);
+    for (float h = 0; h < height; h += 1.2f) builder.Beam({x - .3f, h, -.3f}, {x + .3f, h + 1.2f, -.3f}, .07f, steel);
   }
-  to.Box({(left + right) / 2, height, 0}, {right - left, 1.5f, .3f}, banner);
+  builder.Box({(left + right) / 2, height, 0}, {right - left, 1.5f, .3f}, banner);
   constexpr float cell = .5f;
   for (int row : {0, 1})
     for (int i = 0; float(i) * cell < right - left - cell; ++i)
-      to.Box({left + (float(i) + .5f) * cell, height - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
-  for (float x = left + 2; x < right - 1; x += 2.6f) to.Box({x, height + .45f, -.2f}, {.7f, .5f, .12f}, light);
+      builder.Box(
+          {left + (float(i) + .5f) * cell, height - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
+  for (float x = left + 2; x < right - 1; x += 2.6f) builder.Box({x, height + .45f, -.2f}, {.7f, .5f, .12f}, light);
   return Finish();
 }
 
-void Scene::AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t other) {
+void Scene::AddBalloon(Vector3 base, float radius, uint32_t colour, uint32_t otherColour) {
   // height and width, in radii
   static constexpr Row outline[] = {
       {0, .18f}, {.35f, .42f}, {.8f, .78f}, {1.25f, .97f}, {1.7f, 1}, {2.1f, .85f}, {2.4f, .52f}, {2.52f, 0}};
   constexpr int gores = 14;
-  const auto at = [&](const Row& ring, int i) {
+  const auto gorePoint = [&](const Row& ring, int i) {
     const float angle = 2 * Pi * float(i) / gores;
-    return foot + Vector3(std::sin(angle) * ring.h, ring.d, std::cos(angle) * ring.h) * radius;
+    return base + Vector3(std::sin(angle) * ring.h, ring.d, std::cos(angle) * ring.h) * radius;
   };
-  to.Stand(Vector3(0));
+  builder.SetOrigin(Vector3(0));
   for (size_t ring = 0; ring + 1 < std::size(outline); ++ring)
     for (int i = 0; i < gores; ++i)
-      to.Quad(at(outline[ring], i), at(outline[ring], i + 1), at(outline[ring + 1], i + 1), at(outline[ring + 1], i),
-          {i % 2 ? colour : other, Surface::Leaves, .6f});
-  const Vector3 basket = foot - Vector3(0, radius * .55f, 0);
-  to.Box(basket, Vector3(.28f, .2f, .28f) * radius, {0x7C5630});
+      builder.Quad(gorePoint(outline[ring], i), gorePoint(outline[ring], i + 1), gorePoint(outline[ring + 1], i + 1),
+          gorePoint(outline[ring + 1], i), {i % 2 ? colour : otherColour, Surface::Leaves, .6f});
+  const Vector3 basket = base - Vector3(0, radius * .55f, 0);
+  builder.Box(basket, Vector3(.28f, .2f, .28f) * radius, {0x7C5630});
   for (float x : {-.12f, .12f})
     for (float z : {-.12f, .12f})
-      to.Beam(basket + Vector3(x, .2f, z) * radius, foot + Vector3(x, 0, z) * radius, .04f * radius, {0x30343A});
+      builder.Beam(basket + Vector3(x, .2f, z) * radius, base + Vector3(x, 0, z) * radius, .04f * radius, {0x30343A});
 }
 
-Owned<SceneObject> Scene::Balloons() {
+Owned<SceneObject> Scene::MakeBalloons() {
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < 2; ++i) {
       const int colour = dice.Pick(8);
       const bool isMilitary = IsSiberian(piece);  // weather balloons
       AddBalloon({piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)},
-          dice.Between(7, 11), isMilitary ? 0xB8C0C8u : gaudy[colour],
-          isMilitary ? 0xD8342Cu : gaudy[(colour + 1 + dice.Pick(6)) % 8]);
+          dice.Between(7, 11), isMilitary ? 0xB8C0C8u : brightColours[colour],
+          isMilitary ? 0xD8342Cu : brightColours[(colour + 1 + dice.Pick(6)) % 8]);
     }
   Owned<SceneObject> scene = Finish();
   constexpr float rise = 150;  // m; balloons rise from behind the land, so that they don't appear suddenly
@@ -255,7 +259,7 @@ Owned<SceneObject> Scene::Balloons() {
 
 // ---- the army
 
-Owned<SceneObject> Scene::Checkpoint() {
+Owned<SceneObject> Scene::MakeCheckpoint() {
   const Brush olive{0x5A6248};
   const Brush dark{0x3C4434};
   const Brush glass{0xFFE0A0, Surface::Glow};
@@ -264,26 +268,26 @@ Owned<SceneObject> Scene::Checkpoint() {
   const Brush steel{0x4A525C};
   const Brush lamp{0xF4F8FF, Surface::Glow};
   for (float side : {-1.f, 1.f}) {
-    Stand(104, side * (room.edge + .6f), room.edgeHeight - .3f);
-    to.Box({0, 0, 0}, {1.9f, 2.5f, 2}, olive);
-    to.Box({0, 2.5f, 0}, {2.3f, .2f, 2.4f}, dark);
-    to.Box({0, 1.2f, 0}, {1.94f, .7f, 1.5f}, glass);
+    SetOrigin(104, side * (room.edge + .6f), room.edgeHeight - .3f);
+    builder.Box({0, 0, 0}, {1.9f, 2.5f, 2}, olive);
+    builder.Box({0, 2.5f, 0}, {2.3f, .2f, 2.4f}, dark);
+    builder.Box({0, 1.2f, 0}, {1.94f, .7f, 1.5f}, glass);
     for (int i = 0; i < 7; ++i) {  // its barrier is up
-      const Vector3 foot(-side * (1.2f + .16f * float(i)), 1 + .8f * float(i), 1.5f);
-      to.Beam(foot, foot + Vector3(-side * .16f, .8f, 0), .14f, i % 2 ? white : red);
+      const Vector3 base(-side * (1.2f + .16f * float(i)), 1 + .8f * float(i), 1.5f);
+      builder.Beam(base, base + Vector3(-side * .16f, .8f, 0), .14f, i % 2 ? white : red);
     }
-    to.Column({side * .5f, 0, -2.4f}, .12f, .1f, 8.2f, 6, steel);
-    to.Box({side * .3f, 8, -2.4f}, {1.5f, .6f, .3f}, steel);
-    for (float x : {-.45f, 0.f, .45f}) to.Box({side * .3f + x, 8.08f, -2.58f}, {.36f, .44f, .08f}, lamp);
-    for (int i = 0; i < 5; ++i) to.Box({0, .42f * float(i % 2), -4.4f - .62f * float(i / 2)}, {1.3f, .42f, .6f}, {0x9A8C6C});
+    builder.Column({side * .5f, 0, -2.4f}, .12f, .1f, 8.2f, 6, steel);
+    builder.Box({side * .3f, 8, -2.4f}, {1.5f, .6f, .3f}, steel);
+    for (float x : {-.45f, 0.f, .45f}) builder.Box({side * .3f + x, 8.08f, -2.58f}, {.36f, .44f, .08f}, lamp);
+    for (int i = 0; i < 5; ++i) builder.Box({0, .42f * float(i % 2), -4.4f - .62f * float(i / 2)}, {1.3f, .42f, .6f}, {0x9A8C6C});
   }
   return Finish();
 }
 
-static const ResourceMaker crowds("Track/crowd/*", Dress(&Scene::Crowd, 52, 138)),
-    finishCrowds("Track/finishCrowd/*", Dress(&Scene::Crowd, 4, 104)), flags("Track/flags/*", Dress(&Scene::Flags)),
-    arches("Track/arch/*", Dress(&Scene::Arch)), balloons("Track/balloons/*", Dress(&Scene::Balloons)),
-    checkpoints("Track/checkpoint/*", Dress(&Scene::Checkpoint));
+static const ResourceMaker crowds("Track/crowd/*", MakerOf(&Scene::MakeCrowd, 52, 138)),
+    finishCrowds("Track/finishCrowd/*", MakerOf(&Scene::MakeCrowd, 4, 104)), flags("Track/flags/*", MakerOf(&Scene::MakeFlags)),
+    arches("Track/arch/*", MakerOf(&Scene::MakeArch)), balloons("Track/balloons/*", MakerOf(&Scene::MakeBalloons)),
+    checkpoints("Track/checkpoint/*", MakerOf(&Scene::MakeCheckpoint));
 
 // ---- which scenes a piece may have
 
@@ -311,7 +315,7 @@ static void AddScout(SceneObject& root) {
 // Adds a scene at the start of every race: spectators, or the army, which only celebrates in its championship.
 static void AddStart(SceneObject& root, const Piece& piece) {
   if (!IsSiberian(piece)) {
-    AddScenes(root, "start", {"arch", RoomOf(piece.area).right.empty() ? "flags" : "crowd"});
+    AddScenes(root, "start", {"arch", RoadsideRoomOf(piece.area).right.empty() ? "flags" : "crowd"});
     AddStartSalute(root);
     return;
   }
@@ -327,18 +331,18 @@ static void AddStart(SceneObject& root, const Piece& piece) {
 }
 
 void AddRunOut(SceneObject& root, const Piece& piece) {
-  if (!RoomOf(piece.area).right.empty()) AddScenes(root, "finish", {"finishCrowd", "flags"});
-  else if (RoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"flags"});
+  if (!RoadsideRoomOf(piece.area).right.empty()) AddScenes(root, "finish", {"finishCrowd", "flags"});
+  else if (RoadsideRoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"flags"});
   if (IsSiberian(piece)) AddDestinations(root, piece);
-  AddWelcome(root, piece, !RoomOf(piece.area).right.empty());
+  AddWelcome(root, piece, !RoadsideRoomOf(piece.area).right.empty());
   // The race is over here.
   for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable})
-    AddGate(root, "race over", piece.Place(12, 0), 5)->object->Add<GenericEventNode>()->nodeType = type;
+    AddGate(root, "race over", piece.PositionAt(12, 0), 5)->object->Add<GenericEventNode>()->nodeType = type;
 }
 
 void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   using enum ContextualTrackObject::GameMode;
-  const Room& room = RoomOf(piece.area);
+  const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   if (room.edge <= 0 || piece.shape == Shape::Tunnel) return;
   if (isStart) return AddStart(root, piece);
   constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // without spectators
@@ -355,8 +359,8 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   FilledWhenNear& patrol = *choices.Add("patrol", int(TutorialRace));
   for (float z : {118.f, 127.f}) {
     const float side = TextHash(root.name) % 2 ? 1.f : -1.f;
-    const Vector3 place = piece.Place(z, side * room.verge, room.edgeHeight + .02f);
-    patrol.things.push_back({"Vehicle/Parked/Police", place, piece.Yaw(z) * Rad2Deg - side * 30});
+    const Vector3 position = piece.PositionAt(z, side * room.verge, room.edgeHeight + .02f);
+    patrol.things.push_back({"Vehicle/Parked/Police", position, piece.Yaw(z) * Rad2Deg - side * 30});
   }
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 
 namespace content {
 

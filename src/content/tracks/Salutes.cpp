@@ -16,9 +16,9 @@ namespace content {
 
 // ---- fireworks
 
-void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) {
+void AddShell(SceneObject& salute, Vector3 position, uint32_t colour, float delay) {
   const Ref<SceneObject> shell = SceneObject::Create("shell", &salute);
-  shell->Transform()->SetLocalPosition(place);
+  shell->Transform()->SetLocalPosition(position);
   const auto add = [&](ParticleSettings settings) {
     const Ref<ParticleSystem> system = SceneObject::Create("layer", shell)->Add<ParticleSystem>();
     settings.delay = delay;

@@ -1,8 +1,8 @@
 // The colour schemes of all hours and weathers, and the resources "ColorManagement/Schemes/…" made from them.
 #include "content/tracks/Scheme.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "engine/core/Transform.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/render/Light.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
@@ -38,15 +38,15 @@ Hour UsualHour(Area area) {
 static Scheme SchemeOf(Hour hour) {
   static const Scheme schemes[] = {
       // Dusk
-      {.sunWay = Sun(30, 16),
+      {.sunDirection = Sun(30, 16),
           .sunColour = Rgb(0xFFBC78, 3.6f),
           .skyHigh = Rgb(0x3F6CA6, 0.9f),
           .skyLow = Rgb(0xF2B98C, 0.85f),
           .sunHaze = Rgb(0xFF9A4A, 0.9f),
           .ambientUp = Rgb(0x8FA6D6, 0.75f),
           .ambientDown = Rgb(0xB08C6C, 0.33f),
-          .fogThickness = 0.0016f,
-          .fogMost = 0.9f,
+          .fogDensity = 0.0016f,
+          .maxFog = 0.9f,
           .clouds = 0.7f,
           .litWindows = 0.55f,
           .wet = 0.1f,
@@ -54,15 +54,15 @@ static Scheme SchemeOf(Hour hour) {
           .saturation = 1.08f,
           .contrast = 1.08f},
       // Day
-      {.sunWay = Sun(-154, 36),
+      {.sunDirection = Sun(-154, 36),
           .sunColour = Rgb(0xFFE6C0, 3.1f),
           .skyHigh = Rgb(0x2470CC, 0.95f),
           .skyLow = Rgb(0xC6DCEC, 0.95f),
           .sunHaze = Rgb(0xFFE2B0, 0.3f),
           .ambientUp = Rgb(0x9CC0EC, 0.8f),
           .ambientDown = Rgb(0xC8A878, 0.4f),
-          .fogThickness = 0.0011f,
-          .fogMost = 0.9f,
+          .fogDensity = 0.0011f,
+          .maxFog = 0.9f,
           .clouds = 0.6f,
           .litWindows = 0,
           .wet = 0.02f,
@@ -70,101 +70,101 @@ static Scheme SchemeOf(Hour hour) {
           .saturation = 1.1f,
           .contrast = 1.08f},
       // High cloud: a veiled sun, dry roads
-      {.sunWay = Sun(52, 24),
+      {.sunDirection = Sun(52, 24),
           .sunColour = Rgb(0xFFE2B4, 2.5f),
           .skyHigh = Rgb(0x5F86A8, 0.85f),
           .skyLow = Rgb(0xD6D2C4, 0.82f),
           .sunHaze = Rgb(0xFFDCA0, 0.5f),
           .ambientUp = Rgb(0xB4C8D6, 0.95f),
           .ambientDown = Rgb(0x8C9490, 0.4f),
-          .fogThickness = 0.0015f,
-          .fogMost = 0.88f,
+          .fogDensity = 0.0015f,
+          .maxFog = 0.88f,
           .clouds = 0.9f,
           .litWindows = 0.2f,
           .wet = 0.15f,
           .exposure = 0.9f},
       // Smog
-      {.sunWay = Sun(34, 18),
+      {.sunDirection = Sun(34, 18),
           .sunColour = Rgb(0xFFB878, 2.7f),
           .skyHigh = Rgb(0x74848A, 0.75f),
           .skyLow = Rgb(0xD8B080, 0.72f),
           .sunHaze = Rgb(0xFF9C48, 0.7f),
           .ambientUp = Rgb(0x9CA8AC, 0.7f),
           .ambientDown = Rgb(0x8C7058, 0.35f),
-          .fogThickness = 0.0026f,
-          .fogMost = 0.93f,
+          .fogDensity = 0.0026f,
+          .maxFog = 0.93f,
           .clouds = 0.3f,
           .litWindows = 0.5f,
           .wet = 0.06f,
           .exposure = 0.95f},
       // Snow
-      {.sunWay = Sun(56, 19),
+      {.sunDirection = Sun(56, 19),
           .sunColour = Rgb(0xFFE2C4, 2.5f),
           .skyHigh = Rgb(0x3F78B8, 0.85f),
           .skyLow = Rgb(0xB8CEE4, 0.8f),
           .sunHaze = Rgb(0xFFD0A0, 0.45f),
           .ambientUp = Rgb(0x7FA6E0, 0.65f),
           .ambientDown = Rgb(0x8098C0, 0.35f),
-          .fogThickness = 0.0015f,
-          .fogMost = 0.76f,
+          .fogDensity = 0.0015f,
+          .maxFog = 0.76f,
           .clouds = 0.5f,
           .litWindows = 0.2f,
           .wet = 0.08f,
           .exposure = 0.8f},
       // Night
-      {.sunWay = Sun(-25, 22),
+      {.sunDirection = Sun(-25, 22),
           .sunColour = Rgb(0x9AB0F0, 0.45f),
           .skyHigh = Rgb(0x10183C, 0.9f),
           .skyLow = Rgb(0x6A4A74, 0.7f),
           .sunHaze = Rgb(0xFF8060, 0.25f),
           .ambientUp = Rgb(0x5C78BC, 0.7f),
           .ambientDown = Rgb(0x6A5068, 0.35f),
-          .fogThickness = 0.0022f,
-          .fogMost = 0.9f,
+          .fogDensity = 0.0022f,
+          .maxFog = 0.9f,
           .clouds = 0.4f,
           .litWindows = 1,
           .wet = 0.3f,
           .exposure = 1.15f,
           .shadows = 0.4f},
       // Tunnel
-      {.sunWay = Sun(0, 80),
+      {.sunDirection = Sun(0, 80),
           .sunColour = Vector3(0),
           .skyHigh = Rgb(0x30241C, 0.5f),
           .skyLow = Rgb(0x5C4430, 0.5f),
           .sunHaze = Vector3(0),
           .ambientUp = Rgb(0x9A9084, 1.6f),
           .ambientDown = Rgb(0x7A7068, 1.6f),
-          .fogThickness = 0.0026f,
-          .fogMost = 0.95f,
+          .fogDensity = 0.0026f,
+          .maxFog = 0.95f,
           .clouds = 0,
           .litWindows = 1,
           .wet = 0.15f,
           .exposure = 1.1f},
       // Showroom: evening light over a wide floor
-      {.sunWay = Sun(118, 24),
+      {.sunDirection = Sun(118, 24),
           .sunColour = Rgb(0xFFDCB4, 3),
           .skyHigh = Rgb(0x56608C, 0.8f),
           .skyLow = Rgb(0xE8B894, 0.85f),
           .sunHaze = Rgb(0xFF9C58, 0.7f),
           .ambientUp = Rgb(0xA0ACCC, 0.7f),
           .ambientDown = Rgb(0x9C8070, 0.3f),
-          .fogThickness = 0.035f,
-          .fogMost = 1,
+          .fogDensity = 0.035f,
+          .maxFog = 1,
           .clouds = 0,
           .litWindows = 0,
           .wet = 0,
           .exposure = 0.9f,
           .fogStart = 21},
       // Rain: no sun, a bright line at the horizon that the road reflects, and all lamps on
-      {.sunWay = Sun(16, 38),
+      {.sunDirection = Sun(16, 38),
           .sunColour = Rgb(0xC4D2E0, 0.5f),
           .skyHigh = Rgb(0x4A5866, 0.62f),
           .skyLow = Rgb(0x93A6B4, 0.78f),
           .sunHaze = Rgb(0xFFDCAC, 0.34f),
           .ambientUp = Rgb(0x8E98A2, 0.8f),
           .ambientDown = Rgb(0x50585F, 0.36f),
-          .fogThickness = 0.0036f,
-          .fogMost = 0.93f,
+          .fogDensity = 0.0036f,
+          .maxFog = 0.93f,
           .clouds = 0.5f,
           .litWindows = 0.75f,
           .wet = 0.5f,
@@ -174,15 +174,15 @@ static Scheme SchemeOf(Hour hour) {
           .contrast = 1.1f,
           .carPaint = 0.15f},
       // Snowfall: white air, blue shade, no edges far off
-      {.sunWay = Sun(24, 30),
+      {.sunDirection = Sun(24, 30),
           .sunColour = Rgb(0xE4ECF8, 0.8f),
           .skyHigh = Rgb(0x7C92AC, 0.75f),
           .skyLow = Rgb(0xC2D0E0, 0.8f),
           .sunHaze = Rgb(0xFFE0C0, 0.22f),
           .ambientUp = Rgb(0x98B0D0, 0.85f),
           .ambientDown = Rgb(0x7088B0, 0.42f),
-          .fogThickness = 0.0046f,
-          .fogMost = 0.93f,
+          .fogDensity = 0.0046f,
+          .maxFog = 0.93f,
           .clouds = 0.3f,
           .litWindows = 0.6f,
           .wet = 0.14f,
@@ -193,15 +193,15 @@ static Scheme SchemeOf(Hour hour) {
           .carPaint = 0.15f,
           .snowOnRoad = 0.8f},
       // Frost: a high clear day
-      {.sunWay = Sun(132, 40),
+      {.sunDirection = Sun(132, 40),
           .sunColour = Rgb(0xFFF2DC, 2.7f),
           .skyHigh = Rgb(0x1F66C4, 0.9f),
           .skyLow = Rgb(0xBADAF2, 0.9f),
           .sunHaze = Rgb(0xFFE8C8, 0.25f),
           .ambientUp = Rgb(0x6C9CF0, 0.72f),
           .ambientDown = Rgb(0x88A4D0, 0.36f),
-          .fogThickness = 0.0011f,
-          .fogMost = 0.72f,
+          .fogDensity = 0.0011f,
+          .maxFog = 0.72f,
           .clouds = 0.5f,
           .litWindows = 0,
           .wet = 0.05f,
@@ -209,30 +209,30 @@ static Scheme SchemeOf(Hour hour) {
           .saturation = 1.06f,
           .contrast = 1.06f},
       // Twilight: the last red behind the mountains
-      {.sunWay = Sun(14, 8),
+      {.sunDirection = Sun(14, 8),
           .sunColour = Rgb(0xFF8E62, 1.7f),
           .skyHigh = Rgb(0x22407C, 0.8f),
           .skyLow = Rgb(0xF0A898, 0.72f),
           .sunHaze = Rgb(0xFF7A40, 0.95f),
           .ambientUp = Rgb(0x5E7AC4, 0.8f),
           .ambientDown = Rgb(0x5468A4, 0.42f),
-          .fogThickness = 0.0019f,
-          .fogMost = 0.82f,
+          .fogDensity = 0.0019f,
+          .maxFog = 0.82f,
           .clouds = 0.8f,
           .litWindows = 0.9f,
           .wet = 0.12f,
           .exposure = 1,
           .carPaint = 0.15f},
       // Tropics: white light, a green sea in the air
-      {.sunWay = Sun(-40, 44),
+      {.sunDirection = Sun(-40, 44),
           .sunColour = Rgb(0xFFF0CC, 3.1f),
           .skyHigh = Rgb(0x1C86C0, 0.95f),
           .skyLow = Rgb(0xC4EAE4, 0.95f),
           .sunHaze = Rgb(0xFFE8B0, 0.3f),
           .ambientUp = Rgb(0x98CCE0, 0.8f),
           .ambientDown = Rgb(0xC0B080, 0.4f),
-          .fogThickness = 0.0012f,
-          .fogMost = 0.88f,
+          .fogDensity = 0.0012f,
+          .maxFog = 0.88f,
           .clouds = 0.7f,
           .litWindows = 0,
           .wet = 0.03f,
@@ -254,7 +254,7 @@ Scheme SchemeOf(Area area, Hour hour) {
     scheme.ambientUp = scheme.ambientDown = Rgb(0x8C98A4, 1.05f);
   }
   if (area == Area::Ice) {
-    scheme.sunWay = Sun(-36, 15);  // over the open water
+    scheme.sunDirection = Sun(-36, 15);  // over the open water
     scheme.wet = 0.3f;
   }
   if (area == Area::Tunnel) {  // dark and cool between the lamps
@@ -282,8 +282,8 @@ static void SetSky(const Scheme& from, ShaderValues& sky) {
   sky.SetColour("_SkyLow", LightToSrgb(from.skyLow));
   sky.SetColour("_SunHaze", LightToSrgb(from.sunHaze));
   sky.SetFloat("_Clouds", from.clouds);
-  sky.SetVector("_CloudLay", from.cloudLay);
-  sky.SetVector("_CloudRim", from.cloudRim);
+  sky.SetVector("_CloudLay", from.cloudTransform);
+  sky.SetVector("_CloudRim", from.cloudThresholds);
   sky.SetFloat("_LitWindows", from.litWindows);
   sky.SetFloat("_Wet", from.wet);
   sky.SetFloat("_SnowOnRoad", from.snowOnRoad);
@@ -293,34 +293,34 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   Owned<SceneObject> root = SceneObject::CreateTemplate(std::move(name));
   ColorGradeScheme& to = *root->Add<ColorGradeScheme>();
   to.lightDirection = SceneObject::Create("lightDirection", root.get())->Transform();
-  to.lightDirection->SetForward(-from.sunWay);
+  to.lightDirection->SetForward(-from.sunDirection);
   const float strongest = std::max({from.sunColour.x, from.sunColour.y, from.sunColour.z, 1e-4f});
   to.lightColorShift = LightToSrgb(from.sunColour / strongest);
   to.lightColorShiftPower = 1;
-  to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // of a white sun
+  to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // the renderer multiplies it by the magnitude of white light
   to.AmbientColor = LightToSrgb(from.ambientUp);
   to.shadowColorShift = LightToSrgb(from.ambientDown);
   to.GlobalAmbience = to.shadowColorShiftPower = to.HazeLight = 1;
   to.shadowStrength = from.shadows;
-  to.FogDensity = from.fogThickness;
-  to.FogMax = from.fogMost;
+  to.FogDensity = from.fogDensity;
+  to.FogMax = from.maxFog;
   to.FogStart = from.fogStart;
   to.FogLumaGate = 4;
   to.GlobalExposure = std::log2(from.exposure);
   to.PostSaturation = from.saturation / 2;
   to.PostContrast = from.contrast / 2;
-  to.LowClampColor = Colour::Hex(from.dark.colour, from.dark.share);
-  to.HighClampColor = Colour::Hex(from.bright.colour, from.bright.share);
+  to.LowClampColor = Colour::Hex(from.dark.colour, from.dark.strength);
+  to.HighClampColor = Colour::Hex(from.bright.colour, from.bright.strength);
   to.globalShadowGradeMultiplier = to.globalHighlightGradeMultiplier = 1;
   to.carDiffuseBoost = from.carPaint;
   return root;
 }
 
 void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky) {
-  const Owned<SceneObject> made = MakeScheme("shown", scheme);
-  made->Get<ColorGradeScheme>()->ApplySettings();
+  const Owned<SceneObject> schemeObject = MakeScheme("shown", scheme);
+  schemeObject->Get<ColorGradeScheme>()->ApplySettings();
   ShaderGlobals().SetFloat("_EngineGrade", 1);
-  sun.object->Transform()->SetForward(-scheme.sunWay);
+  sun.object->Transform()->SetForward(-scheme.sunDirection);
   SetSky(scheme, sky);
 }
 
@@ -348,8 +348,8 @@ Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day) {
 // Returns the scheme with the name of an hour and weather, or an area's usual scheme by the area's code. "@" and a number select
 // the day.
 static Scheme SchemeNamed(const std::string& path) {
-  const std::string whole = NameIn(path), name = whole.substr(0, whole.find('@'));
-  if (name != whole) return OnDay(SchemeNamed(name), std::stoi(whole.substr(name.size() + 1)));
+  const std::string fullName = BaseName(path), name = fullName.substr(0, fullName.find('@'));
+  if (name != fullName) return OnDay(SchemeNamed(name), std::stoi(fullName.substr(name.size() + 1)));
   for (const AreaInfo& info : Areas())
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
@@ -391,12 +391,12 @@ static const ResourceMaker puddles("ColorManagement/Puddles", [](const std::stri
 });
 
 static const ResourceMaker schemes("ColorManagement/Schemes/*", [](const std::string& path) {
-  const std::string name = NameIn(path);
-  Owned<SceneObject> made = MakeScheme(name, SchemeNamed(path));
-  ColorGradeScheme& scheme = *made->Get<ColorGradeScheme>();
+  const std::string name = BaseName(path);
+  Owned<SceneObject> schemeObject = MakeScheme(name, SchemeNamed(path));
+  ColorGradeScheme& scheme = *schemeObject->Get<ColorGradeScheme>();
   scheme.skyBoxMaterial = Resources::Load<Material>("ColorManagement/Skies/" + name);
   scheme.puddleTexture = Resources::Load<Texture>("ColorManagement/Puddles");
-  return made;
+  return schemeObject;
 });
 
 }  // namespace content

@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tracks/TrackMaker.h"
+#include "content/tracks/Piece.h"
 
 class ColorGradeScheme;
 namespace engine {
@@ -13,14 +13,16 @@ enum class Hour { Dusk, Day, HighCloud, Smog, Snow, Night, Tunnel, Showroom, Rai
 
 // Light and air of an area at an hour. Colours are linear.
 struct Scheme {
+  // A tint. strength: 0 to 1.
   struct Tone {
-    uint32_t colour;  // share from 0 to 1
-    float share;
+    uint32_t colour;
+    float strength;
   };
-  Vector3 sunWay;  // towards the sun
+  Vector3 sunDirection;  // towards the sun
+  // Colours of the sun, of the sky overhead and at the horizon, of the glow round the sun, and of the light from above and below.
   Vector3 sunColour, skyHigh, skyLow, sunHaze, ambientUp, ambientDown;
-  float fogThickness;  // per metre
-  float fogMost;       // maximum, 0 to 1
+  float fogDensity;  // per metre
+  float maxFog;      // maximum, 0 to 1
   float clouds, litWindows, wet, exposure;
   float fogStart = 0;                  // m from the camera
   float shadows = 1;                   // 0 to 1; up to .3 the sky doesn't show the sun's disc
@@ -28,8 +30,9 @@ struct Scheme {
   Tone dark{0, 0}, bright{0, 0};       // tints of the picture's dark and bright parts
   float carPaint = 0;                  // additional brightness of car paint
   float snowOnRoad = 0;                // 0 to 1
-  Vector4 cloudLay{1, 0, 0, 1};        // stretch and rotation of the clouds, as two rows
-  Vector4 cloudRim{.46f, .78f, 0, 0};  // thresholds of the clouds' noise, for their rim and full thickness; offset of the noise
+  Vector4 cloudTransform{1, 0, 0, 1};  // stretch and rotation of the clouds, as two rows
+  // Thresholds of the clouds' noise, for their rim and full thickness; offset of the noise.
+  Vector4 cloudThresholds{.46f, .78f, 0, 0};
 };
 
 Hour UsualHour(Area area);

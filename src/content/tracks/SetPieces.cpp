@@ -27,24 +27,24 @@ namespace {
 class SetPiece : Dressing {
  public:
   using Dressing::Dressing;
-  Owned<SceneObject> BurstingTank();
-  Owned<SceneObject> RampFires();
-  Owned<SceneObject> GasBurst();
-  Owned<SceneObject> DroppedLoad();
-  Owned<SceneObject> Inferno();
-  Owned<SceneObject> Flypast();
+  Owned<SceneObject> MakeBurstingTank();
+  Owned<SceneObject> MakeRampFires();
+  Owned<SceneObject> MakeGasBurst();
+  Owned<SceneObject> MakeDroppedLoad();
+  Owned<SceneObject> MakeInferno();
+  Owned<SceneObject> MakeFlypast();
 };
 }  // namespace
 
 // A fuel tank explodes: its lid flies off, and the tank keeps burning.
-Owned<SceneObject> SetPiece::BurstingTank() {
+Owned<SceneObject> SetPiece::MakeBurstingTank() {
   constexpr float height = 8, radius = 4.2f;  // m
   const float z = 130, side = dice.Chance(.5f) ? 1.f : -1.f;
   Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.Place(z, side * 19));
+  scene->Transform()->SetLocalPosition(piece.PositionAt(z, side * 19));
   const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
   Owned<Mesh> wall(new Mesh), cover(new Mesh);
-  MeshBuilder tank(*wall), lid(*cover, MeshBuilder::Kind::Moves);
+  MeshBuilder tank(*wall), lid(*cover, MeshBuilder::Kind::Moving);
   tank.Column({0, -1, 0}, radius, radius, height + 1, 20, paint, false);
   tank.Column({0, height * .6f, 0}, radius + .05f, radius + .05f, .9f, 20, rust, false);
   tank.Column({0, height - .4f, 0}, radius - .1f, radius - .1f, .05f, 20, dark);
@@ -93,17 +93,18 @@ Owned<SceneObject> SetPiece::BurstingTank() {
 }
 
 // Fires at both ends of a ramp's edge, if the player is fast enough to fly.
-Owned<SceneObject> SetPiece::RampFires() {
-  constexpr float edge = 102, behind = 110, height = 5.6f;                                               // m
-  const float offset = piece.ramp.empty() ? 8.4f : piece.footOfRamp - .3f, middle = piece.middleOfRamp;  // where the posts stand
+Owned<SceneObject> SetPiece::MakeRampFires() {
+  constexpr float rampEnd = 102, behindRamp = 110, height = 5.6f;  // m
+  const float offset = piece.ramp.empty() ? 8.4f : piece.rampBaseHalfWidth - .3f,
+              middle = piece.rampCentre;  // where the posts stand
   Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
-  Ref<GenericEventNode> event = AddEvent(edge - 75);
+  Ref<GenericEventNode> event = AddEvent(rampEnd - 75);
   for (float side : {-1.f, 1.f}) {
     if (side * middle < 0) continue;
     Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    Vector3 place = piece.Place(edge, middle + side * offset);
-    place.y = piece.Place(behind, middle + side * offset, height).y;  // measured from the road, not from the ramp
-    fire->object->Transform()->SetLocalPosition(place);
+    Vector3 position = piece.PositionAt(rampEnd, middle + side * offset);
+    position.y = piece.PositionAt(behindRamp, middle + side * offset, height).y;  // measured from the road, not from the ramp
+    fire->object->Transform()->SetLocalPosition(position);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     fires->m_ParticleEvents.push_back({fire});
     event->audioSource = fire->object;
@@ -117,11 +118,11 @@ Owned<SceneObject> SetPiece::RampFires() {
 }
 
 // One of the pipes beside the road explodes, and keeps burning.
-Owned<SceneObject> SetPiece::GasBurst() {
+Owned<SceneObject> SetPiece::MakeGasBurst() {
   const float z = dice.Between(100, 130);
-  const Vector3 place = piece.Place(z, -15, 3.6f);  // of the pipe nearest to the road
+  const Vector3 position = piece.PositionAt(z, -15, 3.6f);  // of the pipe nearest to the road
   const Ref<SceneObject> leak = SceneObject::Create("leak", root.get()), blast = SceneObject::Create("blast", leak);
-  leak->Transform()->SetLocalPosition(place);
+  leak->Transform()->SetLocalPosition(position);
   const Ref<ExplosionSpawner> explosion = blast->Add<ExplosionSpawner>();
   explosion->m_ExplosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   explosion->m_TriggerOnEnable = true;
@@ -135,29 +136,29 @@ Owned<SceneObject> SetPiece::GasBurst() {
   bursts->m_Items = {{blast}};
   const Ref<TriggerParticles> burns = leak->Add<TriggerParticles>();
   burns->m_ParticleEvents = {{fire}, {smoke}};
-  const Ref<TriggerRelay> all = leak->Add<TriggerRelay>();
-  all->m_Triggerables = {bursts, burns};
+  const Ref<TriggerRelay> relay = leak->Add<TriggerRelay>();
+  relay->m_Triggerables = {bursts, burns};
   const Ref<GenericEventNode> event = AddEvent(z - 80);
-  event->triggerableTarget = all;
+  event->triggerableTarget = relay;
   event->audioEvent = "trackEvent/Explosion";
   event->audioSource = leak;
   return std::move(root);
 }
 
 // The crane over the road loses a container, which lands beside the road.
-Owned<SceneObject> SetPiece::DroppedLoad() {
+Owned<SceneObject> SetPiece::MakeDroppedLoad() {
   constexpr float offset = 20.5f, height = 14, jib = 31.5f;  // m
   constexpr Vector3 size{2.44f, 2.6f, 12.2f};
   const float z = piece.length / 2;  // where the crane is
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.Place(z, offset));
+  scene->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   Owned<Mesh> box(new Mesh), ropes(new Mesh);
   const uint32_t colour = 0xD2452A;
-  MeshBuilder(*box, MeshBuilder::Kind::Moves)
+  MeshBuilder(*box, MeshBuilder::Kind::Moving)
       .Box({0, -size.y / 2, 0}, size, {colour, Surface::Ribbed}, {Shade(colour, .9f), Surface::Ribbed});
-  MeshBuilder to(*ropes);
-  for (float end : {-4.f, 4.f}) to.Beam({0, height + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
+  MeshBuilder builder(*ropes);
+  for (float end : {-4.f, 4.f}) builder.Beam({0, height + size.y / 2, end}, {0, jib, end * .3f}, .12f, {0x20242A});
   const Ref<SceneObject> rope = AddPiece(*scene, "ropes", std::move(ropes))->object;
   const Ref<SceneObject> load = SceneObject::Create("load", scene);
   load->layer = Layers::EngineGhost;  // lands beyond the wall, where no car is
@@ -194,26 +195,26 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("bowl");
   root->Add<GroundAlign>()->yPaddingOnGroundPin = 0;
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  to.Column({0, -1, 0}, .34f, .2f, bowlHeight, 8, iron);
-  to.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, false);
-  to.Column({0, bowlHeight - .46f, 0}, .86f, .86f, .1f, 12, rim);
+  MeshBuilder builder(*mesh);
+  builder.Column({0, -1, 0}, .34f, .2f, bowlHeight, 8, iron);
+  builder.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, false);
+  builder.Column({0, bowlHeight - .46f, 0}, .86f, .86f, .1f, 12, rim);
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
   return root;
 }
 
 // Bowls of fire on both sides, which flare up in pairs as the player passes.
-Owned<SceneObject> SetPiece::Inferno() {
+Owned<SceneObject> SetPiece::MakeInferno() {
   constexpr float first = 60, spacing = 24, offset = 9.7f;  // m
   constexpr int pairs = 5;
-  const Ref<NodeTriggerer> all = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
-  all->m_NodeId = "inferno";
+  const Ref<NodeTriggerer> allFires = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
+  allFires->m_NodeId = "inferno";
   std::vector<Ref<SceneObject>> bowls;
   for (int i = 0; i < pairs; ++i)
     for (float side : {-1.f, 1.f}) bowls.push_back(Put("Track/FireBowl", first + spacing * float(i), side * offset));
   AlignToGround();
   for (int i = 0; i < pairs; ++i) {
-    const Ref<TriggerDelay> pair = SceneObject::Create("pair", all->object)->Add<TriggerDelay>();
+    const Ref<TriggerDelay> pair = SceneObject::Create("pair", allFires->object)->Add<TriggerDelay>();
     pair->m_Delay = .28f * float(i);
     const Ref<TriggerParticles> fires = pair->object->Add<TriggerParticles>();
     for (const Ref<SceneObject>& bowl : {bowls[size_t(i) * 2], bowls[size_t(i) * 2 + 1]})
@@ -224,25 +225,25 @@ Owned<SceneObject> SetPiece::Inferno() {
         fires->m_ParticleEvents.push_back({fire, fire->settings.loops});
       }
     pair->m_Triggerables = {fires};
-    all->m_Triggerables.push_back(pair);
+    allFires->m_Triggerables.push_back(pair);
   }
   const Ref<GenericEventNode> event = AddEvent(first - 45);
-  event->targetID = all->m_NodeId;
+  event->targetID = allFires->m_NodeId;
   event->audioEvent = "trackEvent/FireBowls";
   event->audioSource = bowls[pairs];
   root->Add<MeshCombineParent>();
-  JoinMarked();
+  MergeMarkedMeshes();
   return std::move(root);
 }
 
 // A second helicopter comes up out of the valley and fires at the slope.
-Owned<SceneObject> SetPiece::Flypast() {
+Owned<SceneObject> SetPiece::MakeFlypast() {
   const Ref<SceneObject> scene = SceneObject::Create("flypast", root.get()), craft = SceneObject::Create("helicopter", scene);
-  craft->Transform()->SetLocalPosition(piece.Place(95, 36, -17));
-  const Helicopter made = AddHelicopter(*craft, 0x5A6248);
+  craft->Transform()->SetLocalPosition(piece.PositionAt(95, 36, -17));
+  const Helicopter helicopter = AddHelicopter(*craft, 0x5A6248);
   const Ref<KovraEngine::BlackHawkAnimator> pilot = craft->Add<KovraEngine::BlackHawkAnimator>();
-  pilot->m_RotorMain = made.mainRotor;
-  pilot->m_RotorTail = made.tailRotor;
+  pilot->m_RotorMain = helicopter.mainRotor;
+  pilot->m_RotorTail = helicopter.tailRotor;
   pilot->m_MissileTemplate = Resources::Load<KovraEngine::BlackHawkMissile>("Race/GunshipMissile");
   for (float side : {-1.75f, 1.75f}) {
     const Ref<SceneObject> barrel = SceneObject::Create("barrel", craft);
@@ -251,27 +252,27 @@ Owned<SceneObject> SetPiece::Flypast() {
   }
   for (float z : {148.f, 168.f, 188.f}) {
     const Ref<SceneObject> target = SceneObject::Create("target", root.get());
-    target->Transform()->SetLocalPosition(piece.Place(z, -18));
+    target->Transform()->SetLocalPosition(piece.PositionAt(z, -18));
     target->Add<GroundAlign>();
     pilot->m_MissileTargets.push_back(target->Transform());
   }
   AlignToGround();
   const Ref<Animator> flight = craft->Add<Animator>();
   flight->SetController("flypast");
-  const Ref<TriggerSceneObjectActivation> appears = scene->Add<TriggerSceneObjectActivation>();
-  appears->m_Items = {{craft}};
-  const Ref<TriggerAnimatorBool> sets = scene->Add<TriggerAnimatorBool>();
-  sets->m_Animator = flight;
-  sets->m_ParamName = "passes";
-  const Ref<TriggerRelay> all = scene->Add<TriggerRelay>();
-  all->m_Triggerables = {appears, sets};
-  AddEvent(8)->triggerableTarget = all;
+  const Ref<TriggerSceneObjectActivation> activation = scene->Add<TriggerSceneObjectActivation>();
+  activation->m_Items = {{craft}};
+  const Ref<TriggerAnimatorBool> animation = scene->Add<TriggerAnimatorBool>();
+  animation->m_Animator = flight;
+  animation->m_ParamName = "passes";
+  const Ref<TriggerRelay> relay = scene->Add<TriggerRelay>();
+  relay->m_Triggerables = {activation, animation};
+  AddEvent(8)->triggerableTarget = relay;
   return std::move(root);
 }
 
-static const ResourceMaker tanks("Track/BurstingTank/*", Dress(&SetPiece::BurstingTank)),
-    ramps("Track/RampFires/*", Dress(&SetPiece::RampFires)), gas("Track/GasBurst/*", Dress(&SetPiece::GasBurst)),
-    loads("Track/DroppedLoad/*", Dress(&SetPiece::DroppedLoad)), infernos("Track/Inferno/*", Dress(&SetPiece::Inferno)),
-    flypasts("Track/Flypast/*", Dress(&SetPiece::Flypast)), fireBowl("Track/FireBowl", &MakeFireBowl);
+static const ResourceMaker tanks("Track/BurstingTank/*", MakerOf(&SetPiece::MakeBurstingTank)),
+    ramps("Track/RampFires/*", MakerOf(&SetPiece::MakeRampFires)), gas("Track/GasBurst/*", MakerOf(&SetPiece::MakeGasBurst)),
+    loads("Track/DroppedLoad/*", MakerOf(&SetPiece::MakeDroppedLoad)), infernos("Track/Inferno/*", MakerOf(&SetPiece::MakeInferno)),
+    flypasts("Track/Flypast/*", MakerOf(&SetPiece::MakeFlypast)), fireBowl("Track/FireBowl", &MakeFireBowl);
 
 }  // namespace content

@@ -3,67 +3,68 @@
 #include "content/tracks/Signs.h"
 #include "content/pictures/Lettering.h"
 #include "engine/interface/Sprites.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
 
 namespace content {
 namespace {
 
-struct Words {
+struct SignText {
   const char *first, *second;
   const char* picture = nullptr;  // a sprite that is drawn as an outline beside the text
 };
-constexpr Words exits[] = {{"DOWNTOWN", "1 MILE"}, {"HARBOR", "EXIT 12"}, {"AIRPORT", "2 MILES"}, {"RIVERSIDE", "EXIT 7"},
+constexpr SignText exits[] = {{"DOWNTOWN", "1 MILE"}, {"HARBOR", "EXIT 12"}, {"AIRPORT", "2 MILES"}, {"RIVERSIDE", "EXIT 7"},
     {"CANYON RD", "EXIT 31"}, {"NORTH PIER", "3 MILES"}, {"STADIUM", "NEXT EXIT"}, {"DESERT", "ALL LANES"}};
-constexpr Words adverts[] = {{"GRIP", "TIRES THAT BITE", "icon/wheel"}, {"BOOST COLA", "STAY AWAKE"},
+constexpr SignText adverts[] = {{"GRIP", "TIRES THAT BITE", "icon/wheel"}, {"BOOST COLA", "STAY AWAKE"},
     {"RADIO VEXA", "98.7 ALL NIGHT"}, {"CANYON DINER", "LAST ONE FOR 40 MILES"}, {"LOU", "FIXES ANYTHING", "icon/repair"},
     {"KEYS", "WHILE YOU WAIT", "icon/key"}, {"MOTEL", "ROOMS BY THE LAP", "icon/heart"}, {"LATE", "WATCHES THAT LIE", "icon/clock"},
     {"HOT NOODLES", "EAT AT ANY SPEED"}, {"SMILE", "CAMERA AHEAD", "icon/camera"}, {"WASH", "EVEN FOR WRECKS", "icon/car"},
     {"OCEAN FM", "WAVES ALL DAY"}, {"CRASH AND SONS", "LAWYERS SINCE 1982"}, {"GYM", "SECOND IS LAST", "icon/cup"},
     {"GEARS", "ALL SIX OF THEM", "icon/gear"}, {"BLUE WHALE", "FISH AND FUEL"}};
-constexpr Words tunnels[] = {{"RIVER"}, {"DOCKS"}, {"DOWNTOWN"}, {"FREEWAY"}, {"INDUSTRY"}, {"QUARRY"}, {"SKYWAY"}, {"TUNNEL"},
+constexpr SignText tunnels[] = {{"RIVER"}, {"DOCKS"}, {"DOWNTOWN"}, {"FREEWAY"}, {"INDUSTRY"}, {"QUARRY"}, {"SKYWAY"}, {"TUNNEL"},
     {"SUMMIT"}, {"BUNKER"}, {"MINE"}, {"ICE FIELD"}};
 static_assert(std::size(tunnels) == size_t(Area::Count));
 
 // All boards of a kind have the same size; the texture holds four side by side.
 constexpr int boardsPerRow = 4, boardWidth = 256;  // pixels
-struct Kind {
-  std::span<const Words> words;
-  int high;  // pixels
+struct BoardKind {
+  std::span<const SignText> words;
+  int height;  // pixels
 };
-const Kind kinds[] = {{exits, 130}, {adverts, 108}, {tunnels, 48}};
+const BoardKind kinds[] = {{exits, 130}, {adverts, 108}, {tunnels, 48}};
 constexpr int sheetHeight = 1024;  // a power of two, as graphics drivers prefer; 836 are used
 
 // Returns the upper edge of a board on the texture.
 int TopOf(int kind, int index) {
   int top = 0;
-  for (int before = 0; before < kind; ++before) top += int(kinds[before].words.size()) / boardsPerRow * kinds[before].high;
-  return top + index / boardsPerRow * kinds[kind].high;
+  for (int previous = 0; previous < kind; ++previous)
+    top += int(kinds[previous].words.size()) / boardsPerRow * kinds[previous].height;
+  return top + index / boardsPerRow * kinds[kind].height;
 }
 
-void WriteLine(Drawing& d, const char* words, Vector2 middle, float maxWidth, float height) {
+void WriteLine(Drawing& d, const char* words, Vector2 centre, float maxWidth, float height) {
   constexpr float blur = 1.5f;
   Lettering letters{.size = height / 14, .thickness = 2.8f, .space = 4.5f, .blur = blur};
   letters.size *= std::min(1.f, maxWidth / letters.Width(words));
-  letters.Write(d, words, middle - Vector2(letters.Width(words), letters.size * 14) / 2.f, Colour(1, 1, 1));
+  letters.Write(d, words, centre - Vector2(letters.Width(words), letters.size * 14) / 2.f, Colour(1, 1, 1));
 }
 
-void DrawOutline(Drawing& d, const char* name, Vector2 at, float size) {
+void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
   const Sprite& sprite = *Sprites::Find(name);
   const float scale = size / sprite.size.y;
-  d.place = Affine({scale, 0}, {0, scale}, at);
+  d.place = Affine({scale, 0}, {0, scale}, topLeft);
   sprite.paint(d);
   d.place = Affine();
 }
 
-void DrawBoard(Drawing& d, Board board, const Words& words, Vector2 at) {
-  const float middle = at.x + boardWidth / 2;
+void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) {
+  const float middle = topLeft.x + boardWidth / 2;
   switch (board) {
     case Board::Exit: {
-      WriteLine(d, words.first, {middle, at.y + 42}, 214, 32);
-      WriteLine(d, words.second, {middle - 26, at.y + 94}, 150, 26);
-      const Vector2 arrow(at.x + 212, at.y + 92);
+      WriteLine(d, words.first, {middle, topLeft.y + 42}, 214, 32);
+      WriteLine(d, words.second, {middle - 26, topLeft.y + 94}, 150, 26);
+      const Vector2 arrow(topLeft.x + 212, topLeft.y + 92);
       d.Fill(Path::Of({arrow + Vector2(-5, -20), arrow + Vector2(5, -20), arrow + Vector2(5, 2), arrow + Vector2(17, 2),
                  arrow + Vector2(0, 21), arrow + Vector2(-17, 2), arrow + Vector2(-5, 2)}),
           Colour(1, 1, 1), 1.5f);
@@ -72,12 +73,12 @@ void DrawBoard(Drawing& d, Board board, const Words& words, Vector2 at) {
     case Board::Advert: {
       constexpr float picture = 58;  // pixels
       const float indent = words.picture ? picture + 8 : 0;
-      if (words.picture) DrawOutline(d, words.picture, {at.x + 18, at.y + (108 - picture) / 2}, picture);
-      WriteLine(d, words.first, {middle + indent / 2, at.y + 42}, 214 - indent, 42);
-      WriteLine(d, words.second, {middle + indent / 2, at.y + 84}, 214 - indent, 17);
+      if (words.picture) DrawOutline(d, words.picture, {topLeft.x + 18, topLeft.y + (108 - picture) / 2}, picture);
+      WriteLine(d, words.first, {middle + indent / 2, topLeft.y + 42}, 214 - indent, 42);
+      WriteLine(d, words.second, {middle + indent / 2, topLeft.y + 84}, 214 - indent, 17);
       break;
     }
-    case Board::Tunnel: WriteLine(d, words.first, {middle, at.y + 24}, 210, 25);
+    case Board::Tunnel: WriteLine(d, words.first, {middle, topLeft.y + 24}, 210, 25);
   }
 }
 
@@ -97,14 +98,14 @@ constexpr int maxPerKind = 100;
 
 }  // namespace
 
-float SignOn(Board board, uint32_t choice) {
+float SignNumber(Board board, uint32_t choice) {
   return float(int(board) * maxPerKind + int(choice % uint32_t(kinds[int(board)].words.size())));
 }
 
-Vector2 PlaceOnSheet(float sign, Vector2 share) {
+Vector2 SignUv(float sign, Vector2 fraction) {
   const int kind = int(sign) / maxPerKind, index = int(sign) % maxPerKind;
-  const Vector2 fromTop(
-      (float(index % boardsPerRow) + share.x) * boardWidth, float(TopOf(kind, index)) + (1 - share.y) * float(kinds[kind].high));
+  const Vector2 fromTop((float(index % boardsPerRow) + fraction.x) * boardWidth,
+      float(TopOf(kind, index)) + (1 - fraction.y) * float(kinds[kind].height));
   return {fromTop.x / (boardsPerRow * boardWidth), 1 - fromTop.y / sheetHeight};
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tracks/TrackMaker.h"
+#include "content/tracks/Piece.h"
 
 namespace content {
 
@@ -7,8 +7,8 @@ namespace content {
 enum class Board { Exit, Advert, Tunnel };
 
 // Returns the number of a board, for Brush::c. choice: any number; for tunnels, the area to which they lead.
-float SignOn(Board board, uint32_t choice);
-Vector2 PlaceOnSheet(float sign, Vector2 share);  // share: 0 to 1 across and up
+float SignNumber(Board board, uint32_t choice);
+Vector2 SignUv(float sign, Vector2 fraction);  // fraction: 0 to 1 across and up
 
 void ShowSigns();  // gives the texture to the shaders
 

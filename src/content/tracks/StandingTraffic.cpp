@@ -20,9 +20,9 @@ using KovraEngine::CivilianCar, KovraEngine::CivilianRoadBlock, KovraEngine::Con
 namespace content {
 
 // Adds a warning light on the lorry's roof, for cars that come from behind.
-static Ref<SceneObject> AddBeacon(SceneObject& lorry, Vector3 place) {
+static Ref<SceneObject> AddBeacon(SceneObject& lorry, Vector3 position) {
   const Ref<SceneObject> beacon = SceneObject::Create("beacon", &lorry);
-  beacon->Transform()->SetLocalPosition(place);
+  beacon->Transform()->SetLocalPosition(position);
   const Ref<FXWarningLight> warning = beacon->Add<FXWarningLight>();
   warning->light = Resources::Load<SceneObject>("Vehicle/FX/fx_beacon")->Copy(beacon);
   warning->projectionDist = .5f;
@@ -41,23 +41,23 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
   root->layer = Layers::EngineCivilian;
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-  to.Box({0, .45f, 0}, {1.7f, .25f, size.z}, dark);
-  to.Box({0, .7f, -1}, {size.x, size.y - .7f, 5}, box);
-  to.Box({0, 1.3f, -1}, {size.x + .03f, .35f, 5.03f}, stripe);
-  to.Box({0, .5f, 2.65f}, {2.1f, 1.9f, 1.7f}, cab);
-  to.Box({0, 1.5f, 2.7f}, {2.13f, .65f, 1.64f}, glass);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  builder.Box({0, .45f, 0}, {1.7f, .25f, size.z}, dark);
+  builder.Box({0, .7f, -1}, {size.x, size.y - .7f, 5}, box);
+  builder.Box({0, 1.3f, -1}, {size.x + .03f, .35f, 5.03f}, stripe);
+  builder.Box({0, .5f, 2.65f}, {2.1f, 1.9f, 1.7f}, cab);
+  builder.Box({0, 1.5f, 2.7f}, {2.13f, .65f, 1.64f}, glass);
   for (float x : {-.95f, .95f}) {
-    to.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // hazard lights
-    for (float z : {-2.4f, -1.4f, 2.5f}) to.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, true);
+    builder.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // hazard lights
+    for (float z : {-2.4f, -1.4f, 2.5f}) builder.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, true);
   }
   const Ref<MeshRenderer> shape = AddPiece(*root, "shape", std::move(mesh));
   shape->castsShadow = true;
   const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, 0)->object;
   shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {shape};
-  Ref<engine::BoxCollider> solid = root->Add<engine::BoxCollider>();
-  solid->SetSize(size);
-  solid->SetCenter({0, size.y / 2, 0});
+  Ref<engine::BoxCollider> collider = root->Add<engine::BoxCollider>();
+  collider->SetSize(size);
+  collider->SetCenter({0, size.y / 2, 0});
   root->Add<engine::RigidBody>();
   Ref<CivilianCar> lorry = root->Add<CivilianCar>();
   lorry->m_Mass = .5f;  // a hit hardly throws it
@@ -70,10 +70,10 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
 static Owned<Mesh> MakePuddleOfOil() {
   constexpr uint32_t corners = 30, black = 0x0C0B0E, soaked = 0x55534F, film[] = {0x3F2A5A, 0x1B4E4C, 0x5A401A};
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  const auto add = [&](float reach, uint32_t corner, uint32_t colour, float coat) {
-    const float angle = 2 * Pi * float(corner) / corners, radius = reach * (1 + .15f * std::sin(3 * angle + 1));
-    to.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Colour::Hex(colour).Packed(),
+  MeshBuilder builder(*mesh);
+  const auto add = [&](float radiusFactor, uint32_t corner, uint32_t colour, float coat) {
+    const float angle = 2 * Pi * float(corner) / corners, radius = radiusFactor * (1 + .15f * std::sin(3 * angle + 1));
+    builder.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Colour::Hex(colour).Packed(),
         {coat, 0, .05f, 1}, Surface::Car);
   };
   add(0, 0, black, .3f);
@@ -92,9 +92,9 @@ static Owned<SceneObject> MakeOil(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("oil");
   const Ref<MeshRenderer> puddle = AddPiece(*root, "puddle", MakePuddleOfOil());
   puddle->object->layer = Layers::EngineGround;
-  const Ref<engine::BoxCollider> touched = puddle->object->Add<engine::BoxCollider>();
-  touched->SetSize({2, .02f, 3.2f});
-  touched->SetCenter({0, -.025f, 0});  // hardly above the road, or cars would jump
+  const Ref<engine::BoxCollider> collider = puddle->object->Add<engine::BoxCollider>();
+  collider->SetSize({2, .02f, 3.2f});
+  collider->SetCenter({0, -.025f, 0});  // hardly above the road, or cars would jump
   const Ref<KovraEngine::GroundSurfaceSampler> sampler = puddle->object->Add<KovraEngine::GroundSurfaceSampler>();
   sampler->SurfaceType = KovraEngine::GroundSurfaceSamplerType::OIL;
   sampler->IsNotInSyncWithMeshRenderer = true;
@@ -125,7 +125,7 @@ class StandingTraffic {
 
 void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h) {
   Resources::Load<SceneObject>(thing);  // preloads it while the player waits anyway
-  choice.things.push_back({thing, piece.Place(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
+  choice.things.push_back({thing, piece.PositionAt(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
 // Adds parked cars between the loose things of this piece and those of the next one, out of the way of other cars: in town only
@@ -136,8 +136,8 @@ void StandingTraffic::AddParked(float side) {
   const bool isOutside = piece.shape == (side < 0 ? Shape::BendLeft : Shape::BendRight);
   if (piece.area == Area::Tunnel || isOutside) return;
   const bool isInTown = piece.area == Area::Downtown;
-  for (float before : {12.f, 4.5f})
-    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(isInTown ? 2 : 4)], piece.length - before,
+  for (float distance : {12.f, 4.5f})
+    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(isInTown ? 2 : 4)], piece.length - distance,
         side * (isInTown ? 7.55f : 7.9f));
 }
 
@@ -148,12 +148,12 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where all cars pass
   for (int i = 0; i < 6; ++i) Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), .41f);
   for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, .59f);
-  Ref<SceneObject> place = SceneObject::Create("road block", choice.object);
-  place->Transform()->SetLocalPosition(piece.Place(z - 12, 4));
-  Ref<CivilianRoadBlock> block = place->Add<CivilianRoadBlock>();
+  Ref<SceneObject> roadBlock = SceneObject::Create("road block", choice.object);
+  roadBlock->Transform()->SetLocalPosition(piece.PositionAt(z - 12, 4));
+  Ref<CivilianRoadBlock> block = roadBlock->Add<CivilianRoadBlock>();
   block->slowdownRadius = 45;
   for (auto& node : lanes)
-    if (const float after = node->object->Transform()->LocalPosition().z - (z - 12); after > -20 && after <= 20)
+    if (const float offset = node->object->Transform()->LocalPosition().z - (z - 12); offset > -20 && offset <= 20)
       block->affectedNodes.push_back(node);
 }
 

@@ -1,5 +1,5 @@
 #include "content/tracks/Surroundings.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Scheme.h"
 #include "core/Layers.h"
 #include "engine/core/Frame.h"
@@ -18,22 +18,22 @@ using KovraEngine::TrackPiece;
 
 namespace content {
 
-Static<std::optional<Area>> Surroundings::ofScene;
+Static<std::optional<Area>> Surroundings::sceneArea;
 
 // Moves the skyline closer to the camera, so that all of it is within the range of a race's camera, but behind the track.
 static Owned<Mesh> MakeNearSkyline(Area area) {
-  constexpr float nearest = 720, furthest = 960, madeFrom = 240, madeTo = 3800;  // m
+  constexpr float nearest = 720, furthest = 960, originalNearest = 240, originalFurthest = 3800;  // m
   Owned<Mesh> mesh = MakeSkyline(area, 1);
   for (Vertex& vertex : mesh->vertices) {
     const float distance = std::max(Magnitude(Vector2(vertex.position.x, vertex.position.z)), 1.f);
-    vertex.position *= Lerp(nearest, furthest, InverseLerp(madeFrom, madeTo, distance)) / distance;
+    vertex.position *= Lerp(nearest, furthest, InverseLerp(originalNearest, originalFurthest, distance)) / distance;
   }
   mesh->Changed();
   return mesh;
 }
 static const ResourceMaker skylines(
-    "Track/Skyline/*", [](const std::string& path) { return MakeNearSkyline(Area(std::stoi(NameIn(path)))); },
-    ResourceSource::Anywhere);
+    "Track/Skyline/*", [](const std::string& path) { return MakeNearSkyline(Area(std::stoi(BaseName(path)))); },
+    ResourceSource::OnAnyThread);
 
 static Ref<TrackPiece> PieceBelow(const LevelController& level, float z) {
   const auto& pieces = level.trackManager->ActiveTrackPieces();
@@ -46,9 +46,9 @@ static Ref<TrackPiece> PieceBelow(const LevelController& level, float z) {
 static const PropertyId nearLight = "_NearLight";
 static void LightCars(const TrackPiece& piece, const Camera& camera) {
   constexpr float distance = 7;  // m from the eye to the player's car
-  const Vector3 place =
+  const Vector3 position =
       camera.object->Transform()->Position() + camera.object->Transform()->Forward() * distance - piece.Entrance->Position();
-  ShaderGlobals().SetVector(nearLight, Vector4(LampLight(ModelOf(piece.object->name).lamps, place, Vector3Up) * 0.7f, 0));
+  ShaderGlobals().SetVector(nearLight, Vector4(LampLight(ModelOf(piece.object->name).lamps, position, Vector3Up) * 0.7f, 0));
 }
 
 void Surroundings::AtCreation() {
@@ -72,17 +72,17 @@ void Surroundings::AfterFrame() {
   const Vector3 eye = camera->object->Transform()->Position();
   Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
-  const Look look = LookAt(*piece, eye.z);
+  const Atmosphere atmosphere = AtmosphereAt(*piece, eye.z);
   if (!level->trackManager->IsColorGradingLerping()) {  // otherwise the track manager applies the pieces' own schemes
-    if (look != shown) Show(look);
+    if (atmosphere != shown) Show(atmosphere);
     if (Ref<Skybox> box = camera->object->Get<Skybox>(); box && box->IsEnabled()) box->material = sky.get();
   }
   LightCars(*piece, *camera);
-  const Area seen = look.share > .5f ? look.next : look.area;
-  if (seen != skylineOf) ShowSkyline(seen);
+  const Area visibleArea = atmosphere.progress > .5f ? atmosphere.next : atmosphere.area;
+  if (visibleArea != skylineArea) ShowSkyline(visibleArea);
   constexpr float lookAhead = 100;  // m; the last shops stand before the end of the street
-  if (const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + lookAhead)) ShowShops(LookAt(*coming, eye.z + lookAhead));
-  SetPrecipitation(HasSky(seen));
+  if (const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + lookAhead)) ShowShops(AtmosphereAt(*coming, eye.z + lookAhead));
+  SetPrecipitation(HasSky(visibleArea));
   const Vector3 from = piece->Entrance->Position(), to = piece->Exit->Position();
   skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
 }
@@ -94,7 +94,7 @@ static int DayOfRace() {
   return track && track->UsesSeed() ? track->MasterSeed() % daysThatDiffer : 0;
 }
 
-Ref<ColorGradeScheme> SchemeIn(Area area) {
+Ref<ColorGradeScheme> CurrentScheme(Area area) {
   const bool isNamed =
       GameEngine::currentRace.Get() && EnumNames<COLORGRADE_ENVIRONMENT>::Find(GameEngine::currentRace->colorGradeOverride);
   const Ref<ColorGradeScheme> named =
@@ -103,62 +103,70 @@ Ref<ColorGradeScheme> SchemeIn(Area area) {
   return usual && HasSky(area) ? OnDay(usual, DayOfRace()) : usual;
 }
 
-Surroundings::Look Surroundings::LookAt(const TrackPiece& piece, float z) const {
-  if (ofScene) return {*ofScene, *ofScene, SchemeIn(*ofScene), SchemeIn(*ofScene)};
+Surroundings::Atmosphere Surroundings::AtmosphereAt(const TrackPiece& piece, float z) const {
+  if (sceneArea) return {*sceneArea, *sceneArea, CurrentScheme(*sceneArea), CurrentScheme(*sceneArea)};
   const Area area = AreaOf(piece.coreBiome), next = piece.outroBiome == BIOME::NA ? area : AreaOf(piece.outroBiome);
   const float progress = InverseLerp(piece.Entrance->Position().z, piece.Exit->Position().z, z);
-  return {area, next, SchemeIn(area), SchemeIn(next), next == area ? 0 : Clamp01(progress * 2 - .5f)};
+  return {area, next, CurrentScheme(area), CurrentScheme(next), next == area ? 0 : Clamp01(progress * 2 - .5f)};
 }
 
-// Turns the sun so that it shines along the street, or from the open side, where it would only reach the tops of towers and ridges.
+// Turns the sun so that it shines along streets, and onto mountains from their open side. From elsewhere it would only reach the
+// tops of towers and ridges.
 static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
-  Vector3 way = scheme.lightDirection->Forward();
+  Vector3 direction = scheme.lightDirection->Forward();
   if (area == Area::Downtown) {
-    way.z = std::copysign(Magnitude(Vector2(way.x, way.z)), way.z);
-    way.x *= .1f;
+    direction.z = std::copysign(Magnitude(Vector2(direction.x, direction.z)), direction.z);
+    direction.x *= .1f;
   }
-  if (area == Area::Mountain) way.x = -std::abs(way.x);
-  if (area == Area::Ice) way.x = std::abs(way.x);
-  return LookRotation(way);
+  if (area == Area::Mountain) direction.x = -std::abs(direction.x);
+  if (area == Area::Ice) direction.x = std::abs(direction.x);
+  return LookRotation(direction);
 }
 
 // Starts and stops rain and snow. Areas below ground are tunnels from end to end, so the tunnels' own entrances and exits don't
 // count.
-void Surroundings::SetPrecipitation(bool fall) {
-  if (std::exchange(isOpen, fall) && fall) return;
+void Surroundings::SetPrecipitation(bool isFalling) {
+  if (std::exchange(isOpen, isFalling) && isFalling) return;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (weather) {
-    fall = fall && !KovraAudio::AudioManager::isInTunnel();  // in a tunnel that leads outside, the tunnel's exit starts them
-    weather->SetRainControllerActive(fall);
-    weather->SetSnowControllerSetAirParticlesActive(fall);
+    isFalling =
+        isFalling && !KovraAudio::AudioManager::isInTunnel();  // in a tunnel that leads outside, the tunnel's exit starts them
+    weather->SetRainControllerActive(isFalling);
+    weather->SetSnowControllerSetAirParticlesActive(isFalling);
   }
 }
 
-void Surroundings::Show(const Look& look) {
-  shown = look;
-  look.from->ApplySettings();
-  if (look.share > 0) look.to->BlendSettings(look.share);
-  LightManager::Instance()->SetLightRotation(Slerp(SunIn(look.area, *look.from), SunIn(look.next, *look.to), look.share));
+void Surroundings::Show(const Atmosphere& atmosphere) {
+  shown = atmosphere;
+  atmosphere.from->ApplySettings();
+  if (atmosphere.progress > 0) atmosphere.to->BlendSettings(atmosphere.progress);
+  LightManager::Instance()->SetLightRotation(
+      Slerp(SunIn(atmosphere.area, *atmosphere.from), SunIn(atmosphere.next, *atmosphere.to), atmosphere.progress));
   for (const char* colour : {"_SkyHigh", "_SkyLow", "_SunHaze"})
-    sky->SetColour(
-        colour, look.from->skyBoxMaterial->GetColour(colour).Mix(look.to->skyBoxMaterial->GetColour(colour), look.share));
+    sky->SetColour(colour,
+        atmosphere.from->skyBoxMaterial->GetColour(colour).Mix(
+            atmosphere.to->skyBoxMaterial->GetColour(colour), atmosphere.progress));
   for (const char* value : {"_Clouds", "_LitWindows", "_Wet", "_SnowOnRoad"})
-    sky->SetFloat(value, Lerp(look.from->skyBoxMaterial->GetFloat(value), look.to->skyBoxMaterial->GetFloat(value), look.share));
+    sky->SetFloat(value,
+        Lerp(
+            atmosphere.from->skyBoxMaterial->GetFloat(value), atmosphere.to->skyBoxMaterial->GetFloat(value), atmosphere.progress));
   for (const char* value : {"_CloudLay", "_CloudRim"})
-    sky->SetVector(value, Lerp(look.from->skyBoxMaterial->GetVector(value), look.to->skyBoxMaterial->GetVector(value), look.share));
+    sky->SetVector(value,
+        Lerp(atmosphere.from->skyBoxMaterial->GetVector(value), atmosphere.to->skyBoxMaterial->GetVector(value),
+            atmosphere.progress));
   ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));
 }
 
 // Fades the light of shop windows on the wet road. Shops end where a street leads into a tunnel, and begin where it leaves one.
-void Surroundings::ShowShops(const Look& look) {
-  const bool open = look.next == Area::Downtown && (look.area == Area::Downtown || look.share > .5f);
-  shops = Clamp(shops + (open ? 2 : -2) * Clock::delta, 0, 1);
-  ShaderGlobals().SetFloat("_Shops", shops);
+void Surroundings::ShowShops(const Atmosphere& atmosphere) {
+  const bool hasShops = atmosphere.next == Area::Downtown && (atmosphere.area == Area::Downtown || atmosphere.progress > .5f);
+  shopLight = Clamp(shopLight + (hasShops ? 2 : -2) * Clock::delta, 0, 1);
+  ShaderGlobals().SetFloat("_Shops", shopLight);
 }
 
 void Surroundings::ShowSkyline(Area area) {
-  skylineOf = area;
+  skylineArea = area;
   if (!skyline) {
     skyline = SceneObject::Create("skyline", object);
     skyline->layer = Layers::DistantParallax;

@@ -1,6 +1,6 @@
 #pragma once
 #include <optional>
-#include "content/tracks/TrackMaker.h"
+#include "content/tracks/Piece.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "engine/render/Material.h"
@@ -13,37 +13,37 @@ class TrackPiece;
 namespace content {
 
 // Returns an area's colour scheme in the race: the race's own hour and weather if it names one, otherwise the area's usual one.
-engine::Ref<ColorGradeScheme> SchemeIn(Area area);
+engine::Ref<ColorGradeScheme> CurrentScheme(Area area);
 
 // The skyline round the camera, and the light and air of the area in which the camera is. A race has one hour and weather
 // everywhere, or the usual one of each area; below a roof there is neither. Everything changes inside the tunnels between two
 // areas.
 class Surroundings : public engine::Component {
  public:
-  static engine::Static<std::optional<Area>> ofScene;  // area of a scene that is shown instead of the road, if any
+  static engine::Static<std::optional<Area>> sceneArea;  // area of a scene that is shown instead of the road, if any
   void AtCreation() override;
   void AfterFrame() override;
   void AtDisable() override;
 
  private:
-  struct Look {
+  struct Atmosphere {
     Area area, next;
     engine::Ref<ColorGradeScheme> from, to;
-    float share = 0;  // of `to`
-    bool operator==(const Look&) const = default;
+    float progress = 0;  // of `to`
+    bool operator==(const Atmosphere&) const = default;
   };
-  Look LookAt(const KovraEngine::TrackPiece& piece, float z) const;
-  void Show(const Look& look);
-  void SetPrecipitation(bool fall);
+  Atmosphere AtmosphereAt(const KovraEngine::TrackPiece& piece, float z) const;
+  void Show(const Atmosphere& atmosphere);
+  void SetPrecipitation(bool isFalling);
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   void ShowSkyline(Area area);
-  void ShowShops(const Look& look);
+  void ShowShops(const Atmosphere& atmosphere);
 
-  Look shown{};
+  Atmosphere shown{};
   bool isOpen = true;  // rain and snow can fall
   engine::Owned<engine::Material> sky;
-  Area skylineOf = Area::Count;
-  float shops = 0;  // brightness of their light on the road
+  Area skylineArea = Area::Count;
+  float shopLight = 0;  // brightness of their light on the road
   engine::Ref<engine::SceneObject> skyline;
 };
 

@@ -8,15 +8,15 @@ namespace content {
 class Sweep {
  public:
   struct Turn {
-    float to, radius;  // degrees from straight ahead; m
+    float heading, radius;  // degrees from straight ahead; m
   };
   explicit Sweep(const std::vector<Turn>& turns);  // the last turn leads back to 0
 
   struct Point {
     float x, z, heading;  // m; radians
-    float curve;          // radians a metre, to the right
+    float curvature;      // radians a metre, to the right
   };
-  Point At(float along) const;  // m; the course continues straight beyond both ends
+  Point At(float distance) const;  // m; the course continues straight beyond both ends
   float Length() const { return float(points.size() - 1); }
 
  private:

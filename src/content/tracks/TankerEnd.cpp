@@ -21,15 +21,15 @@ using KovraEngine::Debris, KovraEngine::ScriptedSequence;
 namespace content {
 
 // The truck's tank, in the space of the car, m.
-static constexpr float tankFront = .5f, tankBack = -5, tankFoot = 1.35f, tankRadius = .92f;
-static constexpr Vector3 tankMiddle{0, tankFoot + tankRadius - .05f, (tankFront + tankBack) / 2};
+static constexpr float tankFront = .5f, tankBack = -5, tankBottom = 1.35f, tankRadius = .92f;
+static constexpr Vector3 tankCentre{0, tankBottom + tankRadius - .05f, (tankFront + tankBack) / 2};
 
 static void RemoveTank(Mesh& truck) {
   std::vector<uint32_t> kept;
   for (size_t i = 0; i + 2 < truck.triangles.size(); i += 3) {
-    Vector3 middle{0};
-    for (size_t k = i; k < i + 3; ++k) middle += truck.vertices[truck.triangles[k]].position / 3.f;
-    if (middle.z > tankFront || middle.y < tankFoot)
+    Vector3 centre{0};
+    for (size_t k = i; k < i + 3; ++k) centre += truck.vertices[truck.triangles[k]].position / 3.f;
+    if (centre.z > tankFront || centre.y < tankBottom)
       kept.insert(kept.end(), {truck.triangles[i], truck.triangles[i + 1], truck.triangles[i + 2]});
   }
   truck.triangles = std::move(kept);
@@ -37,31 +37,33 @@ static void RemoveTank(Mesh& truck) {
 
 // A tank that has burst along its top, with its edges bent out, still hot inside.
 static Owned<Mesh> MakeTornTank() {
-  constexpr int along = 14, round = 12;
+  constexpr int lengthSteps = 14, arcSteps = 12;
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-  const auto at = [](int k, int i) {
-    const float share = float(k) / along, side = float(i) / round * 2 - 1;
-    const float open = 1.9f + .55f * Noise(float(k) * 1.3f, side > 0 ? 5.f : 9.f, 3);  // radians from its foot to the edge
-    const float angle = side * open, bent = std::pow(std::abs(side), 4.f);
-    const float radius = tankRadius * (1 + .32f * bent + .08f * Noise(float(k), float(i), 7));
-    return Vector3(std::sin(angle) * radius * 1.2f, -std::cos(angle) * radius, Lerp(tankFront, tankBack, share) - tankMiddle.z);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  const auto pointAt = [](int k, int i) {
+    const float fraction = float(k) / lengthSteps, side = float(i) / arcSteps * 2 - 1;
+    const float openAngle = 1.9f + .55f * Noise(float(k) * 1.3f, side > 0 ? 5.f : 9.f, 3);  // radians from its bottom to the edge
+    const float angle = side * openAngle, bend = std::pow(std::abs(side), 4.f);
+    const float radius = tankRadius * (1 + .32f * bend + .08f * Noise(float(k), float(i), 7));
+    return Vector3(std::sin(angle) * radius * 1.2f, -std::cos(angle) * radius, Lerp(tankFront, tankBack, fraction) - tankCentre.z);
   };
   const Brush ash{0x3C3630}, steel{0x57504A}, hot{0x9A3208, Surface::Glow}, dim{0x2A1208, Surface::Glow};
-  for (int k = 0; k < along; ++k)
-    for (int i = 0; i < round; ++i) {
-      const Vector3 a = at(k, i), b = at(k, i + 1), c = at(k + 1, i + 1), d = at(k + 1, i);
+  for (int k = 0; k < lengthSteps; ++k)
+    for (int i = 0; i < arcSteps; ++i) {
+      const Vector3 a = pointAt(k, i), b = pointAt(k, i + 1), c = pointAt(k + 1, i + 1), d = pointAt(k + 1, i);
       const bool isLow = i > 3 && i < 8;
-      to.Quad(a, b, c, d, (i + k) % 3 ? ash : steel);
-      to.Quad(d, c, b, a, isLow && (i * 5 + k * 3) % 4 ? hot : dim);
+      builder.Quad(a, b, c, d, (i + k) % 3 ? ash : steel);
+      builder.Quad(d, c, b, a, isLow && (i * 5 + k * 3) % 4 ? hot : dim);
     }
   return mesh;
 }
 
 static void Burn(Vertex& corner, bool isOpen) {
-  const Vector3 at = corner.position;
-  const float bent = .3f * Clamp01(at.y / 2), soot = .5f + .5f * Noise(at.z * 1.7f, at.y * 1.7f + at.x, 4);
-  corner.position += Vector3(Noise(at.y * .9f, at.z * .7f, 1), Noise(at.x * .8f, at.z * .6f, 2), Noise(at.x, at.y * .9f, 3)) * bent;
+  const Vector3 position = corner.position;
+  const float bend = .3f * Clamp01(position.y / 2), soot = .5f + .5f * Noise(position.z * 1.7f, position.y * 1.7f + position.x, 4);
+  corner.position += Vector3(Noise(position.y * .9f, position.z * .7f, 1), Noise(position.x * .8f, position.z * .6f, 2),
+                         Noise(position.x, position.y * .9f, 3)) *
+      bend;
   const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // ash lies on top, and in patches
   corner.colour = 0xFF000000 | (isOpen ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
   corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
@@ -88,23 +90,23 @@ static Owned<Mesh> MakeBurntTruck(const Car& truck) {
 // Fire that fills the picture is expensive without a graphics card, so the lowest quality level has fewer, slightly larger
 // particles.
 static Ref<ParticleSystem> MakeGreatFire(std::string_view name, Ref<SceneObject> parent) {
-  constexpr float share = .55f, larger = 1.2f;
+  constexpr float rateFactor = .55f, sizeFactor = 1.2f;
   const Ref<ParticleSystem> fire = MakeEffect(name, parent);
   if (UserSettingsData::Quality()->levelQuality != eLevelQuality::Low) return fire;
   for (const auto& layer : fire->object->All<ParticleSystem>(Reach::Below)) {
     if (layer->settings.look != ParticleLook::Puff) continue;
-    layer->settings.rate *= share;
-    layer->settings.sizeFactor *= larger;
-    for (auto& burst : layer->settings.bursts) burst.least = burst.most = uint16_t(float(burst.most) * share);
+    layer->settings.rate *= rateFactor;
+    layer->settings.sizeFactor *= sizeFactor;
+    for (auto& burst : layer->settings.bursts) burst.minCount = burst.maxCount = uint16_t(float(burst.maxCount) * rateFactor);
   }
   return fire;
 }
 
-static void AddFire(SceneObject& parent, Vector3 place) {
+static void AddFire(SceneObject& parent, Vector3 position) {
   for (auto [effect, strength] : {std::pair("truckFire", 1.f), {"truckSmoke", .4f}}) {
     const Ref<ParticleSystem> fire = MakeGreatFire(effect, &parent);
     fire->strength = strength;
-    fire->object->Transform()->SetLocalPosition(place);
+    fire->object->Transform()->SetLocalPosition(position);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
   }
 }
@@ -115,14 +117,14 @@ static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Car truck = MakeCar("truckTanker", CarClass::None, 1);
   const Vector3 wheel(0, truck.wheels[0].radius, 0);
   AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-wheel);
-  AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankMiddle - wheel);
-  AddFire(*wreck, tankMiddle - wheel);
+  AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankCentre - wheel);
+  AddFire(*wreck, tankCentre - wheel);
   return wreck;
 }
 
 static Ref<Explosion> AddBlast(SceneObject& wreck) {
   const Ref<SceneObject> object = SceneObject::Create("Blast", &wreck);
-  object->Transform()->SetLocalPosition({0, 1, tankMiddle.z});
+  object->Transform()->SetLocalPosition({0, 1, tankCentre.z});
   const Ref<Explosion> blast = object->Add<Explosion>();
   blast->m_ParticleSystemRoot = MakeGreatFire("fuelBlast", object);
   Transform& fire = *blast->m_ParticleSystemRoot->object->Transform();
@@ -143,38 +145,40 @@ static Ref<Explosion> AddBlast(SceneObject& wreck) {
 }
 
 // Debris: plates of the tank, and wheels.
-static Owned<SceneObject> MakePieces(const std::string&) {
-  Owned<SceneObject> pieces = SceneObject::CreateTemplate("TankerDebris");
-  const Ref<Debris> way = pieces->Add<Debris>();
-  way->m_Out = {5, 13};
-  way->m_Up = {8, 19};
+static Owned<SceneObject> MakeDebris(const std::string&) {
+  Owned<SceneObject> root = SceneObject::CreateTemplate("TankerDebris");
+  const Ref<Debris> debris = root->Add<Debris>();
+  debris->m_Out = {5, 13};
+  debris->m_Up = {8, 19};
   const Brush steel{0xB8BCC0}, burnt{0x2C2826}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 9; ++i) {
     const float width = .8f + .3f * float(i % 3), length = .9f + .45f * float(i % 4);
-    AddFlyingPiece(*pieces, "plate", {i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i)},
-        {width * 2, .3f, length}, [&](MeshBuilder& to) {
+    AddDebrisPiece(*root, "plate", {i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i)}, {width * 2, .3f, length},
+        [&](MeshBuilder& builder) {
           constexpr int bends = 4;
-          const auto at = [&](int k, float z) {
+          const auto pointAt = [&](int k, float z) {
             const float angle = (float(k) / bends - .5f) * width * 1.8f;
             return Vector3(std::sin(angle), std::cos(angle) - .85f, z) * tankRadius;
           };
           for (int k = 0; k < bends; ++k) {
-            to.Quad(at(k, -length / 2), at(k, length / 2), at(k + 1, length / 2), at(k + 1, -length / 2), steel);
-            to.Quad(at(k + 1, -length / 2), at(k + 1, length / 2), at(k, length / 2), at(k, -length / 2), burnt);
+            builder.Quad(
+                pointAt(k, -length / 2), pointAt(k, length / 2), pointAt(k + 1, length / 2), pointAt(k + 1, -length / 2), steel);
+            builder.Quad(
+                pointAt(k + 1, -length / 2), pointAt(k + 1, length / 2), pointAt(k, length / 2), pointAt(k, -length / 2), burnt);
           }
         });
   }
   for (int i = 0; i < 4; ++i)
-    AddFlyingPiece(*pieces, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f}, {.4f, 1, 1}, [&](MeshBuilder& to) {
-      to.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, true);
-      to.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, true);
+    AddDebrisPiece(*root, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f}, {.4f, 1, 1}, [&](MeshBuilder& builder) {
+      builder.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, true);
+      builder.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, true);
     });
-  return pieces;
+  return root;
 }
-static const ResourceMaker pieces("Race/TankerDebris", &MakePieces);
+static const ResourceMaker tankerDebris("Race/TankerDebris", &MakeDebris);
 
 // Films the explosion from the road ahead, in slow motion at first, and from further away as the fire grows.
-static Ref<ScriptedSequence> AddFilm(SceneObject& parent) {
+static Ref<ScriptedSequence> AddOutro(SceneObject& parent) {
   const Ref<ScriptedSequence> film = SceneObject::Create("Outro", &parent)->Add<ScriptedSequence>();
   film->sequenceDuration = 9;
   film->runOnce = false;
@@ -192,8 +196,8 @@ static Ref<ScriptedSequence> AddFilm(SceneObject& parent) {
 void AddTankerBlast(SceneObject& truck) {
   const Ref<SceneObject> burst = SceneObject::Create("Burst", &truck);
   AddBlast(*burst);
-  AddFire(*burst, tankMiddle);
-  for (const auto& fire : burst->All<ParticleSystem>(Reach::Below, true)) fire->settings.playsAtOnce = true;
+  AddFire(*burst, tankCentre);
+  for (const auto& fire : burst->All<ParticleSystem>(Reach::Below, true)) fire->settings.playsOnEnable = true;
   burst->SetActive(false);
   const Ref<FxBurst> end = truck.Add<FxBurst>();
   end->burst = burst;
@@ -204,7 +208,7 @@ void AddTankerEnd(SceneObject& parent, KovraEngine::Tutorials::TutorialTankerTak
   lesson.m_TankerTakedownObject = AddWreck(parent);
   lesson.m_TankerTakedownExplosion = AddBlast(*lesson.m_TankerTakedownObject)->object;
   lesson.m_Debris = Resources::Load<Debris>("Race/TankerDebris");
-  lesson.m_OutroSequence = {AddFilm(parent), {13, 30}, {5.5f, 3}, {2.6f, 5}};  // between the walls
+  lesson.m_OutroSequence = {AddOutro(parent), {13, 30}, {5.5f, 3}, {2.6f, 5}};  // between the walls
 }
 
 }  // namespace content

@@ -11,80 +11,81 @@ static constexpr uint32_t drab = 0x5F6A58, belly = 0x8A9288, soot = 0x24282E, gl
 static constexpr float floorHeight = 1.3f, engineHeight = 5.2f, engineFront = 6.4f;  // m
 
 // Adds a flat wing, from the hull outwards. rootDepth, tipDepth: from its front to its back, m
-static void AddWing(MeshBuilder& to, Vector3 root, Vector3 tip, float rootDepth, float tipDepth, float thickness) {
+static void AddWing(MeshBuilder& builder, Vector3 root, Vector3 tip, float rootDepth, float tipDepth, float thickness) {
   const Brush paint{drab, Surface::Car, .45f, 2.2f};
-  const Vector3 up = Normalized(Cross(tip - root, Vector3Forward)) * (thickness / 2), deep = Vector3Forward;
-  const Vector3 a = root + deep * (rootDepth / 2);
-  const Vector3 b = tip + deep * (tipDepth / 2);
-  const Vector3 c = tip - deep * (tipDepth / 2);
-  const Vector3 d = root - deep * (rootDepth / 2);
+  const Vector3 up = Normalized(Cross(tip - root, Vector3Forward)) * (thickness / 2), forward = Vector3Forward;
+  const Vector3 a = root + forward * (rootDepth / 2);
+  const Vector3 b = tip + forward * (tipDepth / 2);
+  const Vector3 c = tip - forward * (tipDepth / 2);
+  const Vector3 d = root - forward * (rootDepth / 2);
   for (float side : {1.f, -1.f}) {  // both faces, seen from either side
     const Vector3 h = up * side;
-    to.Quad(a + h, b + h, c + h, d + h, paint);
-    to.Quad(d + h, c + h, b + h, a + h, paint);
-    to.Quad(a + h, a - h, b - h, b + h, paint);
-    to.Quad(d + h, c + h, c - h, d - h, paint);
+    builder.Quad(a + h, b + h, c + h, d + h, paint);
+    builder.Quad(d + h, c + h, b + h, a + h, paint);
+    builder.Quad(a + h, a - h, b - h, b + h, paint);
+    builder.Quad(d + h, c + h, c - h, d - h, paint);
   }
-  to.Quad(b + up, b - up, c - up, c + up, paint);
-  to.Quad(c + up, c - up, b - up, b + up, paint);
+  builder.Quad(b + up, b - up, c - up, c + up, paint);
+  builder.Quad(c + up, c - up, b - up, b + up, paint);
 }
 
 static Owned<Mesh> MakeAirframe() {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh, MeshBuilder::Kind::Moves);
-  to.Hull(
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  builder.Hull(
       {{14.4f, 2.6f, .1f, .1f, soot}, {14, 2.6f, 1.4f, 1.3f, soot}, {12.8f, 2.9f, 3, 2.8f, drab}, {10.6f, 3.3f, 4.4f, 4.3f, drab},
           {-5.5f, 3.3f, 4.5f, 4.4f, drab}, {-5.6f, 3.3f, 4.1f, 4, soot}, {-5.2f, 3.3f, .1f, .1f, soot}});  // its hold is open there
-  to.Hull({{-2, 4.9f, 3.6f, 1, drab}, {-5.6f, 4.9f, 4.2f, 1.4f, drab}, {-10, 5.2f, 2.6f, 1.3f, drab}, {-15, 5.6f, .9f, .8f, drab},
-      {-15.4f, 5.6f, .1f, .1f, drab}});
-  to.Hull({{13, 3.9f, .1f, .1f, glass, .8f}, {12.4f, 4.1f, 2.4f, .7f, glass, .8f}, {11.2f, 4.6f, 3, 1, glass, .8f},
+  builder.Hull({{-2, 4.9f, 3.6f, 1, drab}, {-5.6f, 4.9f, 4.2f, 1.4f, drab}, {-10, 5.2f, 2.6f, 1.3f, drab},
+      {-15, 5.6f, .9f, .8f, drab}, {-15.4f, 5.6f, .1f, .1f, drab}});
+  builder.Hull({{13, 3.9f, .1f, .1f, glass, .8f}, {12.4f, 4.1f, 2.4f, .7f, glass, .8f}, {11.2f, 4.6f, 3, 1, glass, .8f},
       {10.4f, 4.8f, .1f, .1f, glass, .8f}});
   for (float side : {-1.f, 1.f}) {
-    AddWing(to, {side * 1.6f, 5.6f, 2}, {side * 17, 6.2f, 1.4f}, 4.6f, 2.2f, .55f);
-    AddWing(to, {side * .3f, 5.9f, -13.4f}, {side * 6.2f, 6, -14}, 2.8f, 1.6f, .3f);
-    for (float out : {5.4f, 10.6f}) {
-      to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight + .1f, .6f}, .62f, 14,
+    AddWing(builder, {side * 1.6f, 5.6f, 2}, {side * 17, 6.2f, 1.4f}, 4.6f, 2.2f, .55f);
+    AddWing(builder, {side * .3f, 5.9f, -13.4f}, {side * 6.2f, 6, -14}, 2.8f, 1.6f, .3f);
+    for (float engineX : {5.4f, 10.6f}) {
+      builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight + .1f, .6f}, .62f, 14,
           {drab, Surface::Car, .4f, 2}, true);
-      to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight, engineFront + .1f}, .3f, 10, {soot}, true);
+      builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight, engineFront + .1f}, .3f, 10,
+          {soot}, true);
     }
-    to.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, {belly, Surface::Car, .4f, 2});  // wheels under their doors
-    for (float z : {-1.f, 2.f}) to.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, true);
-    to.Box({side * 17, 6.1f, 1.4f}, Vector3(.3f), {side < 0 ? 0xFF2818u : 0x28FF50u, Surface::Glow});
-    to.Box({side * 1.5f, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});
-    to.Beam({side * 1.5f, floorHeight, -5.6f}, {side * 1.5f, .1f, -10.4f}, .16f, {soot});
+    builder.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, {belly, Surface::Car, .4f, 2});  // wheels under their doors
+    for (float z : {-1.f, 2.f}) builder.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, true);
+    builder.Box({side * 17, 6.1f, 1.4f}, Vector3(.3f), {side < 0 ? 0xFF2818u : 0x28FF50u, Surface::Glow});
+    builder.Box({side * 1.5f, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});
+    builder.Beam({side * 1.5f, floorHeight, -5.6f}, {side * 1.5f, .1f, -10.4f}, .16f, {soot});
   }
-  AddWing(to, {0, 5.7f, -12.6f}, {0, 11.6f, -14.6f}, 4.6f, 2.2f, .4f);
-  to.Box({0, 11.6f, -14.6f}, Vector3(.35f), {0xFF2818, Surface::Glow});
-  to.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, true);
-  to.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
+  AddWing(builder, {0, 5.7f, -12.6f}, {0, 11.6f, -14.6f}, 4.6f, 2.2f, .4f);
+  builder.Box({0, 11.6f, -14.6f}, Vector3(.35f), {0xFF2818, Surface::Glow});
+  builder.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, true);
+  builder.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
   const Brush ramp{0x6A7066}, light{0xFFD090, Surface::Glow};
-  to.Quad({-1.5f, floorHeight, -5.6f}, {1.5f, floorHeight, -5.6f}, {1.5f, .12f, -10.4f}, {-1.5f, .12f, -10.4f}, ramp);
-  to.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // visible inside the hold
-  for (float x : {-.8f, .8f}) to.Box({x, floorHeight, -5.7f}, {1.1f, 1.2f, .1f}, {0x5A4632});
+  builder.Quad({-1.5f, floorHeight, -5.6f}, {1.5f, floorHeight, -5.6f}, {1.5f, .12f, -10.4f}, {-1.5f, .12f, -10.4f}, ramp);
+  builder.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);  // visible inside the hold
+  for (float x : {-.8f, .8f}) builder.Box({x, floorHeight, -5.7f}, {1.1f, 1.2f, .1f}, {0x5A4632});
   return mesh;
 }
 
-static void AddPropeller(SceneObject& plane, Vector3 place) {
+static void AddPropeller(SceneObject& plane, Vector3 position) {
   Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
+  MeshBuilder builder(*mesh);
   for (int i = 0; i < 4; ++i) {
     const float angle = float(i) * Pi / 2;
-    const Vector3 way(std::cos(angle), std::sin(angle), 0);
-    to.Beam(way * .2f, way * 1.9f, .2f, {soot});
-    to.Beam(way * 1.9f, way * 2.2f, .2f, {0xF2B705});
+    const Vector3 direction(std::cos(angle), std::sin(angle), 0);
+    builder.Beam(direction * .2f, direction * 1.9f, .2f, {soot});
+    builder.Beam(direction * 1.9f, direction * 2.2f, .2f, {0xF2B705});
   }
   const Ref<SceneObject> propeller = AddPiece(plane, "propeller", std::move(mesh))->object;
-  propeller->Transform()->SetLocalPosition(place);
-  const Ref<Rotate> turning = propeller->Add<Rotate>();
-  turning->axis = Vector3Forward;
-  turning->speed = 1300;
+  propeller->Transform()->SetLocalPosition(position);
+  const Ref<Rotate> rotation = propeller->Add<Rotate>();
+  rotation->axis = Vector3Forward;
+  rotation->speed = 1300;
 }
 
 static Owned<SceneObject> MakePlane(const std::string&) {
   Owned<SceneObject> plane = SceneObject::CreateTemplate("plane");
   AddPiece(*plane, "airframe", MakeAirframe())->castsShadow = true;
   for (float side : {-1.f, 1.f})
-    for (float out : {5.4f, 10.6f}) AddPropeller(*plane, {side * out, engineHeight, engineFront});
+    for (float engineX : {5.4f, 10.6f}) AddPropeller(*plane, {side * engineX, engineHeight, engineFront});
   return plane;
 }
 static const ResourceMaker plane("Track/Plane", &MakePlane);
@@ -94,13 +95,13 @@ void AddAirstrip(SceneObject& root, const Piece& piece) {
   MeshBuilder lights(*mesh);
   for (float z = 6; z < piece.length; z += 12)
     for (float side : {-1.f, 1.f}) {
-      lights.Stand(piece.Place(z, side * 9));
+      lights.SetOrigin(piece.PositionAt(z, side * 9));
       lights.Box(Vector3(0), {.24f, .5f, .24f}, {0xFFB040, Surface::Glow});
     }
   AddPiece(root, "runway lights", std::move(mesh));
   const Ref<FilledWhenNear> things = SceneObject::Create("extraction", &root)->Add<FilledWhenNear>();
   const auto add = [&](const char* path, float z, float d, float turn) {
-    things->things.push_back({path, piece.Place(z, d), piece.Yaw(z) * Rad2Deg + turn});
+    things->things.push_back({path, piece.PositionAt(z, d), piece.Yaw(z) * Rad2Deg + turn});
   };
   add("Track/Plane", 132, -29, -38);
   add("Track/ArmyLorry", 168, -15, 60);

@@ -10,19 +10,19 @@
 
 namespace content {
 
-static Ref<ParticleSystem> AddParticles(SceneObject& parent, const char* name, Vector3 place, ParticleSettings settings) {
+static Ref<ParticleSystem> AddParticles(SceneObject& parent, const char* name, Vector3 position, ParticleSettings settings) {
   const Ref<ParticleSystem> system = SceneObject::Create(name, &parent)->Add<ParticleSystem>();
-  system->object->Transform()->SetLocalPosition(place);
+  system->object->Transform()->SetLocalPosition(position);
   system->settings = std::move(settings);
-  system->settings.playsAtOnce = true;
+  system->settings.playsOnEnable = true;
   return system;
 }
 
 // Adds an object for effects that weak machines leave out.
-static Ref<SceneObject> AddAbundance(SceneObject& parent) {
-  const Ref<SceneObject> more = SceneObject::Create("more", &parent);
-  more->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
-  return more;
+static Ref<SceneObject> AddDetailGroup(SceneObject& parent) {
+  const Ref<SceneObject> details = SceneObject::Create("more", &parent);
+  details->Add<Kovra::QualityEnabled>()->SetMinQuality(Kovra::QualityEnabled::Quality::Medium);
+  return details;
 }
 
 // Confetti that is shot from the arch's feet over the road, and falls all round the camera, wherever it looks.
@@ -31,20 +31,20 @@ static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> pape
     AddParticles(party, "confetti", {0, 0, 0},
         {.look = ParticleLook::Shard,
             .bursts = {{0, 90, 90}},
-            .most = 90,
+            .maxParticles = 90,
             .life = {7, 9},
             .size = {.1f, .22f},
             .volume = {8, 5, 8},
-            .around = {8, 5, 8},
+            .aroundViewer = {8, 5, 8},
             .gravity = 0,
             .swirl = 1.2f,
             .spin = 260,
-            .velocity = {0, OverLife(-2.2f, -1.1f), 0},
+            .velocity = {0, ValueOverLife(-2.2f, -1.1f), 0},
             .soft = 0,
             .alphas = {{0, 1}, {1, 1}},
             .tints = {{0, paper}}});
     for (const float side : {-1.f, 1.f}) {
-      const Ref<ParticleSystem> cannon = AddParticles(party, "cannon", {side * (PieceMaker::halfRoad + 2), 1, 1},
+      const Ref<ParticleSystem> cannon = AddParticles(party, "cannon", {side * (PieceMaker::halfRoadWidth + 2), 1, 1},
           {.look = ParticleLook::Shard,
               .bursts = {{0, 45, 45}, {.12f, 20, 20}, {.5f, 25, 25}, {1.1f, 25, 25}},
               .duration = 2,
@@ -68,7 +68,7 @@ static void AddConfetti(SceneObject& party, std::initializer_list<uint32_t> pape
 static void AddFountains(SceneObject& party, std::initializer_list<float> places) {
   for (const float side : {-1.f, 1.f})
     for (const float z : places) {
-      const Ref<ParticleSystem> fountain = AddParticles(party, "fountain", {side * (PieceMaker::halfRoad + 1.4f), .3f, z},
+      const Ref<ParticleSystem> fountain = AddParticles(party, "fountain", {side * (PieceMaker::halfRoadWidth + 1.4f), .3f, z},
           {.look = ParticleLook::Glow,
               .rate = 170,
               .bursts = {{0, 60, 60}},
@@ -87,15 +87,15 @@ static void AddFountains(SceneObject& party, std::initializer_list<float> places
     }
 }
 
-// Adds a sound, and groups the particles below it. aside: distance from the place where the winner stops, m
-static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float aside = 0) {
+// Adds a sound, and groups the particles below it. offset: distance from the place where the winner stops, m
+static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char* event, float offset = 0) {
   const Ref<Explosion> bang = SceneObject::Create(name, &party)->Add<Explosion>();
   bang->m_ParticleSystemRoot = bang->object->Add<ParticleSystem>();
   bang->m_Lifetime = 6;
   bang->m_RandomizeRotation = false;
   bang->m_AudioEvent = event;
   bang->m_AudioSource = SceneObject::Create("source", bang->object);
-  bang->m_AudioSource->Transform()->SetLocalPosition({aside, 8, 50});
+  bang->m_AudioSource->Transform()->SetLocalPosition({offset, 8, 50});
   return bang;
 }
 
@@ -103,10 +103,10 @@ static Ref<Explosion> AddSound(SceneObject& party, const char* name, const char*
 static Ref<SceneObject> AddFireworks(SceneObject& party, float interval, std::initializer_list<Vector3> sky) {
   static constexpr uint32_t colours[] = {0xFFC828, 0xFF5A30, 0x40A0FF, 0xFF50B0, 0x50F080, 0xC080FF};
   SceneObject& shells = *AddSound(party, "fireworks", "trackEvent/Fireworks")->object;
-  SceneObject& more = *AddAbundance(shells);
+  SceneObject& details = *AddDetailGroup(shells);
   size_t number = 0;
-  for (const Vector3& place : sky) {
-    AddShell(number % 2 ? more : shells, place, colours[number % 6], interval * float(number));
+  for (const Vector3& position : sky) {
+    AddShell(number % 2 ? details : shells, position, colours[number % 6], interval * float(number));
     ++number;
   }
   return &shells;
@@ -118,11 +118,11 @@ void AddWelcome(SceneObject& runOut, const Piece& piece, bool hasCrowd) {
   welcome->party = party;
   welcome->places = AddWinnersArch(*party);
   welcome->board = party->Child("Board");
-  const Ref<SceneObject> more = AddAbundance(*party);
+  const Ref<SceneObject> details = AddDetailGroup(*party);
   AddConfetti(*party, {0xFFC828, 0xFF4A3C, 0x38A8FF});
-  AddConfetti(*more, {0xFF5AB0, 0x58E070, 0xF8F8FF});
+  AddConfetti(*details, {0xFF5AB0, 0x58E070, 0xF8F8FF});
   AddFountains(*party, {2});
-  AddFountains(*more, {24, 46});
+  AddFountains(*details, {24, 46});
   if (HasSky(piece.area)) {
     // Nearly at once, since the film is in slow motion then.
     AddFireworks(*party, .06f, {{-26, 34, -40}, {30, 40, -55}, {4, 52, -70}, {-48, 46, -60}});

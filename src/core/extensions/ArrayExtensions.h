@@ -56,17 +56,17 @@ template <class T> std::vector<T> ShiftRight(std::vector<T> list, int shiftBy) {
 template <class T> using Matrix = std::vector<std::vector<T>>;  // rows of equal length
 template <class T> std::vector<T> MatrixToArray(const Matrix<T>& matrix, bool rowMajor) {
   const size_t rows = matrix.size(), columns = rows ? matrix[0].size() : 0;
-  std::vector<T> out(rows * columns);
+  std::vector<T> array(rows * columns);
   for (size_t r = 0; r < rows; ++r)
-    for (size_t c = 0; c < columns; ++c) out[rowMajor ? r * columns + c : c * rows + r] = matrix[r][c];
-  return out;
+    for (size_t c = 0; c < columns; ++c) array[rowMajor ? r * columns + c : c * rows + r] = matrix[r][c];
+  return array;
 }
 template <class T> Matrix<T> ArrayToMatrix(const std::vector<T>& array, int rows, int cols = -1) {
   if (rows < 0 || (rows == 0 && cols == -1)) throw std::invalid_argument("rows");
-  const bool counted = cols == -1;
-  if (counted) cols = int(array.size()) / rows;
+  const bool isColumnCountDerived = cols == -1;
+  if (isColumnCountDerived) cols = int(array.size()) / rows;
   if (int64_t(rows) * cols != int64_t(array.size()))
-    throw std::runtime_error(counted ? "Row count mismatch" : "Row, Col count mismatch");
+    throw std::runtime_error(isColumnCountDerived ? "Row count mismatch" : "Row, Col count mismatch");
   Matrix<T> matrix;
   for (int r = 0; r < rows; ++r) matrix.emplace_back(array.begin() + r * cols, array.begin() + (r + 1) * cols);
   return matrix;

@@ -2,22 +2,20 @@
 #include <charconv>
 #include <stdexcept>
 
-static constexpr int64_t ticksPerSecond = 10'000'000, ticksPerMillisecond = 10'000, secondsOrTicks = 10'000'000'000'000;
+static constexpr int64_t ticksPerSecond = 10'000'000, ticksPerMillisecond = 10'000, minTickValue = 10'000'000'000'000;
 static constexpr int64_t lastTick = 3155378975999999999;  // the end of year 9999
 
 int32_t DateTimeHelpers::EpochSeconds() {
-  static const auto atStart =
+  static const auto startTime =
       int32_t(std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count());
-  return atStart;
+  return startTime;
 }
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
-  if (unixTimeStamp > secondsOrTicks) return unixTimeStamp;
+  if (unixTimeStamp > minTickValue) return unixTimeStamp;
   const int64_t seconds = std::clamp(unixTimeStamp, -Epoch / ticksPerSecond, (lastTick - Epoch) / ticksPerSecond);
   return Epoch + (seconds - addBuffer) * ticksPerSecond;
 }
-int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) {
-  return ticks < secondsOrTicks ? ticks : (ticks - Epoch) / ticksPerSecond;
-}
+int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) { return ticks < minTickValue ? ticks : (ticks - Epoch) / ticksPerSecond; }
 
 namespace CoreExtensions {
 

@@ -12,14 +12,15 @@ namespace Norv::Extensions {
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(
     const std::vector<Ref<MeshRenderer>>& meshRenders, const std::vector<std::string>& ignoreNameContains) {
   if (meshRenders.empty()) return {};
-  Bounds box = meshRenders[0]->WorldBounds();
+  Bounds bounds = meshRenders[0]->WorldBounds();
   for (const Ref<MeshRenderer>& renderer : meshRenders) {
     const std::string& name = renderer->object->name;
     if (std::ranges::any_of(ignoreNameContains, [&](const std::string& text) { return name.find(text) != name.npos; })) continue;
-    const Bounds own = renderer->WorldBounds();
-    if (SqrMagnitude(own.Size()) > .001f || SqrMagnitude(own.center) > .001f) box.Encapsulate(own);
+    const Bounds rendererBounds = renderer->WorldBounds();
+    if (SqrMagnitude(rendererBounds.Size()) > .001f || SqrMagnitude(rendererBounds.center) > .001f)
+      bounds.Encapsulate(rendererBounds);
   }
-  return box;
+  return bounds;
 }
 Bounds ExtensionsSceneObject::GetMergedRenderBounds(
     Ref<engine::SceneObject> sceneObject, const std::vector<std::string>& ignoreNameContains) {
@@ -56,12 +57,13 @@ void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
 engine::Owned<engine::Texture> ImageHelpers::AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom) {
   auto blended = engine::Texture::Create(aTop.Width(), aTop.Height());
   for (size_t i = 0; i < std::min(aTop.pixels.size(), aBottom.pixels.size()); ++i) {
-    auto part = [i](const engine::Texture& of, int shift) { return float(of.pixels[i] >> shift & 255) / 255; };
-    const float top = part(aTop, 24), below = part(aBottom, 24) * (1 - top), alpha = top + below;
+    auto channel = [i](const engine::Texture& texture, int shift) { return float(texture.pixels[i] >> shift & 255) / 255; };
+    const float topAlpha = channel(aTop, 24), bottomAlpha = channel(aBottom, 24) * (1 - topAlpha), alpha = topAlpha + bottomAlpha;
     uint32_t pixel = uint32_t(std::lround(alpha * 255)) << 24;
     for (int shift : {0, 8, 16})
       if (alpha > 0)
-        pixel |= uint32_t(std::lround((part(aTop, shift) * top + part(aBottom, shift) * below) / alpha * 255)) << shift;
+        pixel |= uint32_t(std::lround((channel(aTop, shift) * topAlpha + channel(aBottom, shift) * bottomAlpha) / alpha * 255))
+            << shift;
     blended->pixels[i] = pixel;
   }
   return blended;

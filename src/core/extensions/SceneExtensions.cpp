@@ -4,48 +4,48 @@
 using engine::Ref, engine::SceneObject;
 
 // The objects that a traversal still has to visit. It can be interrupted and resumed.
-struct SceneObjectExtensions::Walk {
-  std::vector<Object> open;
-  explicit Walk(Object root) : open{root} {}
+struct SceneObjectExtensions::Traversal {
+  std::vector<Object> pending;
+  explicit Traversal(Object root) : pending{root} {}
   Object Next() {  // null when all have been visited
-    while (!open.empty()) {
-      Object next = open.back();
-      open.pop_back();
+    while (!pending.empty()) {
+      Object next = pending.back();
+      pending.pop_back();
       if (next) return next;
     }
     return nullptr;
   }
   void AddChildren(const Object& visited) {
     if (visited)
-      for (auto& child : visited->Children()) open.push_back(child.get());
+      for (auto& child : visited->Children()) pending.push_back(child.get());
   }
 };
 
-static void CheckAction(bool there) {
-  if (!there) throw std::invalid_argument("action");
+static void CheckAction(bool isGiven) {
+  if (!isGiven) throw std::invalid_argument("action");
 }
 
 void SceneObjectExtensions::Traverse(Object sceneObject, const std::function<void(Object)>& action) {
   Check(sceneObject);
   CheckAction(bool(action));
-  Walk walk(sceneObject);
-  while (Object at = walk.Next()) {
-    action(at);
-    walk.AddChildren(at);
+  Traversal traversal(sceneObject);
+  while (Object current = traversal.Next()) {
+    action(current);
+    traversal.AddChildren(current);
   }
 }
 void SceneObjectExtensions::TraverseWhere(Object sceneObject, const std::function<bool(Object)>& action) {
   Check(sceneObject);
   CheckAction(bool(action));
-  Walk walk(sceneObject);
-  while (Object at = walk.Next())
-    if (action(at)) walk.AddChildren(at);
+  Traversal traversal(sceneObject);
+  while (Object current = traversal.Next())
+    if (action(current)) traversal.AddChildren(current);
 }
 void SceneObjectExtensions::TraverseUntil(Object sceneObject, const std::function<bool(Object)>& action) {
   Check(sceneObject);
   CheckAction(bool(action));
-  Walk walk(sceneObject);
-  for (Object at; (at = walk.Next()) && action(at);) walk.AddChildren(at);
+  Traversal traversal(sceneObject);
+  for (Object current; (current = traversal.Next()) && action(current);) traversal.AddChildren(current);
 }
 
 engine::Routine SceneObjectExtensions::TraverseAsync(
@@ -53,16 +53,16 @@ engine::Routine SceneObjectExtensions::TraverseAsync(
   using namespace std::chrono;
   Check(sceneObject);
   CheckAction(bool(action));
-  Walk walk(sceneObject);
+  Traversal traversal(sceneObject);
   auto begin = steady_clock::now();
-  while (!walk.open.empty()) {
+  while (!traversal.pending.empty()) {
     if (maxExecutionTimeMs > 0 && duration_cast<milliseconds>(steady_clock::now() - begin).count() >= maxExecutionTimeMs) {
       co_await engine::NextFrame();
       begin = steady_clock::now();
     }
-    if (Object at = walk.Next()) {
-      action(at);
-      walk.AddChildren(at);
+    if (Object current = traversal.Next()) {
+      action(current);
+      traversal.AddChildren(current);
     }
   }
 }
@@ -74,11 +74,11 @@ void SceneObjectHelpers::SetLayer(Ref<SceneObject> parent, int layer, bool inclu
 }
 void SceneObjectExtensions::SetLayerDeep(Object sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer, true); }
 
-TransformResetScope::TransformResetScope(Ref<engine::Transform> of)
-    : position(of->Position()), scale(of->LocalScale()), rotation(of->Rotation()), transform(of) {
-  of->SetLocalPosition(engine::Vector3Zero);
-  of->SetLocalRotation({1, 0, 0, 0});
-  of->SetLocalScale(engine::Vector3One);
+TransformResetScope::TransformResetScope(Ref<engine::Transform> target)
+    : position(target->Position()), scale(target->LocalScale()), rotation(target->Rotation()), transform(target) {
+  target->SetLocalPosition(engine::Vector3Zero);
+  target->SetLocalRotation({1, 0, 0, 0});
+  target->SetLocalScale(engine::Vector3One);
 }
 void TransformResetScope::Dispose() {
   if (transform) {

@@ -11,8 +11,8 @@ class SceneObjectExtensions {
  public:
   template <class T> static engine::Ref<T> GetOrAddComponent(Object sceneObject) {
     Check(sceneObject);
-    engine::Ref<T> part = sceneObject->Get<T>();
-    return part ? part : sceneObject->Add<T>();
+    engine::Ref<T> component = sceneObject->Get<T>();
+    return component ? component : sceneObject->Add<T>();
   }
   template <class T> static bool HasComponent(Object sceneObject) {
     Check(sceneObject);
@@ -20,9 +20,10 @@ class SceneObjectExtensions {
   }
   // Returns the nearest T among the ancestors; inactive objects only count with includeInactive.
   template <class T> static engine::Ref<T> GetComponentInParent(Object sceneObject, bool includeInactive, bool excludeSelf) {
-    for (Object at = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject; at; at = at->Parent())
-      if (includeInactive || at->IsActive())
-        if (engine::Ref<T> found = at->Get<T>()) return found;
+    for (Object ancestor = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject; ancestor;
+         ancestor = ancestor->Parent())
+      if (includeInactive || ancestor->IsActive())
+        if (engine::Ref<T> found = ancestor->Get<T>()) return found;
     return nullptr;
   }
   static void SetLayerDeep(Object sceneObject, int layer);
@@ -39,7 +40,7 @@ class SceneObjectExtensions {
   static void Check(const Object& sceneObject) {
     if (!sceneObject) throw std::invalid_argument("sceneObject");
   }
-  struct Walk;
+  struct Traversal;
 };
 
 class SceneObjectHelpers {

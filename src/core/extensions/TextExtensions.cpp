@@ -8,24 +8,24 @@
 std::string NorvUtils::FormatJson(std::string_view json) {
   std::string out;
   int level = 0, quotes = 0;
-  auto line = [&] {
+  auto newLine = [&] {
     if (level < 0) throw std::invalid_argument("more brackets are closed than were opened");
     out += '\n';
     out.append(size_t(level) * 4, ' ');
   };
   for (char c : json) {
-    const bool within = quotes % 2;
+    const bool isInString = quotes % 2;
     quotes += c == '"';
-    if (c == ',' && !within) {
+    if (c == ',' && !isInString) {
       out += c;
-      line();
+      newLine();
     } else if (c == '{' || c == '[') {
       out += c;
       ++level;
-      line();
+      newLine();
     } else if (c == '}' || c == ']') {
       --level;
-      line();
+      newLine();
       out += c;
     } else out += c;
   }
@@ -64,17 +64,18 @@ bool IsWhiteSpace(char32_t c) {
       c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
 }
 std::string Trim(std::string_view text) {
-  std::string_view kept;
+  std::string_view trimmed;
   for (std::string_view rest = text; !rest.empty();) {
     const char* start = rest.data();
     if (IsWhiteSpace(engine::TakeCharacter(rest))) continue;
-    if (kept.empty()) kept = {start, 0};
-    kept = {kept.data(), size_t(rest.data() - kept.data())};
+    if (trimmed.empty()) trimmed = {start, 0};
+    trimmed = {trimmed.data(), size_t(rest.data() - trimmed.data())};
   }
-  return std::string(kept);
+  return std::string(trimmed);
 }
-void ReplaceAll(std::string& text, std::string_view what, std::string_view by) {
-  for (size_t at = text.find(what); at != text.npos; at = text.find(what, at + by.size())) text.replace(at, what.size(), by);
+void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
+  for (size_t position = text.find(from); position != text.npos; position = text.find(from, position + to.size()))
+    text.replace(position, from.size(), to);
 }
 
 std::string ToHex24Bit(engine::Colour colour) {

@@ -26,7 +26,7 @@ template <class T> std::optional<T> ParseNumber(std::string_view text) {  // has
 }
 std::string Trim(std::string_view text);  // removes white space at both ends
 bool IsWhiteSpace(char32_t character);
-void ReplaceAll(std::string& text, std::string_view what, std::string_view by);
+void ReplaceAll(std::string& text, std::string_view from, std::string_view to);
 // Replaces "{0} of {1}"; placeholders within a value are replaced, too, if their number is higher.
 template <class... Values> std::string FormatVariables(std::string input, const Values&... args) {
   int i = 0;

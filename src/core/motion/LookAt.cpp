@@ -22,11 +22,11 @@ void LookAtCamera::Declare(engine::Declaration& d) {
 void LookAtCamera::EachFrame() {
   Ref<engine::Camera> camera = cameraTarget ? cameraTarget : engine::Camera::Main();
   if (!camera) return;
-  Transform& place = *object->Transform();
-  const Vector3 before = place.EulerAngles();
-  place.LookAt(camera->object->Transform()->Position());
-  if (yOnly) place.SetEulerAngles({before.x, place.EulerAngles().y + yoff, before.z});
-  else place.Rotate({xoff, yoff, zoff});
+  Transform& transform = *object->Transform();
+  const Vector3 previousAngles = transform.EulerAngles();
+  transform.LookAt(camera->object->Transform()->Position());
+  if (yOnly) transform.SetEulerAngles({previousAngles.x, transform.EulerAngles().y + yoff, previousAngles.z});
+  else transform.Rotate({xoff, yoff, zoff});
 }
 
 void LookTowards::Declare(engine::Declaration& d) {

@@ -1,5 +1,5 @@
 #include "core/motion/Spinners.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "core/Timers.h"
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"
@@ -12,10 +12,10 @@ REGISTER(Rotator);
 REGISTER(Mover);
 REGISTER(MoveTowards);
 
-static void RotateBy(engine::Component& part, Vector3 angles, Space space = Space::Self) {
-  engine::Transform& place = *part.object->Transform();
-  if (space == Space::Self) place.Rotate(angles);
-  else place.SetRotation(engine::Euler(angles) * place.Rotation());
+static void RotateBy(engine::Component& component, Vector3 angles, Space space = Space::Self) {
+  engine::Transform& transform = *component.object->Transform();
+  if (space == Space::Self) transform.Rotate(angles);
+  else transform.SetRotation(engine::Euler(angles) * transform.Rotation());
 }
 
 void Rotate::Declare(engine::Declaration& d) {
@@ -32,7 +32,7 @@ void Rotator::Declare(engine::Declaration& d) {
   FIELD(rotationAmount);
   FIELD(adhearToTimeScale);
 }
-void Rotator::AtFirstFrame() { speed += speedVariance * LooksRandom().Value(); }
+void Rotator::AtFirstFrame() { speed += speedVariance * NonGameplayRandom().Value(); }
 void Rotator::EachFrame() { RotateBy(*this, rotationAmount * (speed * (adhearToTimeScale ? Timers::GameDT() : Clock::delta))); }
 
 void Mover::Declare(engine::Declaration& d) {
@@ -43,11 +43,11 @@ void Mover::Declare(engine::Declaration& d) {
   FIELD(useLocal);
 }
 void Mover::EachFrame() {
-  engine::Transform& place = *object->Transform();
+  engine::Transform& transform = *object->Transform();
   const float distance = speed * Timers::GameDT();
-  if (useForward) place.SetPosition(place.Position() + place.Forward() * distance);
-  else if (useLocal) place.SetLocalPosition(place.LocalPosition() + movementAmount * distance);
-  else place.SetPosition(place.Position() + movementAmount * distance);
+  if (useForward) transform.SetPosition(transform.Position() + transform.Forward() * distance);
+  else if (useLocal) transform.SetLocalPosition(transform.LocalPosition() + movementAmount * distance);
+  else transform.SetPosition(transform.Position() + movementAmount * distance);
 }
 
 void MoveTowards::Declare(engine::Declaration& d) {
@@ -58,12 +58,12 @@ void MoveTowards::Declare(engine::Declaration& d) {
 void MoveTowards::AtFirstFrame() {
   if (!target1) engine::LogInfo("### MoveTowards component has a null target and will not work - this.name: " + object->name);
   if (object->tag != "DoNotCull")
-    SceneObjectExtensions::Traverse(object, [](engine::Ref<engine::SceneObject> each) { each->tag = "DoNotCull"; });
+    SceneObjectExtensions::Traverse(object, [](engine::Ref<engine::SceneObject> descendant) { descendant->tag = "DoNotCull"; });
 }
 void MoveTowards::EachFrame() {
   if (!target1) return;
-  engine::Transform& place = *object->Transform();
-  place.SetPosition(engine::MoveTowards(place.Position(), target1->Position(), speed * Clock::delta));
+  engine::Transform& transform = *object->Transform();
+  transform.SetPosition(engine::MoveTowards(transform.Position(), target1->Position(), speed * Clock::delta));
 }
 
 namespace Kovra {
@@ -95,8 +95,8 @@ void SineWaveSpinObject::Declare(engine::Declaration& d) {
 }
 void SineWaveSpinObject::EachFrame() {
   mTime += DeltaTime();
-  const float swing = std::sin(mTime);
-  RotateBy(*this, m_AxisSpeeds * (DeltaTime() * (m_RemapZeroToOne ? (swing + 1) * .5f : swing) * m_Speed), m_Space);
+  const float sine = std::sin(mTime);
+  RotateBy(*this, m_AxisSpeeds * (DeltaTime() * (m_RemapZeroToOne ? (sine + 1) * .5f : sine) * m_Speed), m_Space);
 }
 
 }  // namespace Kovra

@@ -2,10 +2,10 @@
 
 // A damped spring that returns to 0 after each push.
 struct Spring {
-  float at = 0, speed = 0;  // value, and its change per second
-  // pull: angular frequency in 1/s; damping: damping ratio, which prevents overshooting from 1 on
-  void Swing(float pull, float damping, float delta) {
-    speed -= (at * pull + speed * 2 * damping) * pull * delta;
-    at += speed * delta;
+  float value = 0, speed = 0;  // speed: change per second
+  // frequency: angular, in 1/s; damping: damping ratio, which prevents overshooting from 1 on
+  void Update(float frequency, float damping, float delta) {
+    speed -= (value * frequency + speed * 2 * damping) * frequency * delta;
+    value += speed * delta;
   }
 };

@@ -19,9 +19,9 @@ void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
 }
 
 // Calls the handlers of an object, or of its nearest ancestor that has any.
-template <class Handler, auto Operation> static void Notify(SceneObject* from, bool upwards) {
-  for (SceneObject* at = from; at; at = upwards ? at->Parent().Get() : nullptr) {
-    auto handlers = at->All<Handler>();
+template <class Handler, auto Operation> static void Notify(SceneObject* object, bool includeAncestors) {
+  for (SceneObject* current = object; current; current = includeAncestors ? current->Parent().Get() : nullptr) {
+    auto handlers = current->All<Handler>();
     for (Ref<Handler>& handler : handlers)
       if (handler) {
         try {
@@ -78,10 +78,10 @@ void TemplatePool::Initialize(const TemplatePoolDescriptor& newDescriptor) {
 void TemplatePool::CreateInstances(int totalCount) {
   if (totalCount <= mInstanceCount) return;
   SceneObject& original = *Template()->object;
-  const bool wasOn = original.IsSwitchedOn();
+  const bool wasActive = original.IsSwitchedOn();
   original.SetActive(true);
   while (mInstanceCount < totalCount) CreateInstance();
-  original.SetActive(wasOn);
+  original.SetActive(wasActive);
 }
 
 void TemplatePool::CreateInstance() {
@@ -95,7 +95,7 @@ void TemplatePool::CreateInstance() {
 
 Ref<Transform> TemplatePool::Spawn() {
   for (;;) {
-    if (mAvailableInstances.empty() && !MakeRoom()) return nullptr;
+    if (mAvailableInstances.empty() && !EnsureAvailable()) return nullptr;
     Ref<PooledInstance> instance = mAvailableInstances.front();
     if (!instance) {  // destroyed by other code
       mAvailableInstances.pop_front();
@@ -109,7 +109,7 @@ Ref<Transform> TemplatePool::Spawn() {
   }
 }
 
-bool TemplatePool::MakeRoom() {
+bool TemplatePool::EnsureAvailable() {
   const std::string name = "(" + Template()->object->name + ")";
   switch (mDescriptor.Type) {
     case TemplatePoolType::FIFO:
@@ -143,9 +143,9 @@ void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   if (instance && !instance->IsSpawned) instance->object->SetActive(false);  // a handler may have spawned it again
 }
 
-void TemplatePool::Despawn(Ref<engine::Component> part) {
-  Ref<PooledInstance> instance = part->object->Get<PooledInstance>();
-  if (!instance) return LogError("Tried to despawn an object that is not pooled", part.Get());
+void TemplatePool::Despawn(Ref<engine::Component> component) {
+  Ref<PooledInstance> instance = component->object->Get<PooledInstance>();
+  if (!instance) return LogError("Tried to despawn an object that is not pooled", component.Get());
   Despawn(instance);
 }
 

@@ -24,7 +24,8 @@ struct TemplatePoolDescriptor {
 class Pool;
 class TemplatePool;
 
-// Handlers of spawn events. The components of the nearest object that has any are called, from the copy upwards.
+// Interfaces for components that react when a copy is spawned or despawned. If the copy has none, those of its nearest ancestor
+// that has some are called.
 struct IPooledInstanceSpawnedHandler {
   virtual ~IPooledInstanceSpawnedHandler() = default;
   virtual void OnPooledInstanceSpawned() = 0;
@@ -47,8 +48,9 @@ class PooledInstance : public engine::Component {
   static bool IsPooled(engine::Ref<engine::SceneObject> object) { return object && object->Get<PooledInstance>(); }
   // Returns true if the object went back to a pool.
   static bool TryDespawn(engine::Ref<engine::SceneObject> object, DespawnFallbackPolicy fallback = DespawnFallbackPolicy::Destroy);
-  static bool TryDespawn(engine::Ref<engine::Component> part, DespawnFallbackPolicy fallback = DespawnFallbackPolicy::Destroy) {
-    return part && TryDespawn(part->object, fallback);
+  static bool TryDespawn(
+      engine::Ref<engine::Component> component, DespawnFallbackPolicy fallback = DespawnFallbackPolicy::Destroy) {
+    return component && TryDespawn(component->object, fallback);
   }
 
  private:
@@ -80,7 +82,7 @@ class TemplatePool {
     return spawned ? spawned->object->Get<T>() : nullptr;
   }
   void Despawn(engine::Ref<PooledInstance> instance);
-  void Despawn(engine::Ref<engine::Component> part);
+  void Despawn(engine::Ref<engine::Component> component);
   void DespawnAll();
   void DestroyAll();
 
@@ -88,7 +90,7 @@ class TemplatePool {
   using Instances = std::list<engine::Ref<PooledInstance>>;
   void CreateInstances(int totalCount);
   void CreateInstance();
-  bool MakeRoom();  // depends on the pool's type; false if no copy can be made available
+  bool EnsureAvailable();  // depends on the pool's type; false if no copy can be made available
 
   Instances mAvailableInstances, mActiveInstances;
   Norv::Pooling::Pool* owner;

@@ -9,7 +9,7 @@ void PooledObject::destruct() {
   else object->Destroy();
 }
 
-void PooledManagerBase::Place(Ref<PooledObject> object) {
+void PooledManagerBase::AddToActiveList(Ref<PooledObject> object) {
   if (container) object->object->SetParent(container);
   object->SetContainerPool(this);
   _activeObjects.push_back(object);
@@ -20,7 +20,7 @@ void PooledManagerBase::AddObjectToPool(Ref<PooledObject> object) {
     return Error("### added to pool twice, check logic (" + this->object->name);
   if (!container) Error("### pool was not initialized correctly, has no container object (" + this->object->name);
   ++_numTotal;
-  Place(object);
+  AddToActiveList(object);
 }
 
 Ref<PooledObject> PooledManagerBase::NextAvailable() {
@@ -43,7 +43,7 @@ Ref<PooledObject> PooledManagerBase::NextAvailable() {
   return nullptr;
 }
 
-void PooledManagerBase::HandOut(Ref<PooledObject> object) {
+void PooledManagerBase::Activate(Ref<PooledObject> object) {
   object->Reset();
   RemoveFromAvailableList(object);
   _activeObjects.push_back(object);

@@ -21,10 +21,10 @@ class ManagerBase : public engine::Component {
       QuonLog::LogError("### ERROR: " + engine::ClassName(typeid(T)) + " component not found on " + prefab->object->name +
           ". Added component to attempt crash aversion.");
     engine::Ref<engine::SceneObject> copy = prefab->object->Copy();
-    engine::Ref<T> part = copy->Get<T>();
-    if (!part) part = copy->Add<T>();
+    engine::Ref<T> component = copy->Get<T>();
+    if (!component) component = copy->Add<T>();
     copy->SetParent(object);
-    return part;
+    return component;
   }
 };
 
@@ -47,17 +47,17 @@ class PooledManagerBase : public ManagerBase {
 
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
-    return Take(ManagerBase::createObj<T>(prefab), startFree);
+    return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab, bool startFree) {
-    return Take(ManagerBase::createObj<T>(prefab), startFree);
+    return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
   void AddObjectToPool(engine::Ref<PooledObject> object);  // counts as in use
   template <class T> engine::Ref<T> GetObject() {
     engine::Ref<PooledObject> next = NextAvailable();
     if (!next) return nullptr;
     engine::Ref<T> object = next.As<T>();
-    if (object) HandOut(next);
+    if (object) Activate(next);
     else QuonLog::LogError("DzObjectPool getAvailableObject > couldn't cast  as specified type");
     return object;
   }
@@ -70,14 +70,14 @@ class PooledManagerBase : public ManagerBase {
   const std::vector<engine::Ref<PooledObject>>& ActiveObjects() const { return _activeObjects; }
 
  private:
-  template <class T> engine::Ref<T> Take(engine::Ref<T> object, bool startFree) {
-    Place(object);
+  template <class T> engine::Ref<T> AddCreated(engine::Ref<T> object, bool startFree) {
+    AddToActiveList(object);
     if (startFree) FreeObject(object);
     return object;
   }
-  void Place(engine::Ref<PooledObject> object);
+  void AddToActiveList(engine::Ref<PooledObject> object);
   engine::Ref<PooledObject> NextAvailable();  // the first free object, after recycling one if necessary
-  void HandOut(engine::Ref<PooledObject> object);
+  void Activate(engine::Ref<PooledObject> object);
   void AddToAvailableList(engine::Ref<PooledObject> object);
   bool RemoveFromAvailableList(engine::Ref<PooledObject> object);
 

@@ -14,12 +14,12 @@ void VerySimpleObjectPool::Declare(engine::Declaration& d) {
 }
 
 void VerySimpleObjectPool::InstantiatePooledObjects() {
-  if (!pooledObject || std::exchange(made, true)) return;
-  for (int i = 0; i < pooledAmount; ++i) pooledObjects.push_back(Copy(false));
+  if (!pooledObject || std::exchange(isInstantiated, true)) return;
+  for (int i = 0; i < pooledAmount; ++i) pooledObjects.push_back(CreateCopy(false));
   pooledObject->SetActive(false);
 }
 
-Ref<SceneObject> VerySimpleObjectPool::Copy(bool active) {
+Ref<SceneObject> VerySimpleObjectPool::CreateCopy(bool active) {
   Ref<SceneObject> copy = pooledObject->Copy(object);
   copy->SetActive(active);
   return copy;
@@ -29,12 +29,12 @@ Ref<SceneObject> VerySimpleObjectPool::GetPooledObject() {
   if (!pooledObject) return nullptr;
   InstantiatePooledObjects();
   for (Ref<SceneObject>& copy : pooledObjects) {
-    if (!copy) return copy = Copy(true);  // destroyed by its user
+    if (!copy) return copy = CreateCopy(true);  // destroyed by its user
     if (copy->IsSwitchedOn()) continue;
     copy->SetActive(true);
     return copy;
   }
-  return willGrow ? pooledObjects.emplace_back(Copy(true)) : nullptr;
+  return willGrow ? pooledObjects.emplace_back(CreateCopy(true)) : nullptr;
 }
 
 void VerySimpleObjectPool::ReleaseAllPooledObjects() {

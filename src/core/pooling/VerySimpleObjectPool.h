@@ -17,7 +17,7 @@ class VerySimpleObjectPool : public engine::Component {
     std::vector<engine::Ref<T>> active;
     for (auto& copy : pooledObjects)
       if (copy && copy->IsSwitchedOn())
-        if (engine::Ref<T> part = copy->Get<T>()) active.push_back(part);
+        if (engine::Ref<T> component = copy->Get<T>()) active.push_back(component);
     return active;
   }
   void ReleaseAllPooledObjects();
@@ -27,8 +27,8 @@ class VerySimpleObjectPool : public engine::Component {
 
  private:
   void InstantiatePooledObjects();
-  engine::Ref<engine::SceneObject> Copy(bool active);
+  engine::Ref<engine::SceneObject> CreateCopy(bool active);
 
   std::vector<engine::Ref<engine::SceneObject>> pooledObjects;
-  bool made = false;
+  bool isInstantiated = false;
 };

@@ -25,20 +25,20 @@ void BezierSpline::Declare(engine::Declaration& d) {
   FIELD(m_Loop);
 }
 
-BezierSpline::Place BezierSpline::Find(float t) const {
+BezierSpline::CurvePosition BezierSpline::FindCurve(float t) const {
   if (ControlPointCount() < 4) throw std::out_of_range("a spline without curves");
   if (t >= 1) return {ControlPointCount() - 4, 1};
-  const float along = engine::Clamp01(t) * float(CurveCount());
-  const int curve = int(along);
-  return {curve * 3, along - float(curve)};
+  const float position = engine::Clamp01(t) * float(CurveCount());
+  const int curve = int(position);
+  return {curve * 3, position - float(curve)};
 }
 Vector3 BezierSpline::GetLocalPoint(float t) const {
-  const auto [i, at] = Find(t);
-  return BezierCurve::GetPoint(m_Points[i], m_Points[i + 1], m_Points[i + 2], m_Points[i + 3], at);
+  const auto [i, curveT] = FindCurve(t);
+  return BezierCurve::GetPoint(m_Points[i], m_Points[i + 1], m_Points[i + 2], m_Points[i + 3], curveT);
 }
 Vector3 BezierSpline::GetLocalTangent(float t) const {
-  const auto [i, at] = Find(t);
-  return BezierCurve::GetFirstDerivative(m_Points[i], m_Points[i + 1], m_Points[i + 2], m_Points[i + 3], at);
+  const auto [i, curveT] = FindCurve(t);
+  return BezierCurve::GetFirstDerivative(m_Points[i], m_Points[i + 1], m_Points[i + 2], m_Points[i + 3], curveT);
 }
 
 void BezierSpline::SetLoop(bool loop) {
@@ -51,13 +51,13 @@ void BezierSpline::SetControlPoint(int index, Vector3 position) {
   const int last = ControlPointCount() - 1;
   const Vector3 delta = position - m_Points.at(index);
   if (index % 3 == 0) {
-    const bool first = index == 0, end = index == last;
-    if (!first) m_Points[index - 1] += delta;
-    if (!end) m_Points[index + 1] += delta;
-    if (m_Loop && first) {
+    const bool isFirst = index == 0, isLast = index == last;
+    if (!isFirst) m_Points[index - 1] += delta;
+    if (!isLast) m_Points[index + 1] += delta;
+    if (m_Loop && isFirst) {
       m_Points[last - 1] += delta;
       m_Points[last] = position;
-    } else if (m_Loop && end) {
+    } else if (m_Loop && isLast) {
       m_Points[0] = position;
       m_Points[1] += delta;
     }
@@ -75,15 +75,16 @@ void BezierSpline::SetControlPointMode(int index, BezierControlPointMode mode) {
 
 // Keeps one of the key point's handles and adjusts the other one.
 void BezierSpline::EnforceControlPointMode(int index) {
-  const int key = (index + 1) / 3, count = ControlPointCount(), middle = key * 3;
+  const int key = (index + 1) / 3, count = ControlPointCount(), keyPoint = key * 3;
   const BezierControlPointMode mode = m_Modes.at(key);
   if (mode == BezierControlPointMode::Free || (!m_Loop && (key == 0 || key == int(m_Modes.size()) - 1))) return;
-  const int before = middle - 1 < 0 ? count - 2 : middle - 1, after = middle + 1 >= count ? 1 : middle + 1;
-  const bool keepsBefore = index <= middle;
-  Vector3& adjusted = m_Points[keepsBefore ? after : before];
-  Vector3 tangent = m_Points[middle] - m_Points[keepsBefore ? before : after];
-  if (mode == BezierControlPointMode::Aligned) tangent = engine::Normalized(tangent) * engine::Distance(m_Points[middle], adjusted);
-  adjusted = m_Points[middle] + tangent;
+  const int previousHandle = keyPoint - 1 < 0 ? count - 2 : keyPoint - 1, nextHandle = keyPoint + 1 >= count ? 1 : keyPoint + 1;
+  const bool keepsPrevious = index <= keyPoint;
+  Vector3& adjusted = m_Points[keepsPrevious ? nextHandle : previousHandle];
+  Vector3 tangent = m_Points[keyPoint] - m_Points[keepsPrevious ? previousHandle : nextHandle];
+  if (mode == BezierControlPointMode::Aligned)
+    tangent = engine::Normalized(tangent) * engine::Distance(m_Points[keyPoint], adjusted);
+  adjusted = m_Points[keyPoint] + tangent;
 }
 
 void BezierSpline::AddCurve() {

@@ -15,7 +15,7 @@ struct BezierCurve {  // t is clamped to 0..1
 };
 
 // A chain of cubic Bézier curves, relative to its object. Points 0, 3, 6 … are key points, with two handles between them. t runs
-// from 0 to 1 along the whole spline, with an equal share for each curve.
+// from 0 to 1 along the whole spline, with an equal part for each curve.
 class BezierSpline : public engine::Component {
  public:
   engine::Colour m_Color;  // m_Color and m_ShowTangents are for level authors' tools
@@ -47,11 +47,11 @@ class BezierSpline : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Place {
-    int point;  // index of the curve's first point, and position on the curve
+  struct CurvePosition {
+    int firstPoint;  // index of the curve's first point
     float t;
   };
-  Place Find(float t) const;
+  CurvePosition FindCurve(float t) const;
   void EnforceControlPointMode(int index);
   bool m_Loop = false;
 };

@@ -24,7 +24,7 @@ void PointPathArray::RemoveAt(int index) {
   isDirty = true;
 }
 
-// ---- the line
+// ---- the path
 
 const std::vector<PointPathArray::Point>& PointPathArray::GetPath() const {
   if (std::exchange(isDirty, false)) Rebuild();
@@ -60,10 +60,10 @@ Vector3 PointPathArray::GetPoint(float normalizedTime) const {
   const std::vector<Point>& line = GetPath();
   if (line.empty()) return engine::Vector3Zero;
   const float distance = Clamp01(normalizedTime) * totalLength;
-  const auto beyond = std::ranges::upper_bound(line, distance, {}, &Point::distance);
-  const Point& point = *std::prev(beyond == line.begin() ? std::next(beyond) : beyond);
-  if (beyond == line.end() || point.length == 0) return point.position;
-  return engine::Lerp(point.position, beyond->position, (distance - point.distance) / point.length);
+  const auto nextPoint = std::ranges::upper_bound(line, distance, {}, &Point::distance);
+  const Point& point = *std::prev(nextPoint == line.begin() ? std::next(nextPoint) : nextPoint);
+  if (nextPoint == line.end() || point.length == 0) return point.position;
+  return engine::Lerp(point.position, nextPoint->position, (distance - point.distance) / point.length);
 }
 
 float PointPathArray::GetNormalizedTime(Vector3 position) const {

@@ -39,7 +39,7 @@ class PointPathArray {
     isDirty = true;
   }
 
-  // ---- the line
+  // ---- the path
   const std::vector<Point>& GetPath() const;
   float TotalLength() const {
     GetPath();

@@ -58,16 +58,16 @@ void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
       : system.settings.space == engine::ParticleSpace::Custom                           ? system.customSpace.Get()
                                                                                          : nullptr;
   for (engine::Particle& particle : system.Particles()) {
-    const float life = engine::Clamp01(particle.remainingLifetime / particle.startLifetime);
-    const float t = m_PathCurve.Evaluate(start + (end - start) * (m_InverseDirection ? life : 1 - life));
-    Vector3 place = m_Spline->GetLocalPoint(t), direction = m_Spline->GetLocalDirection(t);
+    const float remainingLife = engine::Clamp01(particle.remainingLifetime / particle.startLifetime);
+    const float t = m_PathCurve.Evaluate(start + (end - start) * (m_InverseDirection ? remainingLife : 1 - remainingLife));
+    Vector3 position = m_Spline->GetLocalPoint(t), direction = m_Spline->GetLocalDirection(t);
     if (space) {
-      place = space->TransformPoint(place);
+      position = space->TransformPoint(position);
       direction = space->TransformDirection(direction);
     }
-    place += Orbit(t, particle, direction);
+    position += Orbit(t, particle, direction);
     if (own) own->Apply(particle, direction);
-    particle.position = place + particle.velocity;  // velocity acts as an offset from the path
+    particle.position = position + particle.velocity;  // velocity acts as an offset from the path
   }
 }
 

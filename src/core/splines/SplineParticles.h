@@ -41,7 +41,7 @@ class SplineParticleSettings : public engine::Component {
  public:
   struct OrientationModule {
     bool Enabled = false;
-    engine::Vector3 Axis{0, 0, 1};  // particles face the camera, so this is always the direction to it
+    engine::Vector3 Axis{0, 0, 1};  // without effect, since particles always face the camera
     void Declare(engine::Declaration& d);
   };
   bool IgnoreSpline() const { return m_IgnoreSpline; }

@@ -69,14 +69,14 @@ void SplineTraveller::Travel() {
 
 void SplineTraveller::UpdateTransform() {
   if (!m_Spline) return;
-  const float at = m_Curve.Evaluate(mProgress);
-  const float angle = m_Rotation.Enabled ? m_Rotation.Revolutions * 360 * engine::Clamp01(at) : 0;
-  Quaternion base = m_OrientForward ? engine::LookRotation(m_Spline->GetDirection(at)) * engine::LookRotation(m_OrientAxis)
+  const float t = m_Curve.Evaluate(mProgress);
+  const float angle = m_Rotation.Enabled ? m_Rotation.Revolutions * 360 * engine::Clamp01(t) : 0;
+  Quaternion base = m_OrientForward ? engine::LookRotation(m_Spline->GetDirection(t)) * engine::LookRotation(m_OrientAxis)
       : m_Rotation.Enabled          ? engine::Euler(m_Rotation.StartRotation)
                                     : mDefaultOrientation.value_or(object->Transform()->Rotation());
   const Quaternion spin = engine::AngleAxis(angle, m_Rotation.Axis);
-  const bool ownFrame = m_Rotation.Enabled && m_Rotation.AxisSpace == AxisSpace::Local;
-  object->Transform()->SetPositionAndRotation(m_Spline->GetPoint(at), ownFrame ? base * spin : spin * base);
+  const bool isLocal = m_Rotation.Enabled && m_Rotation.AxisSpace == AxisSpace::Local;
+  object->Transform()->SetPositionAndRotation(m_Spline->GetPoint(t), isLocal ? base * spin : spin * base);
 }
 
 }  // namespace Norv::Splines

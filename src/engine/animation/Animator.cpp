@@ -3,7 +3,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
@@ -13,25 +13,23 @@ namespace engine {
 
 REGISTER(Animator);
 
-void AdvanceClipPlayers();
 void AdvanceTimelines();
 void UpdateVirtualCameras();
 
-struct AnimationStage {
+struct AnimationStage {  // everything that is animated, in the order of each frame
   static void Advance() {
-    for (Animator* a : std::vector(Living<Animator>()))
-      if (!a->IsGone() && a->IsEnabled()) {
+    for (Animator* a : std::vector(LiveInstances<Animator>()))
+      if (!a->IsDestroyed() && a->IsEnabled()) {
         try {
           a->Update(a->unscaled ? Clock::realDelta : Clock::delta);
         } catch (...) {
           ReportException(a);
         }
       }
-    AdvanceClipPlayers();
     AdvanceTimelines();
     UpdateVirtualCameras();
   }
-  static inline const bool begun = (stages[int(Stage::Animation)] = &Advance, true);
+  static inline const bool isRegistered = (stages[int(Stage::Animation)] = &Advance, true);
 };
 
 // ---- controllers
@@ -42,11 +40,11 @@ static std::map<std::string, AnimatorController>& Controllers() {
 }
 
 AnimatorController AnimatorController::Read(std::string name, const Value& text) {
-  AnimatorController made;
-  made.name = name;
+  AnimatorController result;
+  result.name = name;
   if (!text["states"].IsMap() || !text["states"].Count()) throw std::invalid_argument("the animator " + name + " has no states");
   for (auto& [stateName, from] : text["states"].AsMap()) {
-    State& state = made.states[stateName];
+    State& state = result.states[stateName];
     AnimationClip& clip = state.clip;
     clip.name = name + "/" + stateName;
     clip.loops = from["loops"].AsBool();
@@ -58,8 +56,8 @@ AnimatorController AnimatorController::Read(std::string name, const Value& text)
         clip.tracks.push_back({path == "." ? "" : path, property, ReadCurve(curve)});
         clip.length = std::max(clip.length, clip.tracks.back().curve.End());
       }
-    for (auto& [when, calls] : from["events"].AsMap()) {
-      const float time = std::strtof(when.c_str(), nullptr);
+    for (auto& [timeText, calls] : from["events"].AsMap()) {
+      const float time = std::strtof(timeText.c_str(), nullptr);
       if (calls.IsText()) clip.events.push_back({time, calls.AsText()});
       for (const Value& call : calls.AsList()) clip.events.push_back({time, call.AsText()});
       clip.length = std::max(clip.length, time);
@@ -68,28 +66,28 @@ AnimatorController AnimatorController::Read(std::string name, const Value& text)
     if (from.Has("length")) clip.length = from["length"].AsFloat();
   }
   for (const Value& from : text["transitions"].AsList()) {
-    std::string when = from["when"].AsText();
-    Transition t{from["from"].AsText(), from["to"].AsText(), when, from["fade"].AsFloat()};
-    if (when.starts_with('!')) {
-      t.parameter = when.substr(1);
+    std::string condition = from["when"].AsText();
+    Transition t{from["from"].AsText(), from["to"].AsText(), condition, from["fade"].AsFloat()};
+    if (condition.starts_with('!')) {
+      t.parameter = condition.substr(1);
       t.value = 0;
     }
-    if (const size_t equals = when.find('='); equals != when.npos) {
-      t.parameter = when.substr(0, equals);
-      t.value = std::atoi(&when[equals + 1]);
+    if (const size_t equals = condition.find('='); equals != condition.npos) {
+      t.parameter = condition.substr(0, equals);
+      t.value = std::atoi(&condition[equals + 1]);
     }
-    made.transitions.push_back(t);
+    result.transitions.push_back(t);
   }
   auto check = [&](const std::string& state) {
-    if (!state.empty() && !made.states.contains(state))
+    if (!state.empty() && !result.states.contains(state))
       throw std::invalid_argument("the animator " + name + " has no state \"" + state + "\"");
   };
-  for (auto& [stateName, state] : made.states) check(state.next);
-  for (auto& t : made.transitions) {
+  for (auto& [stateName, state] : result.states) check(state.next);
+  for (auto& t : result.transitions) {
     check(t.from);
     check(t.to);
   }
-  return made;
+  return result;
 }
 
 void AnimatorController::Add(std::string name, const Value& description) { Controllers()[name] = Read(name, description); }
@@ -130,17 +128,17 @@ void Animator::AtCreation() {
   if (!definition) SetController(controller);
 }
 void Animator::AtEnable() {
-  Living<Animator>().push_back(this);
+  LiveInstances<Animator>().push_back(this);
   if (!keepState && definition && current.empty()) Rebind();
 }
 void Animator::AtDisable() {
-  std::erase(Living<Animator>(), this);
+  std::erase(LiveInstances<Animator>(), this);
   if (!keepState && !object->IsActive()) current.clear();  // restarts when its object becomes active again
 }
 
 void Animator::Rebind() {
   parameters.clear();
-  pose.ShowRest();
+  pose.ApplyRestPose();
   pose = ClipPose();
   current.clear();
   if (definition && !definition->states.empty()) Enter(definition->states.begin()->first, 0, 0);
@@ -163,16 +161,16 @@ bool Animator::HasTag(const std::string& tag) const { return Current() && Curren
 float Animator::Length() const { return Current() ? Current()->clip.length : 0; }
 float Animator::NormalizedTime() const { return Length() > 0 ? time / Length() : Current() ? 1 : 0; }
 
-void Animator::Enter(const std::string& state, float at, float over) {
-  pose.ShowRest();  // otherwise the old clip's movement would become part of the new rest pose
-  const std::string left = std::exchange(current, state);
-  time = at;
-  begins = true;
-  ++entries;
-  fade = over;
-  faded = 0;
+void Animator::Enter(const std::string& state, float startTime, float fadeDuration) {
+  pose.ApplyRestPose();  // otherwise the old clip's movement would become part of the new rest pose
+  const std::string previousState = std::exchange(current, state);
+  time = startTime;
+  isFirstUpdate = true;
+  ++enteredStates;
+  fade = fadeDuration;
+  fadeElapsed = 0;
   pose = ClipPose(Current()->clip, *object);
-  if (!left.empty()) StateChanged(left, false);
+  if (!previousState.empty()) StateChanged(previousState, false);
   StateChanged(state, true);
 }
 
@@ -209,16 +207,16 @@ void Animator::Update(float delta) {
   time += to - from;
   // Goes back to the same moment of an earlier loop, since a large float would lose precision.
   if (loops && time >= 2000 * clip.length) time -= 1000 * clip.length;
-  pose.Show(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), weight * (fade > 0 ? Clamp01(faded / fade) : 1));
-  faded += delta;
+  pose.Apply(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), weight * (fade > 0 ? Clamp01(fadeElapsed / fade) : 1));
+  fadeElapsed += delta;
   if (delta <= 0) return;  // only the pose is wanted, without events
-  const int entry = entries;
-  CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, std::exchange(begins, false));
-  if (IsGone() || entry != entries) return;  // an event has changed the state
+  const int enteredBefore = enteredStates;
+  CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, std::exchange(isFirstUpdate, false));
+  if (IsDestroyed() || enteredBefore != enteredStates) return;  // an event has changed the state
   if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), true);
   if (clip.loops || state->next.empty() || to < clip.length) return;
   Enter(state->next, 0, 0);
-  pose.Show(0, weight);  // otherwise this frame would show the rest pose
+  pose.Apply(0, weight);  // otherwise this frame would show the rest pose
 }
 
 }  // namespace engine

@@ -37,7 +37,7 @@ class AnimatorController {
 };
 
 // Plays the states of its controller on its object. The events of a clip call operations of the object's components, each once at
-// any frame rate; a state that starts at a later time skips the events before it.
+// any frame rate; a state that starts at a later time skips the events before it. The only layer is 0.
 class Animator : public Component {
  public:
   // true: a state was entered; false: it was left, at its end, by a transition or by a call
@@ -88,10 +88,10 @@ class Animator : public Component {
   const AnimatorController* definition = nullptr;
   std::map<std::string, Parameter> parameters;
   ClipPose pose;
-  float time = 0, speed = 1, weight = 1;  // time: of the current state, s
-  float fade = 0, faded = 0;              // s
-  bool unscaled = false, keepState = false, begins = true;
-  int entries = 0;  // number of states entered so far
+  float time = 0, speed = 1, weight = 1;                           // time: of the current state, s
+  float fade = 0, fadeElapsed = 0;                                 // s: length of the cross-fade; time since it began
+  bool unscaled = false, keepState = false, isFirstUpdate = true;  // isFirstUpdate: the state was just entered
+  int enteredStates = 0;                                           // number of states entered so far
 };
 
 }  // namespace engine

@@ -1,7 +1,5 @@
 #include "engine/animation/Clip.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Frame.h"
-#include "engine/core/Living.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
@@ -11,13 +9,13 @@
 
 namespace engine {
 
-REGISTER(ClipPlayer);
-
 namespace {
 
-enum Kind { X, Y, Z, TurnX, TurnY, InPlane, Scale, ScaleX, ScaleY, Alpha, Active, Field };
-constexpr std::pair<std::string_view, Kind> names[] = {{"x", X}, {"y", Y}, {"z", Z}, {"turnX", TurnX}, {"turnY", TurnY},
-    {"angle", InPlane}, {"scale", Scale}, {"scaleX", ScaleX}, {"scaleY", ScaleY}, {"alpha", Alpha}, {"active", Active}};
+// The order matters: comparisons such as `property <= AngleZ` select all positions and angles.
+enum Property { X, Y, Z, AngleX, AngleY, AngleZ, Scale, ScaleX, ScaleY, Alpha, Active, Field };
+constexpr std::pair<std::string_view, Property> propertyNames[] = {{"x", X}, {"y", Y}, {"z", Z}, {"turnX", AngleX},
+    {"turnY", AngleY}, {"angle", AngleZ}, {"scale", Scale}, {"scaleX", ScaleX}, {"scaleY", ScaleY}, {"alpha", Alpha},
+    {"active", Active}};
 
 const Declaration::Entry* FindField(Declaration& declaration, std::string_view name) {
   for (auto& field : declaration.fields)
@@ -35,34 +33,34 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
       LogWarning("the clip " + clip.name + " moves \"" + track.path + "\", which isn't there", &root);
       continue;
     }
-    target.kind = Field;
-    for (auto& [name, kind] : names)
-      if (name == track.property) target.kind = kind;
-    if (target.kind == Field) {
+    target.property = Field;
+    for (auto& [name, property] : propertyNames)
+      if (name == track.property) target.property = property;
+    if (target.property == Field) {
       const size_t point = track.property.find('.');
-      for (auto& part : target.object->Components())
-        if (point != track.property.npos && ClassName(typeid(*part)) == track.property.substr(0, point))
-          target.component = part.get();
+      for (auto& component : target.object->Components())
+        if (point != track.property.npos && ClassName(typeid(*component)) == track.property.substr(0, point))
+          target.component = component.get();
       if (!target.component) {
         LogWarning("the clip " + clip.name + " changes " + track.property + ", which isn't there", target.object.Get());
         continue;
       }
     }
-    target.rest = target.shown = Read(target);
+    target.restValue = target.appliedValue = Read(target);
     targets.push_back(target);
   }
 }
 
 float ClipPose::Read(const Target& t) const {
-  const Transform& at = *t.object->Transform();
-  const auto* rect = dynamic_cast<const RectTransform*>(&at);  // relative to its anchors, which may move meanwhile
-  if (t.kind <= Y && rect) return rect->AnchoredPosition()[t.kind];
-  if (t.kind <= Z) return at.LocalPosition()[t.kind];
-  if (t.kind <= InPlane) return at.LocalEulerAngles()[t.kind - TurnX];
-  if (t.kind == Scale || t.kind == ScaleX) return at.LocalScale().x;
-  if (t.kind == ScaleY) return at.LocalScale().y;
-  if (t.kind == Active) return t.object->IsSwitchedOn();
-  if (t.kind == Alpha) {
+  const Transform& transform = *t.object->Transform();
+  const auto* rect = dynamic_cast<const RectTransform*>(&transform);  // relative to its anchors, which may move meanwhile
+  if (t.property <= Y && rect) return rect->AnchoredPosition()[t.property];
+  if (t.property <= Z) return transform.LocalPosition()[t.property];
+  if (t.property <= AngleZ) return transform.LocalEulerAngles()[t.property - AngleX];
+  if (t.property == Scale || t.property == ScaleX) return transform.LocalScale().x;
+  if (t.property == ScaleY) return transform.LocalScale().y;
+  if (t.property == Active) return t.object->IsSwitchedOn();
+  if (t.property == Alpha) {
     if (Ref<CanvasGroup> group = t.object->Get<CanvasGroup>()) return group->Alpha();
     if (Ref<Graphic> graphic = t.object->Get<Graphic>()) return graphic->Alpha();
     return 1;
@@ -74,33 +72,33 @@ float ClipPose::Read(const Target& t) const {
 }
 
 void ClipPose::Write(Target& t, float value) {
-  const float last = std::exchange(t.shown, value);
-  Transform& at = *t.object->Transform();
-  auto* rect = dynamic_cast<RectTransform*>(&at);
-  if (t.kind <= Y && rect) {
+  const float previous = std::exchange(t.appliedValue, value);
+  Transform& transform = *t.object->Transform();
+  auto* rect = dynamic_cast<RectTransform*>(&transform);
+  if (t.property <= Y && rect) {
     Vector2 p = rect->AnchoredPosition();
-    p[t.kind] = value;
+    p[t.property] = value;
     rect->SetAnchoredPosition(p);
-  } else if (t.kind <= Z) {
-    Vector3 p = at.LocalPosition();
-    p[t.kind] = value;
-    at.SetLocalPosition(p);
-  } else if (t.kind <= InPlane) {
-    Vector3 angles = at.LocalEulerAngles();
+  } else if (t.property <= Z) {
+    Vector3 p = transform.LocalPosition();
+    p[t.property] = value;
+    transform.SetLocalPosition(p);
+  } else if (t.property <= AngleZ) {
+    Vector3 angles = transform.LocalEulerAngles();
     // An angle beyond 90 degrees about x reads back as a smaller one, with y and z turned by 180. Without this correction the
     // object would flip back and forth in each frame.
-    if (t.kind == TurnX && std::cos(last * Deg2Rad) < 0) angles += Vector3(0, 180, 180);
-    angles[t.kind - TurnX] = value;
-    at.SetLocalEulerAngles(angles);
-  } else if (t.kind <= ScaleY) {
-    Vector3 scale = at.LocalScale();
-    if (t.kind != ScaleY) scale.x = value;
-    if (t.kind != ScaleX) scale.y = value;
-    if (t.kind == Scale) scale.z = value;
-    at.SetLocalScale(scale);
-  } else if (t.kind == Active) {
+    if (t.property == AngleX && std::cos(previous * Deg2Rad) < 0) angles += Vector3(0, 180, 180);
+    angles[t.property - AngleX] = value;
+    transform.SetLocalEulerAngles(angles);
+  } else if (t.property <= ScaleY) {
+    Vector3 scale = transform.LocalScale();
+    if (t.property != ScaleY) scale.x = value;
+    if (t.property != ScaleX) scale.y = value;
+    if (t.property == Scale) scale.z = value;
+    transform.SetLocalScale(scale);
+  } else if (t.property == Active) {
     t.object->SetActive(value > .5f);
-  } else if (t.kind == Alpha) {
+  } else if (t.property == Alpha) {
     if (Ref<CanvasGroup> group = t.object->Get<CanvasGroup>()) group->SetAlpha(value);
     else if (Ref<Graphic> graphic = t.object->Get<Graphic>()) graphic->SetAlpha(value);
   } else {
@@ -114,26 +112,26 @@ void ClipPose::Write(Target& t, float value) {
 }
 
 // If a new screen shape has moved a rectangle, its new position becomes the rest position.
-void ClipPose::FollowShape() {
+void ClipPose::AdaptToScreenShape() {
   if (std::exchange(shape, Canvas::shape.value) == Canvas::shape) return;
   for (auto& t : targets)
-    if (t.object && t.kind <= Y && dynamic_cast<RectTransform*>(t.object->Transform().Get()) && Read(t) != t.shown)
-      t.rest = Read(t);
+    if (t.object && t.property <= Y && dynamic_cast<RectTransform*>(t.object->Transform().Get()) && Read(t) != t.appliedValue)
+      t.restValue = Read(t);
 }
 
-void ClipPose::Show(float time, float weight) {
-  FollowShape();
+void ClipPose::Apply(float time, float weight) {
+  AdaptToScreenShape();
   for (auto& t : targets) {
     if (!t.object) continue;
     const float value = t.track->curve.Evaluate(time);
-    const float animated = t.kind <= InPlane ? t.rest + value : t.kind <= ScaleY ? t.rest * value : value;
-    Write(t, weight >= 1 ? animated : LerpUnclamped(t.rest, animated, weight));
+    const float animated = t.property <= AngleZ ? t.restValue + value : t.property <= ScaleY ? t.restValue * value : value;
+    Write(t, weight >= 1 ? animated : LerpUnclamped(t.restValue, animated, weight));
   }
 }
-void ClipPose::ShowRest() {
-  FollowShape();
+void ClipPose::ApplyRestPose() {
+  AdaptToScreenShape();
   for (auto& t : targets)
-    if (t.object) Write(t, t.rest);
+    if (t.object) Write(t, t.restValue);
 }
 
 // ---- events
@@ -141,15 +139,16 @@ void ClipPose::ShowRest() {
 bool CallByName(SceneObject& object, std::string_view call) {
   const std::string_view name = call.substr(0, call.find('('));
   const std::string argument(name.size() < call.size() ? call.substr(name.size() + 1, call.size() - name.size() - 2) : "");
-  for (auto& part : object.All<Component>()) {
+  for (auto& component : object.All<Component>()) {
     Declaration declaration;
-    part->Declare(declaration);
-    for (auto& o : declaration.operations) {
-      if (o.name != name) continue;
+    component->Declare(declaration);
+    for (auto& operation : declaration.operations) {
+      if (operation.name != name) continue;
       try {
-        if (!o.call(part.Get(), argument)) LogError(std::string(name) + " can't take \"" + argument + "\"", part.Get());
+        if (!operation.call(component.Get(), argument))
+          LogError(std::string(name) + " can't take \"" + argument + "\"", component.Get());
       } catch (...) {
-        ReportException(part.Get());
+        ReportException(component.Get());
       }
       return true;
     }
@@ -157,46 +156,12 @@ bool CallByName(SceneObject& object, std::string_view call) {
   return false;
 }
 
-void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float to, bool begins) {
-  Ref<SceneObject> alive = &root;
+void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float to, bool includeFrom) {
+  Ref<SceneObject> rootRef = &root;
   for (auto& event : clip.events) {
-    if (!alive || (begins ? event.time < from : event.time <= from) || event.time > to) continue;
+    if (!rootRef || (includeFrom ? event.time < from : event.time <= from) || event.time > to) continue;
     if (!CallByName(root, event.call)) LogWarning("nobody hears \"" + event.call + "\" of the clip " + clip.name, &root);
   }
-}
-
-// ---- player
-
-void AdvanceClipPlayers() {
-  for (ClipPlayer* player : std::vector(Living<ClipPlayer>()))
-    if (!player->IsGone()) player->Advance(Clock::delta);
-}
-
-void ClipPlayer::AtEnable() { Living<ClipPlayer>().push_back(this); }
-void ClipPlayer::AtDisable() { std::erase(Living<ClipPlayer>(), this); }
-
-void ClipPlayer::Play() {
-  playing = clip;
-  begins = true;
-}
-void ClipPlayer::Stop() {
-  playing = false;
-  time = 0;
-}
-void ClipPlayer::Sample() { pose.Show(time); }
-
-void ClipPlayer::Advance(float delta) {
-  if (!playing) return;
-  float to = time + (unscaled ? Clock::realDelta : delta) * speed;
-  CallEvents(*clip, *object, time, to, std::exchange(begins, false));
-  if (!playing) return;
-  if (to >= clip->length && clip->loops && clip->length > 0) {
-    to = std::fmod(to, clip->length);
-    CallEvents(*clip, *object, 0, to, true);
-  }
-  time = std::min(to, clip->length);
-  if (to >= clip->length) playing = false;
-  Sample();
 }
 
 }  // namespace engine

@@ -34,51 +34,27 @@ class ClipPose {
  public:
   ClipPose() = default;
   ClipPose(const AnimationClip& clip, SceneObject& root);  // the current pose becomes the rest pose
-  void Show(float time, float weight = 1);                 // weight: 0 for the rest pose, 1 for the clip
-  void ShowRest();
+  void Apply(float time, float weight = 1);                // weight: 0 for the rest pose, 1 for the clip
+  void ApplyRestPose();
 
  private:
   struct Target {
     const AnimationClip::Track* track;
     Ref<SceneObject> object;
     Ref<Component> component;
-    int kind = 0;
-    float rest = 0, shown = 0;
+    int property = 0;
+    float restValue = 0, appliedValue = 0;
   };
   float Read(const Target& target) const;
   void Write(Target& target, float value);
-  void FollowShape();
+  void AdaptToScreenShape();
   std::vector<Target> targets;
   eShape shape{};  // screen shape that the rest positions are for
 };
 
-// Calls the events of a clip after `from` and up to `to`; with `begins` also those at `from`.
-void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float to, bool begins);
+// Calls the events of a clip after `from` and up to `to`; with `includeFrom` also those at `from`.
+void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float to, bool includeFrom);
 // Calls an operation, "FlipCard(2)", of the component that declares it. False if the object has no such component.
 bool CallByName(SceneObject& object, std::string_view call);
-
-// Plays one clip at a time on its object.
-class ClipPlayer : public Component {
- public:
-  const AnimationClip* Clip() const { return clip; }
-  void Play();
-  void Stop();
-  void Rewind() { time = 0; }
-  void Sample();  // applies the clip at the current time, at once
-  bool IsPlaying() const { return playing; }
-  float Time() const { return time; }
-  void SetTime(float to) { time = to; }
-  void SetSpeed(float to) { speed = to; }
-  void SetUnscaled(bool to) { unscaled = to; }
-  void Advance(float delta);
-  void AtEnable() override;
-  void AtDisable() override;
-
- private:
-  const AnimationClip* clip = nullptr;
-  ClipPose pose;
-  float time = 0, speed = 1;
-  bool playing = false, unscaled = false, begins = true;
-};
 
 }  // namespace engine

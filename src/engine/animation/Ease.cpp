@@ -5,7 +5,7 @@
 namespace engine {
 
 // The ease-in of each family; ease-out and ease-in-out mirror it.
-static float In(int family, float t, float overshoot) {
+static float EaseIn(int family, float t, float overshoot) {
   switch (family) {
     case 0: return t * t;
     case 1: return t * t * t;
@@ -32,15 +32,15 @@ static float In(int family, float t, float overshoot) {
   return 1 - (n * t * t + .984375f);
 }
 
-float Evaluate(Ease ease, float share, float overshoot) {
-  if (ease == Ease::Linear) return share;
-  if (share <= 0) return 0;
-  if (share >= 1) return 1;
-  const int family = (int(ease) - 1) / 3, way = (int(ease) - 1) % 3;
-  if (way == 0) return In(family, share, overshoot);
-  if (way == 1) return 1 - In(family, 1 - share, overshoot);
+float Evaluate(Ease ease, float t, float overshoot) {
+  if (ease == Ease::Linear) return t;
+  if (t <= 0) return 0;
+  if (t >= 1) return 1;
+  const int family = (int(ease) - 1) / 3, direction = (int(ease) - 1) % 3;
+  if (direction == 0) return EaseIn(family, t, overshoot);
+  if (direction == 1) return 1 - EaseIn(family, 1 - t, overshoot);
   if (family == 7) overshoot *= 1.525f;  // each half covers half the distance, so the overshoot would look weaker
-  return share < .5f ? In(family, share * 2, overshoot) / 2 : 1 - In(family, 2 - share * 2, overshoot) / 2;
+  return t < .5f ? EaseIn(family, t * 2, overshoot) / 2 : 1 - EaseIn(family, 2 - t * 2, overshoot) / 2;
 }
 
 Curve ReadCurve(const Value& from) {
@@ -54,8 +54,8 @@ Curve ReadCurve(const Value& from) {
       const auto [time, value] = points.back();
       const Ease ease = point[2].AsEnum(Ease::Linear);
       for (int i = 1; i < steps; ++i) {
-        const float share = float(i) / steps;
-        points.push_back({LerpUnclamped(time, to.first, share), LerpUnclamped(value, to.second, Evaluate(ease, share))});
+        const float t = float(i) / steps;
+        points.push_back({LerpUnclamped(time, to.first, t), LerpUnclamped(value, to.second, Evaluate(ease, t))});
       }
     }
     points.push_back(to);
@@ -75,18 +75,18 @@ bool ReadField(Curve& to, std::string_view text, SceneObject&) {
     return true;
   }
   std::vector<std::pair<float, float>> points;
-  std::string plain(text);  // also accepts a list of [time, value] pairs
-  if (plain.ends_with(rowMark)) plain.pop_back();
-  std::ranges::replace(plain, rowMark, ',');
-  std::ranges::replace(plain, listMark, ' ');
-  text = plain;
+  std::string pairs(text);  // also accepts a list of [time, value] pairs
+  if (pairs.ends_with(rowTerminator)) pairs.pop_back();
+  std::ranges::replace(pairs, rowTerminator, ',');
+  std::ranges::replace(pairs, itemSeparator, ' ');
+  text = pairs;
   while (!text.empty()) {
     const std::string_view point = text.substr(0, text.find(','));
     text.remove_prefix(std::min(text.size(), point.size() + 1));
-    std::string joined(point.substr(std::min(point.size(), point.find_first_not_of(' '))));
-    std::ranges::replace(joined, ' ', ',');
+    std::string numbers(point.substr(std::min(point.size(), point.find_first_not_of(' '))));
+    std::ranges::replace(numbers, ' ', ',');
     float pair[2];
-    if (!ReadNumbers(joined, pair) || (!points.empty() && pair[0] < points.back().first)) return false;
+    if (!ReadNumbers(numbers, pair) || (!points.empty() && pair[0] < points.back().first)) return false;
     points.push_back({pair[0], pair[1]});
   }
   to = Curve::Lines(points);

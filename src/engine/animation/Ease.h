@@ -9,8 +9,8 @@ ENUM(Ease, Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, In
     InOutQuint, InSine, OutSine, InOutSine, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack,
     InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce);
 
-// Progress from 0 to 1 after a share of the time. overshoot: how far the Back functions go beyond the end.
-float Evaluate(Ease ease, float share, float overshoot = 1.70158f);
+// Progress from 0 to 1 at `t`, the fraction of the time. overshoot: how far the Back functions go beyond the end.
+float Evaluate(Ease ease, float t, float overshoot = 1.70158f);
 Curve CurveOf(Ease ease);  // over a time of 1; a template can write a curve as the name of an ease
 
 class Value;

@@ -3,7 +3,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 
@@ -13,8 +13,8 @@ REGISTER(TimelineDirector);
 
 float TimelineClip::WeightAt(float time) const {
   if (time < start || time >= End()) return 0;
-  const float in = easeIn > 0 ? (time - start) / easeIn : 1, out = easeOut > 0 ? (End() - time) / easeOut : 1;
-  return Clamp01(std::min(in, out));
+  const float easeInWeight = easeIn > 0 ? (time - start) / easeIn : 1, easeOutWeight = easeOut > 0 ? (End() - time) / easeOut : 1;
+  return Clamp01(std::min(easeInWeight, easeOutWeight));
 }
 
 float Timeline::Duration() const {
@@ -28,14 +28,15 @@ float Timeline::Duration() const {
 // ---- the director
 
 void AdvanceTimelines() {
-  for (TimelineDirector* d : std::vector(Living<TimelineDirector>()))
-    if (!d->IsGone()) d->Advance(Clock::delta);
+  for (TimelineDirector* d : std::vector(LiveInstances<TimelineDirector>()))
+    if (!d->IsDestroyed()) d->Advance(Clock::delta);
 }
 
 // Objects that were copied together with the director are replaced by their copies.
-static void CopyField(std::map<std::string, Ref<Object>>& to, std::map<std::string, Ref<Object>>& from, const Copying& copying) {
+static void CopyField(
+    std::map<std::string, Ref<Object>>& to, std::map<std::string, Ref<Object>>& from, const CopyContext& context) {
   to.clear();
-  for (auto& [name, thing] : from) CopyField(to[name], thing, copying);
+  for (auto& [name, object] : from) CopyField(to[name], object, context);
 }
 void TimelineDirector::Declare(Declaration& d) {
   Component::Declare(d);
@@ -49,11 +50,11 @@ void TimelineDirector::Declare(Declaration& d) {
   FIELD(playOnAwake);
 }
 void TimelineDirector::AtEnable() {
-  Living<TimelineDirector>().push_back(this);
+  LiveInstances<TimelineDirector>().push_back(this);
   if (playOnAwake) Play();
 }
 void TimelineDirector::AtDisable() {
-  std::erase(Living<TimelineDirector>(), this);
+  std::erase(LiveInstances<TimelineDirector>(), this);
   Stop();
 }
 
@@ -79,21 +80,21 @@ void TimelineDirector::Play() {
 }
 void TimelineDirector::Pause() {
   if (!std::exchange(playing, false)) return;
-  LeaveClips(0);
+  StopClips(0);
   paused();
 }
 void TimelineDirector::Stop() {
   if (!std::exchange(running, false)) return;
   playing = false;
-  LeaveClips(0);
-  const auto kept = timeline;  // a listener may set another timeline
-  if (kept)
-    for (auto& track : kept->tracks) track->AtEnd(*this, Binding(*track));
+  StopClips(0);
+  const auto current = timeline;  // a listener may set another timeline
+  if (current)
+    for (auto& track : current->tracks) track->AtEnd(*this, Binding(*track));
   time = initialTime;
   stopped();
 }
 
-void TimelineDirector::LeaveClips(float delta) {
+void TimelineDirector::StopClips(float delta) {
   for (auto& [track, clip] : std::exchange(startedClips, {}))
     if (clip->behaviour) clip->behaviour->AtClipStop({*this, Binding(*track), time - clip->start, clip->duration, 0, delta});
 }
@@ -106,48 +107,48 @@ void TimelineDirector::Step(float delta) {
   Begin();
   time += delta;
   const float duration = Duration();
-  if (time < duration) return Show(delta);
+  if (time < duration) return ApplyTracks(delta);
   if (wrap == Wrap::Loop && duration > 0) {
-    LeaveClips(delta);
+    StopClips(delta);
     time = std::fmod(time, duration);
-    return Show(delta);
+    return ApplyTracks(delta);
   }
   time = duration;
   if (wrap == Wrap::Hold) {
     time = std::nextafter(duration, 0.f);  // still within the last clips
-    return Show(delta);
+    return ApplyTracks(delta);
   }
-  Show(delta);
+  ApplyTracks(delta);
   Stop();
 }
 
 void TimelineDirector::Evaluate() {
   Begin();
-  Show(0);
+  ApplyTracks(0);
 }
 
-void TimelineDirector::Show(float delta) {
-  const auto kept = timeline;
-  if (!kept) return;
-  for (auto& track : kept->tracks) {
+void TimelineDirector::ApplyTracks(float delta) {
+  const auto current = timeline;
+  if (!current) return;
+  for (auto& track : current->tracks) {
     if (track->muted) continue;
     const Ref<Object> binding = Binding(*track);
     std::vector<TimelineTrack::Input> inputs;
     for (auto& clip : track->clips) {
       const TimelineMoment moment{*this, binding, time - clip.start, clip.duration, clip.WeightAt(time), delta};
       const std::pair<TimelineTrack*, const TimelineClip*> entry(track.get(), &clip);
-      const bool within = time >= clip.start && time < clip.End(),
-                 was = std::ranges::find(startedClips, entry) != startedClips.end();
+      const bool isInside = time >= clip.start && time < clip.End(),
+                 wasInside = std::ranges::find(startedClips, entry) != startedClips.end();
       // The whole clip may lie within this frame.
-      const bool passed = !within && !was && clip.start > time - delta && clip.End() <= time && delta > 0;
+      const bool isSkipped = !isInside && !wasInside && clip.start > time - delta && clip.End() <= time && delta > 0;
       try {
-        if ((within && !was) || passed) {
-          if (!passed) startedClips.push_back(entry);
+        if ((isInside && !wasInside) || isSkipped) {
+          if (!isSkipped) startedClips.push_back(entry);
           if (clip.behaviour) clip.behaviour->AtClipStart(moment);
         }
         if (!running) return;  // a clip has stopped the timeline
-        if (within && clip.behaviour) clip.behaviour->EachFrame(moment);
-        if ((!within && was) || passed) {
+        if (isInside && clip.behaviour) clip.behaviour->EachFrame(moment);
+        if ((!isInside && wasInside) || isSkipped) {
           std::erase(startedClips, entry);
           if (clip.behaviour) clip.behaviour->AtClipStop(moment);
         }
@@ -155,7 +156,7 @@ void TimelineDirector::Show(float delta) {
         ReportException(this);
       }
       if (!running) return;
-      if (within) inputs.push_back({&clip, moment.time, moment.weight});
+      if (isInside) inputs.push_back({&clip, moment.time, moment.weight});
     }
     try {
       track->EachFrame(*this, binding, inputs);
@@ -175,53 +176,53 @@ SceneObject* BoundObject(Ref<Object> binding) {
 
 namespace {
 // Plays an animation clip in a timeline. Each event is called once, even if a frame is longer than the rest of the clip.
-class AnimationPlay : public TimelineBehaviour {
+class AnimationBehaviour : public TimelineBehaviour {
  public:
-  explicit AnimationPlay(const AnimationClip& clip) : clip(clip) {}
+  explicit AnimationBehaviour(const AnimationClip& clip) : clip(clip) {}
   void Begin() {
     pose.reset();
     weight = 1;
   }
-  void AtClipStart(const TimelineMoment& now) override {
-    eventsUntil = std::max(0.f, now.time - now.delta);
-    begins = now.time <= now.delta;
+  void AtClipStart(const TimelineMoment& moment) override {
+    eventsUntil = std::max(0.f, moment.time - moment.delta);
+    includeStart = moment.time <= moment.delta;
     // The current pose becomes the rest pose.
-    if (SceneObject* object = BoundObject(now.binding); object && !pose) pose.emplace(clip, *object);
+    if (SceneObject* object = BoundObject(moment.binding); object && !pose) pose.emplace(clip, *object);
   }
-  void EachFrame(const TimelineMoment& now) override {
-    weight = now.weight;
-    Go(now);
+  void EachFrame(const TimelineMoment& moment) override {
+    weight = moment.weight;
+    ApplyPose(moment);
   }
-  void AtClipStop(const TimelineMoment& now) override {  // delta 0: the clip was interrupted
-    if (now.delta > 0) Go(now);
+  void AtClipStop(const TimelineMoment& moment) override {  // delta 0: the clip was interrupted
+    if (moment.delta > 0) ApplyPose(moment);
   }
 
  private:
-  void Go(const TimelineMoment& now) {
-    SceneObject* object = BoundObject(now.binding);
+  void ApplyPose(const TimelineMoment& moment) {
+    SceneObject* object = BoundObject(moment.binding);
     if (!object || !pose) return;
     constexpr float tolerance = 1e-3f;
-    const float to = now.time > clip.length - tolerance ? clip.length : now.time;
-    pose->Show(to, weight);
-    const float before = now.time - now.delta;
-    if (!begins && (before > eventsUntil + tolerance || to < eventsUntil - tolerance))
-      eventsUntil = before;      // the time was set from outside
-    if (now.delta <= 0) return;  // only the pose is wanted
-    CallEvents(clip, *object, std::exchange(eventsUntil, to), to, std::exchange(begins, false));
+    const float to = moment.time > clip.length - tolerance ? clip.length : moment.time;
+    pose->Apply(to, weight);
+    const float previousTime = moment.time - moment.delta;
+    if (!includeStart && (previousTime > eventsUntil + tolerance || to < eventsUntil - tolerance))
+      eventsUntil = previousTime;   // the time was set from outside
+    if (moment.delta <= 0) return;  // only the pose is wanted
+    CallEvents(clip, *object, std::exchange(eventsUntil, to), to, std::exchange(includeStart, false));
   }
   const AnimationClip& clip;
   std::optional<ClipPose> pose;
   float weight = 1, eventsUntil = 0;  // eventsUntil: s of the clip up to which events were called
-  bool begins = true;
+  bool includeStart = true;
 };
 }  // namespace
 
 void AnimationTrack::Add(const AnimationClip& clip, float start) {
-  clips.push_back({clip.name, start, clip.length, 0, 0, std::make_shared<AnimationPlay>(clip)});
+  clips.push_back({clip.name, start, clip.length, 0, 0, std::make_shared<AnimationBehaviour>(clip)});
 }
 void AnimationTrack::AtBegin(TimelineDirector&, Ref<Object>) {
   for (auto& clip : clips)
-    if (auto* play = dynamic_cast<AnimationPlay*>(clip.behaviour.get())) play->Begin();
+    if (auto* behaviour = dynamic_cast<AnimationBehaviour*>(clip.behaviour.get())) behaviour->Begin();
 }
 
 void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
@@ -229,43 +230,43 @@ void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const st
 }
 
 namespace {
-class ControlPlay : public TimelineBehaviour {
+class ControlBehaviour : public TimelineBehaviour {
  public:
-  explicit ControlPlay(bool playsParticles) : playsParticles(playsParticles) {}
-  void AtClipStart(const TimelineMoment& now) override {
-    if (SceneObject* object = BoundObject(now.binding)) object->SetActive(true);
-    Each<TimeControlled>(now, [](auto& one) { one.AtControlStart(); });
+  explicit ControlBehaviour(bool playsParticles) : playsParticles(playsParticles) {}
+  void AtClipStart(const TimelineMoment& moment) override {
+    if (SceneObject* object = BoundObject(moment.binding)) object->SetActive(true);
+    ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStart(); });
     if (playsParticles)
-      Each<ParticleSystem>(now, [](auto& system) {
+      ForEach<ParticleSystem>(moment, [](auto& system) {
         system.Clear(false);
         system.Play(false);
       });
   }
-  void EachFrame(const TimelineMoment& now) override {
-    Each<TimeControlled>(now, [&](auto& one) { one.AtControlTime(now.time); });
+  void EachFrame(const TimelineMoment& moment) override {
+    ForEach<TimeControlled>(moment, [&](auto& component) { component.AtControlTime(moment.time); });
     if (!playsParticles) return;
-    Each<ParticleSystem>(now, [&](auto& system) {
-      if (now.delta <= 0) system.Simulate(now.time, false);  // time stands still
+    ForEach<ParticleSystem>(moment, [&](auto& system) {
+      if (moment.delta <= 0) system.Simulate(moment.time, false);  // time stands still
       else if (system.IsPaused()) system.Play(false);
     });
   }
-  void AtClipStop(const TimelineMoment& now) override {
-    Each<TimeControlled>(now, [](auto& one) { one.AtControlStop(); });
-    if (playsParticles) Each<ParticleSystem>(now, [](auto& system) { system.Stop(false); });
+  void AtClipStop(const TimelineMoment& moment) override {
+    ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStop(); });
+    if (playsParticles) ForEach<ParticleSystem>(moment, [](auto& system) { system.Stop(false); });
   }
 
  private:
-  template <class T, class F> static void Each(const TimelineMoment& now, F call) {
-    SceneObject* object = BoundObject(now.binding);
+  template <class T, class F> static void ForEach(const TimelineMoment& moment, F call) {
+    SceneObject* object = BoundObject(moment.binding);
     if (!object) return;
-    for (const Ref<T>& one : object->All<T>(Reach::Below))
-      if (one) call(*one);
+    for (const Ref<T>& component : object->All<T>(Reach::Below))
+      if (component) call(*component);
   }
   const bool playsParticles;
 };
 }  // namespace
 void ControlTrack::Add(float start, float duration, bool playsParticles) {
-  clips.push_back({name, start, duration, 0, 0, std::make_shared<ControlPlay>(playsParticles)});
+  clips.push_back({name, start, duration, 0, 0, std::make_shared<ControlBehaviour>(playsParticles)});
 }
 
 void CameraTrack::Add(std::string reference, float start, float duration) {
@@ -275,7 +276,7 @@ void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, con
   Ref<CameraBrain> brain = binding.As<CameraBrain>();
   if (!brain) return;
   Ref<VirtualCamera> first, second;
-  float share = 0;
+  float weight = 0;
   for (auto& input : inputs) {
     Ref<VirtualCamera> camera = director.Reference(input.clip->name).As<VirtualCamera>();
     if (!camera) continue;
@@ -284,10 +285,10 @@ void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, con
       continue;
     }
     second = camera;  // the later clip takes over while both run
-    const float common = inputs.front().clip->End() - input.clip->start;
-    share = common > 0 ? Clamp01(input.time / common) : 1;
+    const float overlap = inputs.front().clip->End() - input.clip->start;
+    weight = overlap > 0 ? Clamp01(input.time / overlap) : 1;
   }
-  brain->SetOverride(first, second, share);
+  brain->SetOverride(first, second, weight);
 }
 void CameraTrack::AtEnd(TimelineDirector&, Ref<Object> binding) {
   if (Ref<CameraBrain> brain = binding.As<CameraBrain>()) brain->SetOverride(nullptr, nullptr, 0);

@@ -114,8 +114,8 @@ class TimelineDirector : public Component {
 
  private:
   void Begin();
-  void Show(float delta);
-  void LeaveClips(float delta);
+  void ApplyTracks(float delta);
+  void StopClips(float delta);
   std::shared_ptr<Timeline> timeline;
   std::map<std::string, Ref<Object>> bindings, references;
   std::vector<std::pair<TimelineTrack*, const TimelineClip*>> startedClips;

@@ -10,7 +10,7 @@ namespace engine {
 static Static<std::vector<Owned<Tween>>> running;
 
 struct TweenStages {
-  static inline const bool begun = (
+  static inline const bool isRegistered = (
       stages[int(Stage::Tweens)] = [] { Tween::AdvanceAll(TweenUpdate::Frame); }, true);
 };
 
@@ -18,14 +18,14 @@ struct TweenStages {
 class TweenSteps : public Component {
  public:
   void EachStep() override { Tween::AdvanceAll(TweenUpdate::Step); }
-  static Static<Ref<TweenSteps>> one;
+  static Static<Ref<TweenSteps>> instance;
 };
-Static<Ref<TweenSteps>> TweenSteps::one;
+Static<Ref<TweenSteps>> TweenSteps::instance;
 
-void Tween::AdvanceAll(TweenUpdate kind) {
+void Tween::AdvanceAll(TweenUpdate updateType) {
   for (size_t i = 0, count = running.size(); i < count; ++i) {  // tweens created meanwhile begin with the next update
     Tween* tween = running[i].get();
-    if (!tween || tween->update != kind) continue;
+    if (!tween || tween->update != updateType) continue;
     try {
       tween->Advance((tween->unscaled ? Clock::realDelta : Clock::delta) * Clock::tweenScale);
     } catch (...) {
@@ -33,7 +33,7 @@ void Tween::AdvanceAll(TweenUpdate kind) {
       tween->Kill();
     }
   }
-  if (kind == TweenUpdate::Step) return;
+  if (updateType == TweenUpdate::Step) return;
   std::erase_if(running, [](auto& t) { return !t; });
   for (size_t i = 0; i < running.size(); ++i) running[i]->slot = i;
 }
@@ -44,7 +44,7 @@ Ref<Tween> Tween::Run(Tween* tween) {
   return tween;
 }
 
-Owned<Tween> Tween::TakeOut(Ref<Tween> tween) {
+Owned<Tween> Tween::Detach(Ref<Tween> tween) {
   if (tween->slot == SIZE_MAX) throw std::invalid_argument("the tween is part of a sequence already");
   return std::move(running[std::exchange(tween->slot, SIZE_MAX)]);
 }
@@ -55,8 +55,8 @@ int Tween::Running() {
 
 // ---- time
 
-void Tween::Tell(const Callback<>& call) {
-  if (!call || call.IsOwnerGone()) return;
+void Tween::InvokeCallback(const Callback<>& call) {
+  if (!call || call.IsOwnerDestroyed()) return;
   try {
     call();
   } catch (...) {
@@ -71,57 +71,57 @@ void Tween::Advance(float delta) {
   }
   if (!playing || done) return;
   delta *= timeScale;
-  if (waited < delay) {
-    waited += delta;
-    if (waited < delay) return;
-    delta = waited - delay;
-    waited = delay;
+  if (delayElapsed < delay) {
+    delayElapsed += delta;
+    if (delayElapsed < delay) return;
+    delta = delayElapsed - delay;
+    delayElapsed = delay;
   }
   if (loops < 0 && loop >= 1000 && duration > 0) {  // a float that grows by frame lengths stops growing after six days
-    const int both = loop / 2 * 2;                  // pairs, since Yoyo alternates
-    position -= float(both) * duration;
-    loop -= both;
+    const int loopPairs = loop / 2 * 2;             // pairs, since Yoyo alternates
+    position -= float(loopPairs) * duration;
+    loop -= loopPairs;
   }
   Seek(position + delta, true);
-  if (!IsGone() && done && autoKill) Kill();
+  if (!IsDestroyed() && done && autoKill) Kill();
 }
 
 void Tween::Start() {
   if (started) return;
   started = true;
-  if (!hasEnds && !(hasTarget && !target)) Begin();
-  hasEnds = true;  // start and end values are known from here on
+  if (!areEndsKnown && !(hasTarget && !target)) Begin();
+  areEndsKnown = true;  // start and end values are known from here on
 }
 
-void Tween::Show(float within, int loop) {
+void Tween::ApplyAt(float timeInLoop, int loop) {
   if (hasTarget && !target) return;  // a sequence continues without it
-  float share = duration > 0 ? Clamp01(within / duration) : 1;
-  if (loopType == LoopType::Yoyo && loop % 2) share = 1 - share;
-  Apply(curve.Keys().empty() ? Evaluate(ease, share, overshoot) : curve.Evaluate(share));
+  float progress = duration > 0 ? Clamp01(timeInLoop / duration) : 1;
+  if (loopType == LoopType::Yoyo && loop % 2) progress = 1 - progress;
+  Apply(curve.Keys().empty() ? Evaluate(ease, progress, overshoot) : curve.Evaluate(progress));
 }
 
 void Tween::Seek(float to, bool withCallbacks) {
   if (!started) {
     Start();
-    if (withCallbacks) Tell(onStart);
+    if (withCallbacks) InvokeCallback(onStart);
   }
   const float total = loops < 0 ? Infinity : duration * float(loops);
-  const bool ends = to >= total;
-  const int now = ends ? loops - 1 : duration > 0 ? int(std::max(to, 0.f) / duration) : 0;
-  for (; loop < now && !IsGone(); ++loop) {
-    Show(duration, loop);
-    if (withCallbacks) Tell(onLoop);
+  const bool isAtEnd = to >= total;
+  const int newLoop = isAtEnd ? loops - 1 : duration > 0 ? int(std::max(to, 0.f) / duration) : 0;
+  for (; loop < newLoop && !IsDestroyed(); ++loop) {
+    ApplyAt(duration, loop);
+    if (withCallbacks) InvokeCallback(onLoop);
     if (loopType == LoopType::Restart) BeginLoop();
   }
-  if (IsGone()) return;
-  loop = now;
-  position = ends ? total : std::max(to, 0.f);
-  const bool ended = std::exchange(done, ends);
-  Show(ends ? duration : position - float(now) * duration, now);
-  if (withCallbacks && !IsGone()) Tell(onUpdate);
-  if (!ends || ended || !withCallbacks || IsGone()) return;
-  Tell(onLoop);
-  if (!IsGone()) Tell(onComplete);
+  if (IsDestroyed()) return;
+  loop = newLoop;
+  position = isAtEnd ? total : std::max(to, 0.f);
+  const bool wasDone = std::exchange(done, isAtEnd);
+  ApplyAt(isAtEnd ? duration : position - float(newLoop) * duration, newLoop);
+  if (withCallbacks && !IsDestroyed()) InvokeCallback(onUpdate);
+  if (!isAtEnd || wasDone || !withCallbacks || IsDestroyed()) return;
+  InvokeCallback(onLoop);
+  if (!IsDestroyed()) InvokeCallback(onComplete);
 }
 
 // ---- control
@@ -137,14 +137,14 @@ Ref<Tween> Tween::Pause() {
 
 void Tween::Rewind() {
   playing = false;
-  waited = 0;
+  delayElapsed = 0;
   position = 0;
   loop = 0;
   done = false;
   started = false;
-  if (hasEnds && !(hasTarget && !target)) {
+  if (areEndsKnown && !(hasTarget && !target)) {
     BeginLoop();
-    Show(0, 0);
+    ApplyAt(0, 0);
   }
 }
 void Tween::Restart() {
@@ -154,27 +154,27 @@ void Tween::Restart() {
 
 void Tween::Complete(bool innerCallbacks) {
   if (loops < 0 || done) return;
-  waited = delay;
+  delayElapsed = delay;
   SetInnerCallbacks(innerCallbacks);
   Seek(duration * float(loops), true);
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   SetInnerCallbacks(true);
   if (autoKill) Kill();
 }
 
 void Tween::Kill(bool complete) {
-  if (complete && !IsGone()) Complete();
-  if (IsGone()) return;
+  if (complete && !IsDestroyed()) Complete();
+  if (IsDestroyed()) return;
   playing = false;
   done = true;
   const Callback<> last = std::exchange(onKill, nullptr);  // killing the tween again in the callback is a no-op
   if (slot != SIZE_MAX) running[std::exchange(slot, SIZE_MAX)] = nullptr;
-  Tell(last);
+  InvokeCallback(last);
 }
 
 float Tween::Length() const { return loops < 0 ? Infinity : delay + duration * float(loops); }
 
-float Tween::ElapsedShare() const {
+float Tween::ElapsedFraction() const {
   if (duration <= 0) return done ? 1 : 0;
   return loops < 0 ? position / duration - std::floor(position / duration) : position / (duration * float(loops));
 }
@@ -202,9 +202,9 @@ Ref<Tween> Tween::Find(std::string_view id, Ref<Object> target) {
 
 Ref<Tween> Tween::From() {
   Begin();
-  SwapEnds();
-  hasEnds = true;
-  Show(0, 0);
+  SwapStartAndEnd();
+  areEndsKnown = true;
+  ApplyAt(0, 0);
   return this;
 }
 Ref<Tween> Tween::SetRelative() {
@@ -215,9 +215,9 @@ Ref<Tween> Tween::SetSpeedBased() {
   speedBased = true;
   return this;
 }
-Ref<Tween> Tween::SetEase(Ease to, float by) {
+Ref<Tween> Tween::SetEase(Ease to, float newOvershoot) {
   ease = to;
-  overshoot = by;
+  overshoot = newOvershoot;
   curve = Curve();
   return this;
 }
@@ -239,7 +239,7 @@ Ref<Tween> Tween::SetUnscaled(bool to) {
   return this;
 }
 Ref<Tween> Tween::SetUpdate(TweenUpdate to) {
-  if (to == TweenUpdate::Step && !TweenSteps::one) TweenSteps::one = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
+  if (to == TweenUpdate::Step && !TweenSteps::instance) TweenSteps::instance = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
   update = to;
   return this;
 }
@@ -284,18 +284,18 @@ Ref<Tween> Tween::OnKill(Callback<> call) {
 // ---- sequences
 
 Ref<Sequence> Sequence::Create() {
-  auto* made = new Sequence;
-  made->ease = Ease::Linear;
-  Run(made);
-  return made;
+  auto* sequence = new Sequence;
+  sequence->ease = Ease::Linear;
+  Run(sequence);
+  return sequence;
 }
 
 Ref<Sequence> Sequence::Insert(float time, Ref<Tween> tween) {
   const float length = tween->Length();
   if (length == Infinity) throw std::invalid_argument("an endless tween can't be part of a sequence");
   duration = std::max(duration, time + length);
-  auto at = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
-  items.insert(at, Item{time, TakeOut(tween), nullptr});
+  auto position = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
+  items.insert(position, Item{time, Detach(tween), nullptr});
   return this;
 }
 Ref<Sequence> Sequence::Append(Ref<Tween> tween) { return Insert(lastAppended = duration, tween); }
@@ -306,40 +306,41 @@ Ref<Sequence> Sequence::AppendInterval(float seconds) {
 }
 Ref<Sequence> Sequence::InsertCallback(float time, Callback<> call) {
   duration = std::max(duration, time);
-  auto at = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
-  items.insert(at, Item{time, nullptr, std::move(call)});
+  auto position = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
+  items.insert(position, Item{time, nullptr, std::move(call)});
   return this;
 }
 
-void Sequence::Apply(float share) {
-  const float now = share * duration, before = std::exchange(last, now);
-  auto move = [&](Item& item) {
+void Sequence::Apply(float progress) {
+  const float time = progress * duration, previousTime = std::exchange(lastTime, time);
+  auto seek = [&](Item& item) {
     Tween& tween = *item.tween;
-    const float local = now - item.time - tween.delay;
+    const float tweenTime = time - item.time - tween.delay;
     if (tween.hasTarget && !tween.target) return;
-    if (local >= 0 ? !tween.done || local < tween.position : tween.started && tween.position > 0)
-      tween.Seek(local, withCallbacks && now >= before);
+    // Skips tweens that the sequence hasn't reached yet, and those that stay at their end.
+    if (tweenTime >= 0 ? !tween.done || tweenTime < tween.position : tween.started && tween.position > 0)
+      tween.Seek(tweenTime, withCallbacks && time >= previousTime);
   };
-  if (now >= before) {
-    for (size_t i = 0; i < items.size() && items[i].time <= now && !IsGone(); ++i) {
-      if (items[i].tween) move(items[i]);
-      else if (!std::exchange(items[i].passed, true) && withCallbacks) Tell(items[i].call);
+  if (time >= previousTime) {
+    for (size_t i = 0; i < items.size() && items[i].time <= time && !IsDestroyed(); ++i) {
+      if (items[i].tween) seek(items[i]);
+      else if (!std::exchange(items[i].wasCalled, true) && withCallbacks) InvokeCallback(items[i].call);
     }
   } else {
-    for (size_t i = items.size(); i-- > 0 && !IsGone();) {
+    for (size_t i = items.size(); i-- > 0 && !IsDestroyed();) {
       if (items[i].tween) {
-        if (items[i].tween->started) move(items[i]);
-      } else if (items[i].time > now && std::exchange(items[i].passed, false) && withCallbacks) Tell(items[i].call);
+        if (items[i].tween->started) seek(items[i]);
+      } else if (items[i].time > time && std::exchange(items[i].wasCalled, false) && withCallbacks) InvokeCallback(items[i].call);
     }
   }
 }
 
 void Sequence::BeginLoop() {  // restores the start values in reverse order
   for (size_t i = items.size(); i-- > 0;) {
-    items[i].passed = false;
-    if (items[i].tween && items[i].tween->hasEnds) items[i].tween->Rewind();
+    items[i].wasCalled = false;
+    if (items[i].tween && items[i].tween->areEndsKnown) items[i].tween->Rewind();
   }
-  last = 0;
+  lastTime = 0;
 }
 
 }  // namespace engine

@@ -94,7 +94,7 @@ class Tween : public Object {
   float Duration() const { return duration; }  // of one loop
   float Length() const;                        // including delay and loops; Infinity if endless
   float Elapsed() const { return position; }   // s, including loops
-  float ElapsedShare() const;                  // of all loops; of the current one if endless
+  float ElapsedFraction() const;               // of all loops; of the current one if endless
   Ref<Object> Target() const { return target; }
 
   // of exactly this object: a RectTransform and its Image are two targets
@@ -107,30 +107,30 @@ class Tween : public Object {
  protected:
   friend class Sequence;
   explicit Tween(float duration) : duration(duration) {}
-  static Ref<Tween> Run(Tween* tween);            // takes ownership
-  static Owned<Tween> TakeOut(Ref<Tween> tween);  // removes it from the running tweens
-  virtual void Begin() {}                         // reads the start value
-  virtual void SwapEnds() {}
-  virtual void Apply(float share) = 0;  // share: after easing
-  virtual void BeginLoop() {}           // prepares a further loop, from the start value
+  static Ref<Tween> Run(Tween* tween);           // takes ownership
+  static Owned<Tween> Detach(Ref<Tween> tween);  // removes it from the running tweens
+  virtual void Begin() {}                        // reads the start value
+  virtual void SwapStartAndEnd() {}
+  virtual void Apply(float progress) = 0;  // progress: after easing
+  virtual void BeginLoop() {}              // prepares a further loop, from the start value
   virtual void SetInnerCallbacks(bool) {}
   bool relative = false, speedBased = false;
   float duration;
 
  private:
-  static void AdvanceAll(TweenUpdate kind);
+  static void AdvanceAll(TweenUpdate updateType);
   void Advance(float delta);
   void Start();
   void Seek(float to, bool withCallbacks);
-  void Show(float within, int loop);
-  void Tell(const Callback<>& call);
+  void ApplyAt(float timeInLoop, int loop);
+  void InvokeCallback(const Callback<>& call);
 
   Ref<Object> target;
-  bool hasTarget = false, started = false, playing = true, done = false, autoKill = true, unscaled = false, hasEnds = false;
+  bool hasTarget = false, started = false, playing = true, done = false, autoKill = true, unscaled = false, areEndsKnown = false;
   TweenUpdate update = TweenUpdate::Frame;
   LoopType loopType = LoopType::Restart;
   Ease ease = Ease::OutQuad;
-  float overshoot = 1.70158f, delay = 0, waited = 0, timeScale = 1, position = 0;
+  float overshoot = 1.70158f, delay = 0, delayElapsed = 0, timeScale = 1, position = 0;
   int loops = 1, loop = 0;
   Curve curve;
   std::string id;
@@ -163,14 +163,14 @@ class Sequence final : public Tween {
     float time;
     Owned<Tween> tween;
     Callback<> call;
-    bool passed = false;
+    bool wasCalled = false;  // the callback was called
   };
   Sequence() : Tween(0) {}
-  void Apply(float share) override;
+  void Apply(float progress) override;
   void BeginLoop() override;
   void SetInnerCallbacks(bool to) override { withCallbacks = to; }
-  std::vector<Item> items;  // sorted by time
-  float last = 0, lastAppended = 0;
+  std::vector<Item> items;               // sorted by time
+  float lastTime = 0, lastAppended = 0;  // time applied last; start of the tween appended last
   bool withCallbacks = true;
 };
 
@@ -182,10 +182,10 @@ template <class V> class ValueTween final : public Tween {
       : Tween(duration), get(std::move(get)), set(std::move(set)), to(to) {}
 
  private:
-  static V Mix(const V& a, const V& b, float share) {
-    if constexpr (std::is_same_v<V, Colour>) return a.Mix(b, share);
-    else if constexpr (std::is_integral_v<V>) return V(std::nearbyint(double(a) + double(b - a) * share));
-    else return V(a + (b - a) * share);
+  static V Interpolate(const V& a, const V& b, float progress) {
+    if constexpr (std::is_same_v<V, Colour>) return a.Mix(b, progress);
+    else if constexpr (std::is_integral_v<V>) return V(std::nearbyint(double(a) + double(b - a) * progress));
+    else return V(a + (b - a) * progress);
   }
   void Begin() override {
     from = get();
@@ -194,14 +194,14 @@ template <class V> class ValueTween final : public Tween {
       else to = from + to;
     }
     if (speedBased) {
-      float way = 0;
-      if constexpr (std::is_arithmetic_v<V>) way = std::abs(float(to - from));
-      else if constexpr (!std::is_same_v<V, Colour>) way = Distance(from, to);
-      duration = duration > 0 ? way / duration : 0;
+      float distance = 0;
+      if constexpr (std::is_arithmetic_v<V>) distance = std::abs(float(to - from));
+      else if constexpr (!std::is_same_v<V, Colour>) distance = Distance(from, to);
+      duration = duration > 0 ? distance / duration : 0;
     }
   }
-  void SwapEnds() override { std::swap(from, to); }
-  void Apply(float share) override { set(Mix(from, to, share)); }
+  void SwapStartAndEnd() override { std::swap(from, to); }
+  void Apply(float progress) override { set(Interpolate(from, to, progress)); }
   std::function<V()> get;
   std::function<void(V)> set;
   V from{}, to;

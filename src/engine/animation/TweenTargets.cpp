@@ -19,25 +19,25 @@ class FunctionTween final : public Tween {
 
  private:
   void Begin() override { begin(); }
-  void SwapEnds() override { backwards = !backwards; }
-  void Apply(float share) override { apply(backwards ? 1 - share : share); }
+  void SwapStartAndEnd() override { backwards = !backwards; }
+  void Apply(float progress) override { apply(backwards ? 1 - progress : progress); }
   std::function<void()> begin;
   std::function<void(float)> apply;
   bool backwards = false;
 };
 
 // Tweens a property by its getter and setter: the whole value, or one axis.
-template <auto Get, auto Set, class T, class V> static Ref<Tween> Whole(Ref<T> target, V to, float duration) {
+template <auto Get, auto Set, class T, class V> static Ref<Tween> TweenValue(Ref<T> target, V to, float duration) {
   return Tween::Value<V>(
       target, [target] { return V((target.Get()->*Get)()); }, [target](V v) { (target.Get()->*Set)(v); }, to, duration);
 }
-template <auto Get, auto Set, int axis, class T> static Ref<Tween> Axis(Ref<T> target, float to, float duration) {
+template <auto Get, auto Set, int axis, class T> static Ref<Tween> TweenAxis(Ref<T> target, float to, float duration) {
   return Tween::Value<float>(
       target, [target] { return (target.Get()->*Get)()[axis]; },
       [target](float v) {
-        auto all = (target.Get()->*Get)();
-        all[axis] = v;
-        (target.Get()->*Set)(all);
+        auto value = (target.Get()->*Get)();
+        value[axis] = v;
+        (target.Get()->*Set)(value);
       },
       to, duration);
 }
@@ -45,32 +45,32 @@ template <auto Get, auto Set, int axis, class T> static Ref<Tween> Axis(Ref<T> t
 #define WORLD &Transform::Position, &Transform::SetPosition
 #define LOCAL &Transform::LocalPosition, &Transform::SetLocalPosition
 #define ANCHORED &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition
-Ref<Tween> Tween::Move(Ref<Transform> t, Vector3 to, float duration) { return Whole<WORLD>(t, to, duration); }
-Ref<Tween> Tween::MoveX(Ref<Transform> t, float to, float duration) { return Axis<WORLD, 0>(t, to, duration); }
-Ref<Tween> Tween::MoveY(Ref<Transform> t, float to, float duration) { return Axis<WORLD, 1>(t, to, duration); }
-Ref<Tween> Tween::LocalMoveX(Ref<Transform> t, float to, float duration) { return Axis<LOCAL, 0>(t, to, duration); }
-Ref<Tween> Tween::LocalMoveY(Ref<Transform> t, float to, float duration) { return Axis<LOCAL, 1>(t, to, duration); }
-Ref<Tween> Tween::AnchorMove(Ref<RectTransform> t, Vector2 to, float duration) { return Whole<ANCHORED>(t, to, duration); }
-Ref<Tween> Tween::AnchorMoveX(Ref<RectTransform> t, float to, float duration) { return Axis<ANCHORED, 0>(t, to, duration); }
-Ref<Tween> Tween::AnchorMoveY(Ref<RectTransform> t, float to, float duration) { return Axis<ANCHORED, 1>(t, to, duration); }
+Ref<Tween> Tween::Move(Ref<Transform> t, Vector3 to, float duration) { return TweenValue<WORLD>(t, to, duration); }
+Ref<Tween> Tween::MoveX(Ref<Transform> t, float to, float duration) { return TweenAxis<WORLD, 0>(t, to, duration); }
+Ref<Tween> Tween::MoveY(Ref<Transform> t, float to, float duration) { return TweenAxis<WORLD, 1>(t, to, duration); }
+Ref<Tween> Tween::LocalMoveX(Ref<Transform> t, float to, float duration) { return TweenAxis<LOCAL, 0>(t, to, duration); }
+Ref<Tween> Tween::LocalMoveY(Ref<Transform> t, float to, float duration) { return TweenAxis<LOCAL, 1>(t, to, duration); }
+Ref<Tween> Tween::AnchorMove(Ref<RectTransform> t, Vector2 to, float duration) { return TweenValue<ANCHORED>(t, to, duration); }
+Ref<Tween> Tween::AnchorMoveX(Ref<RectTransform> t, float to, float duration) { return TweenAxis<ANCHORED, 0>(t, to, duration); }
+Ref<Tween> Tween::AnchorMoveY(Ref<RectTransform> t, float to, float duration) { return TweenAxis<ANCHORED, 1>(t, to, duration); }
 Ref<Tween> Tween::Size(Ref<RectTransform> t, Vector2 to, float duration) {
-  return Whole<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>(t, to, duration);
+  return TweenValue<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>(t, to, duration);
 }
 Ref<Tween> Tween::Scale(Ref<Transform> t, Vector3 to, float duration) {
-  return Whole<&Transform::LocalScale, &Transform::SetLocalScale>(t, to, duration);
+  return TweenValue<&Transform::LocalScale, &Transform::SetLocalScale>(t, to, duration);
 }
 Ref<Tween> Tween::Scale(Ref<Transform> t, float to, float duration) { return Scale(t, Vector3(to), duration); }
 Ref<Tween> Tween::Tint(Ref<Graphic> t, Colour to, float duration) {
-  return Whole<&Graphic::Color, &Graphic::SetColor>(t, to, duration);
+  return TweenValue<&Graphic::Color, &Graphic::SetColor>(t, to, duration);
 }
 Ref<Tween> Tween::Fade(Ref<Graphic> t, float to, float duration) {
-  return Whole<&Graphic::Alpha, &Graphic::SetAlpha>(t, to, duration);
+  return TweenValue<&Graphic::Alpha, &Graphic::SetAlpha>(t, to, duration);
 }
 Ref<Tween> Tween::Fade(Ref<CanvasGroup> t, float to, float duration) {
-  return Whole<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>(t, to, duration);
+  return TweenValue<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>(t, to, duration);
 }
 Ref<Tween> Tween::Fill(Ref<Image> t, float to, float duration) {
-  return Whole<&Image::FillAmount, &Image::SetFillAmount>(t, to, duration);
+  return TweenValue<&Image::FillAmount, &Image::SetFillAmount>(t, to, duration);
 }
 Ref<Tween> Tween::Float(Ref<Material> t, PropertyId id, float to, float duration) {
   return Value<float>(
@@ -83,75 +83,76 @@ Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Colour to, float duration
 
 // ---- rotation
 
-static Ref<Tween> Turn(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode, Vector3 (Transform::*get)() const,
+static Ref<Tween> TweenAngles(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode, Vector3 (Transform::*get)() const,
     void (Transform::*set)(Vector3)) {
-  auto from = std::make_shared<Vector3>(), way = std::make_shared<Vector3>();
-  auto turn = std::make_shared<Quaternion>();
+  auto start = std::make_shared<Vector3>(), difference = std::make_shared<Vector3>();
+  auto startRotation = std::make_shared<Quaternion>();
   auto begin = [=] {
-    *from = (t.Get()->*get)();
-    *turn = t->LocalRotation();
-    *way = angles - *from;
+    *start = (t.Get()->*get)();
+    *startRotation = t->LocalRotation();
+    *difference = angles - *start;
     if (mode == RotateMode::Fast)
-      for (int i = 0; i < 3; ++i) (*way)[i] = DeltaAngle((*from)[i], angles[i]);
+      for (int i = 0; i < 3; ++i) (*difference)[i] = DeltaAngle((*start)[i], angles[i]);
   };
-  return FunctionTween::Make(t, duration, begin, [=](float share) {
-    if (mode == RotateMode::LocalAxisAdd) t->SetLocalRotation(*turn * Euler(angles * share));
-    else if (mode == RotateMode::WorldAxisAdd) t->SetLocalRotation(Euler(angles * share) * *turn);
-    else (t.Get()->*set)(*from + *way * share);
+  return FunctionTween::Make(t, duration, begin, [=](float progress) {
+    if (mode == RotateMode::LocalAxisAdd) t->SetLocalRotation(*startRotation * Euler(angles * progress));
+    else if (mode == RotateMode::WorldAxisAdd) t->SetLocalRotation(Euler(angles * progress) * *startRotation);
+    else (t.Get()->*set)(*start + *difference * progress);
   });
 }
 Ref<Tween> Tween::Rotate(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode) {
-  return Turn(t, angles, duration, mode, &Transform::EulerAngles, &Transform::SetEulerAngles);
+  return TweenAngles(t, angles, duration, mode, &Transform::EulerAngles, &Transform::SetEulerAngles);
 }
 Ref<Tween> Tween::LocalRotate(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode) {
-  return Turn(t, angles, duration, mode, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles);
+  return TweenAngles(t, angles, duration, mode, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles);
 }
 
 // ---- punches and shakes, which return to the start value
 
-static Ref<Tween> Punch(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity,
+static Ref<Tween> Punch(Ref<Transform> t, Vector3 amount, float duration, int vibrato, float elasticity,
     Vector3 (Transform::*get)() const, void (Transform::*set)(Vector3)) {
-  auto from = std::make_shared<Vector3>();
+  auto start = std::make_shared<Vector3>();
   const float swings = std::max(2.f, std::floor(float(vibrato) * duration));  // half-waves
   return FunctionTween::Make(
-      t, duration, [=] { *from = (t.Get()->*get)(); },
-      [=](float share) {
-        const float wave = std::sin(share * swings * Pi) * (1 - share);
-        (t.Get()->*set)(*from + by * (wave < 0 ? wave * elasticity : wave));
+      t, duration, [=] { *start = (t.Get()->*get)(); },
+      [=](float progress) {
+        const float wave = std::sin(progress * swings * Pi) * (1 - progress);
+        (t.Get()->*set)(*start + amount * (wave < 0 ? wave * elasticity : wave));
       })
       ->SetEase(Ease::Linear);
 }
-Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity) {
-  return Punch(t, by, duration, vibrato, elasticity, &Transform::LocalScale, &Transform::SetLocalScale);
+Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 amount, float duration, int vibrato, float elasticity) {
+  return Punch(t, amount, duration, vibrato, elasticity, &Transform::LocalScale, &Transform::SetLocalScale);
 }
 
-static Static<int32_t> shakes;
+static Static<int32_t> shakeCount;
 
 Ref<Tween> Tween::ShakePosition(
     Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
-  RandomGenerator chance(++shakes);  // a generator of its own, so that shakes don't change the game's random numbers
-  auto from = std::make_shared<Vector3>(), shown = std::make_shared<Vector3>();
+  RandomGenerator random(++shakeCount);  // a generator of its own, so that shakes don't change the game's random numbers
+  auto start = std::make_shared<Vector3>(), lastPosition = std::make_shared<Vector3>();
   std::vector<Vector3> points{Vector3(0)};
   const int swings = std::max(2, int(float(vibrato) * duration));
-  float angle = chance.Range(0.f, 360.f);
+  float angle = random.Range(0.f, 360.f);
   for (int i = 1; i < swings; ++i) {
-    const float left = fadeOut ? 1 - float(i) / float(swings) : 1;
-    points.push_back(strength * left * Vector3(std::cos(angle * Deg2Rad), std::sin(angle * Deg2Rad), std::cos(angle * Deg2Rad)));
-    angle += 180 + chance.Range(-randomness, randomness);
+    const float remaining = fadeOut ? 1 - float(i) / float(swings) : 1;
+    points.push_back(
+        strength * remaining * Vector3(std::cos(angle * Deg2Rad), std::sin(angle * Deg2Rad), std::cos(angle * Deg2Rad)));
+    angle += 180 + random.Range(-randomness, randomness);
   }
   points.push_back(Vector3(0));
   return FunctionTween::Make(
-      t, duration, [=] { *from = *shown = t->LocalPosition(); },
-      [=](float share) {
+      t, duration, [=] { *start = *lastPosition = t->LocalPosition(); },
+      [=](float progress) {
         // If the target was moved meanwhile, because the device was turned, it shakes around its new position. Another shake would
         // count as such a move, too, so the previous one has to end first.
-        constexpr float rounding = .001f;
-        if (Distance(t->LocalPosition(), *shown) > rounding) *from = t->LocalPosition();
-        const float at = share * float(points.size() - 1);
-        const size_t i = std::min(size_t(at), points.size() - 2);
-        Vector3 now = *from + Lerp(points[i], points[i + 1], at - float(i));
-        if (snapping) now = glm::round(now);
-        t->SetLocalPosition(*shown = share >= 1 ? *from : now);
+        constexpr float tolerance = .001f;
+        if (Distance(t->LocalPosition(), *lastPosition) > tolerance) *start = t->LocalPosition();
+        const float position = progress * float(points.size() - 1);
+        const size_t i = std::min(size_t(position), points.size() - 2);
+        Vector3 shaken = *start + Lerp(points[i], points[i + 1], position - float(i));
+        if (snapping) shaken = glm::round(shaken);
+        t->SetLocalPosition(*lastPosition = progress >= 1 ? *start : shaken);
       })
       ->SetEase(Ease::Linear);
 }

@@ -1,7 +1,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
@@ -38,17 +38,17 @@ void ImpulseListener::Declare(Declaration& d) {
   FIELD(channels);
 }
 
-CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float share) {
-  auto mix = [&](auto x, auto y) { return LerpUnclamped(x, y, share); };
-  return {
-      {mix(a.lens.fieldOfView, b.lens.fieldOfView), mix(a.lens.nearPlane, b.lens.nearPlane), mix(a.lens.farPlane, b.lens.farPlane)},
-      mix(a.rawPosition, b.rawPosition), mix(a.positionCorrection, b.positionCorrection),
-      Slerp(a.rawOrientation, b.rawOrientation, share), Slerp(a.orientationCorrection, b.orientationCorrection, share)};
+CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float t) {
+  auto lerp = [&](auto x, auto y) { return LerpUnclamped(x, y, t); };
+  return {{lerp(a.lens.fieldOfView, b.lens.fieldOfView), lerp(a.lens.nearPlane, b.lens.nearPlane),
+              lerp(a.lens.farPlane, b.lens.farPlane)},
+      lerp(a.rawPosition, b.rawPosition), lerp(a.positionCorrection, b.positionCorrection),
+      Slerp(a.rawOrientation, b.rawOrientation, t), Slerp(a.orientationCorrection, b.orientationCorrection, t)};
 }
 
 // ---- noise
 
-Vector3 NoiseProfile::At(const std::array<std::vector<Wave>, 3>& axes, float time, float seed) {
+Vector3 NoiseProfile::Sample(const std::array<std::vector<Wave>, 3>& axes, float time, float seed) {
   Vector3 sum(0);
   for (int axis = 0; axis < 3; ++axis)
     for (size_t i = 0; i < axes[size_t(axis)].size(); ++i) {
@@ -65,91 +65,93 @@ const NoiseProfile& NoiseProfile::Handheld() {
 
 // ---- virtual cameras
 
-const std::vector<VirtualCamera*>& VirtualCamera::Running() { return Living<VirtualCamera>(); }
+const std::vector<VirtualCamera*>& VirtualCamera::Running() { return LiveInstances<VirtualCamera>(); }
 
 void UpdateVirtualCameras() {
-  if (Living<CameraBrain>().empty()) return;
-  for (VirtualCamera* camera : std::vector(Living<VirtualCamera>()))
-    if (!camera->IsGone()) camera->Update(Clock::delta);
-  for (CameraBrain* brain : std::vector(Living<CameraBrain>()))
-    if (!brain->IsGone()) brain->Apply(Clock::delta);
+  if (LiveInstances<CameraBrain>().empty()) return;
+  for (VirtualCamera* camera : std::vector(LiveInstances<VirtualCamera>()))
+    if (!camera->IsDestroyed()) camera->Update(Clock::delta);
+  for (CameraBrain* brain : std::vector(LiveInstances<CameraBrain>()))
+    if (!brain->IsDestroyed()) brain->Apply(Clock::delta);
 }
 
 void VirtualCamera::AtEnable() {
-  Living<VirtualCamera>().push_back(this);
-  fresh = true;
+  LiveInstances<VirtualCamera>().push_back(this);
+  isFirstUpdate = true;
 }
-void VirtualCamera::AtDisable() { std::erase(Living<VirtualCamera>(), this); }
+void VirtualCamera::AtDisable() { std::erase(LiveInstances<VirtualCamera>(), this); }
 
-void VirtualCamera::Finish(CameraStage stage, float delta) {
-  for (auto& part : object->All<CameraExtension>())
-    if (part && part->IsEnabled()) part->AfterStage(*this, stage, state, delta);
+void VirtualCamera::RunExtensions(CameraStage stage, float delta) {
+  for (auto& extension : object->All<CameraExtension>())
+    if (extension && extension->IsEnabled()) extension->AfterStage(*this, stage, state, delta);
 }
 
 void VirtualCamera::Update(float delta) {
-  Transform& at = *object->Transform();
+  Transform& transform = *object->Transform();
   if (follow) {
     const Vector3 target = follow->TransformPoint(followOffset);
-    at.SetPosition(fresh || damping <= 0 ? target : SmoothDamp(at.Position(), target, speed, damping, delta));
+    transform.SetPosition(
+        isFirstUpdate || damping <= 0 ? target : SmoothDamp(transform.Position(), target, velocity, damping, delta));
   }
-  fresh = false;
-  state = {lens, at.Position(), Vector3(0), at.Rotation(), {1, 0, 0, 0}};
-  Finish(CameraStage::Body, delta);
+  isFirstUpdate = false;
+  state = {lens, transform.Position(), Vector3(0), transform.Rotation(), {1, 0, 0, 0}};
+  RunExtensions(CameraStage::Body, delta);
   if (lookAt && lookAt->Position() != state.rawPosition) {
     state.rawOrientation = LookRotation(lookAt->Position() - state.rawPosition);
-    at.SetRotation(state.rawOrientation);
+    transform.SetRotation(state.rawOrientation);
   }
-  Finish(CameraStage::Aim, delta);
+  RunExtensions(CameraStage::Aim, delta);
   constexpr float hour = 3600;
   noiseTime += delta * frequencyGain;
   // The noise runs forwards, then backwards, since a float that grows by frame lengths stops growing after six days.
   if (noiseTime > hour) noiseTime -= 2 * hour;
   if (noise) {
-    const float at = std::abs(noiseTime);
-    state.positionCorrection += state.rawOrientation * noise->PositionAt(at) * amplitudeGain;
-    state.orientationCorrection = state.orientationCorrection * Euler(noise->RotationAt(at) * amplitudeGain);
+    const float time = std::abs(noiseTime);
+    state.positionCorrection += state.rawOrientation * noise->PositionAt(time) * amplitudeGain;
+    state.orientationCorrection = state.orientationCorrection * Euler(noise->RotationAt(time) * amplitudeGain);
   }
-  Finish(CameraStage::Noise, delta);
-  Finish(CameraStage::Finalize, delta);
+  RunExtensions(CameraStage::Noise, delta);
+  RunExtensions(CameraStage::Finalize, delta);
 }
 
 // ---- the brain
 
 void CameraBrain::AtEnable() {
-  Living<CameraBrain>().push_back(this);
-  hasShown = hasFrom = false;
+  LiveInstances<CameraBrain>().push_back(this);
+  hasLastState = hasBlendStart = false;
 }
-void CameraBrain::AtDisable() { std::erase(Living<CameraBrain>(), this); }
-void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share) {
+void CameraBrain::AtDisable() { std::erase(LiveInstances<CameraBrain>(), this); }
+void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight) {
   overrides[0] = first;
   overrides[1] = second;
-  overrideShare = share;
+  overrideWeight = weight;
 }
 
 void CameraBrain::Apply(float delta) {
   Ref<VirtualCamera> best = overrides[0];
   if (!best)
-    for (VirtualCamera* camera : Living<VirtualCamera>())
+    for (VirtualCamera* camera : LiveInstances<VirtualCamera>())
       if (!best || camera->priority >= best->priority) best = camera;  // the latest of equal priority
   if (!best) return;
   if (best != live) {
-    hasFrom = hasShown && blendTime > 0 && !overrides[0];
-    if (hasFrom) from = shown;
+    hasBlendStart = hasLastState && blendTime > 0 && !overrides[0];
+    if (hasBlendStart) blendStart = lastState;
     live = best;
-    blended = 0;
+    blendElapsed = 0;
   }
-  CameraState now = live->State();
-  if (overrides[0] && overrides[1]) now = CameraState::Lerp(now, overrides[1]->State(), overrideShare);
-  blended += delta;
-  if (hasFrom && blended < blendTime) now = CameraState::Lerp(from, now, SmoothStep(0, 1, blended / blendTime));
-  else hasFrom = false;
-  shown = now;
-  hasShown = true;
-  object->Transform()->SetPositionAndRotation(now.Position(), now.Orientation());
+  CameraState state = live->State();
+  if (overrides[0] && overrides[1]) state = CameraState::Lerp(state, overrides[1]->State(), overrideWeight);
+  blendElapsed += delta;
+  if (hasBlendStart && blendElapsed < blendTime)
+    state = CameraState::Lerp(blendStart, state, SmoothStep(0, 1, blendElapsed / blendTime));
+  else hasBlendStart = false;
+  lastState = state;
+  hasLastState = true;
+  object->Transform()->SetPositionAndRotation(state.Position(), state.Orientation());
   if (Ref<Camera> camera = object->Get<Camera>()) {
-    camera->fieldOfView = now.lens.fieldOfView;
-    camera->nearPlane = now.lens.nearPlane;
-    camera->farPlane = now.lens.farPlane;
+    camera->fieldOfView = state.lens.fieldOfView;
+    camera->nearPlane = state.lens.nearPlane;
+    camera->farPlane = state.lens.farPlane;
   }
 }
 
@@ -171,15 +173,15 @@ Vector3 Impulses::At(Vector3 position, int channels) {
   std::erase_if(impulses, [](const RunningImpulse& i) {  // it has passed everything within its range
     return Clock::time - i.start > i.definition.duration + i.definition.range / i.definition.propagationSpeed;
   });
-  Vector3 moved(0);
+  Vector3 displacement(0);
   for (const RunningImpulse& i : impulses) {
     const ImpulseDefinition& d = i.definition;
     const float distance = Distance(position, i.position), time = float(Clock::time - i.start) - distance / d.propagationSpeed;
     if (!(d.channel & channels) || time < 0 || time > d.duration || distance >= d.range) continue;
     const float proximity = distance <= d.fullRadius ? 1 : 1 - (distance - d.fullRadius) / (d.range - d.fullRadius);
-    moved += i.velocity * (d.amplitude * proximity * proximity * d.shape.Evaluate(time / d.duration));
+    displacement += i.velocity * (d.amplitude * proximity * proximity * d.shape.Evaluate(time / d.duration));
   }
-  return moved;
+  return displacement;
 }
 
 void ImpulseListener::AfterStage(VirtualCamera&, CameraStage stage, CameraState& state, float) {

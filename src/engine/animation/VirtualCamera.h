@@ -18,7 +18,7 @@ struct CameraState {
   Quaternion rawOrientation{1, 0, 0, 0}, orientationCorrection{1, 0, 0, 0};
   Vector3 Position() const { return rawPosition + positionCorrection; }
   Quaternion Orientation() const { return rawOrientation * orientationCorrection; }
-  static CameraState Lerp(const CameraState& a, const CameraState& b, float share);
+  static CameraState Lerp(const CameraState& a, const CameraState& b, float t);
 };
 
 enum class CameraStage { Body, Aim, Noise, Finalize };  // after each of them, extensions may change the state
@@ -29,12 +29,12 @@ struct NoiseProfile {
     float frequency = 0, amplitude = 0;  // Hz; metres or degrees
   };
   std::array<std::vector<Wave>, 3> position, rotation;
-  Vector3 PositionAt(float time) const { return At(position, time, 0); }
-  Vector3 RotationAt(float time) const { return At(rotation, time, 100); }
+  Vector3 PositionAt(float time) const { return Sample(position, time, 0); }
+  Vector3 RotationAt(float time) const { return Sample(rotation, time, 100); }
   static const NoiseProfile& Handheld();
 
  private:
-  static Vector3 At(const std::array<std::vector<Wave>, 3>& axes, float time, float seed);
+  static Vector3 Sample(const std::array<std::vector<Wave>, 3>& axes, float time, float seed);
 };
 
 // A camera pose that draws nothing itself. The CameraBrain of the real camera shows the virtual camera with the highest priority.
@@ -57,11 +57,11 @@ class VirtualCamera : public Component {
   void Declare(Declaration& d) override;
 
  private:
-  void Finish(CameraStage stage, float delta);
+  void RunExtensions(CameraStage stage, float delta);
   CameraState state;
-  Vector3 speed{0};
+  Vector3 velocity{0};
   float noiseTime = 0;
-  bool fresh = true;
+  bool isFirstUpdate = true;
 };
 
 // A component on a virtual camera's object that can change the camera's state after each stage.
@@ -75,9 +75,9 @@ class CameraBrain : public Component {
  public:
   float blendTime = .5f;  // s; 0 cuts
   Ref<VirtualCamera> Live() const { return live; }
-  bool IsBlending() const { return blended < blendTime && hasFrom; }
-  void Cut() { hasFrom = hasShown = false; }  // ends a blend; the next virtual camera takes over without one
-  void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share);  // overrides all priorities; null ends that
+  bool IsBlending() const { return blendElapsed < blendTime && hasBlendStart; }
+  void Cut() { hasBlendStart = hasLastState = false; }  // ends a blend; the next virtual camera takes over without one
+  void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight);  // overrides all priorities; null ends that
   void Apply(float delta);
   void AtEnable() override;
   void AtDisable() override;
@@ -85,22 +85,23 @@ class CameraBrain : public Component {
 
  private:
   Ref<VirtualCamera> live, overrides[2];
-  CameraState from, shown;
-  float overrideShare = 0, blended = 0;
-  bool hasFrom = false, hasShown = false;
+  CameraState blendStart, lastState;
+  float overrideWeight = 0, blendElapsed = 0;
+  bool hasBlendStart = false, hasLastState = false;
 };
 
 // ---- impulses: shocks that spread from their position to all listeners
 
 struct ImpulseDefinition {
   Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});  // over its duration
-  float amplitude = 1, duration = .4f;                                               // s
+  float amplitude = 1, duration = .4f;                                               // duration: s
   float fullRadius = 5, range = 100;  // metres: full strength up to fullRadius, none from `range` on
   float propagationSpeed = 343;       // m/s
   int channel = 1;                    // bit mask; a listener reacts to its own channels
 };
 
 struct Impulses {
+  // velocity: the displacement for an amplitude of 1, in metres
   static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity);
   static Vector3 At(Vector3 position, int channels);  // current displacement at a position
   static void Clear();

@@ -5,7 +5,7 @@
 namespace engine {
 
 Curve::Curve() = default;
-Curve::Curve(std::vector<Key> given) : keys(std::move(given)) { std::ranges::stable_sort(keys, {}, &Key::time); }
+Curve::Curve(std::vector<Key> unsorted) : keys(std::move(unsorted)) { std::ranges::stable_sort(keys, {}, &Key::time); }
 Curve Curve::Constant(float value) { return Curve({{0, value}}); }
 Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue) {
   return Lines({{fromTime, fromValue}, {toTime, toValue}});
@@ -13,8 +13,8 @@ Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue
 Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
   std::vector<Key> keys;
   for (auto [time, value] : points) {
-    if (!keys.empty() && time > keys.back().time) keys.back().out = (value - keys.back().value) / (time - keys.back().time);
-    keys.push_back({time, value, keys.empty() ? 0 : keys.back().out, 0});
+    if (!keys.empty() && time > keys.back().time) keys.back().outTangent = (value - keys.back().value) / (time - keys.back().time);
+    keys.push_back({time, value, keys.empty() ? 0 : keys.back().outTangent, 0});
   }
   return Curve(std::move(keys));
 }
@@ -31,14 +31,14 @@ float Curve::Evaluate(float time) const {
   if (!(time < keys.back().time)) return keys.back().value;
   const Key& b = *std::ranges::upper_bound(keys, time, {}, &Key::time);
   const Key& a = *(&b - 1);
-  if (std::isinf(a.out) || std::isinf(b.in)) return a.value;  // a step
+  if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;  // a step
   const float length = b.time - a.time, t = (time - a.time) / length, t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * a.out + (3 * t2 - 2 * t3) * b.value +
-      (t3 - t2) * length * b.in;
+  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * a.outTangent + (3 * t2 - 2 * t3) * b.value +
+      (t3 - t2) * length * b.inTangent;
 }
 
 Gradient::Gradient() = default;
-Gradient::Gradient(std::vector<Key> given) : keys(std::move(given)) { std::ranges::stable_sort(keys, {}, &Key::time); }
+Gradient::Gradient(std::vector<Key> unsorted) : keys(std::move(unsorted)) { std::ranges::stable_sort(keys, {}, &Key::time); }
 Colour Gradient::Evaluate(float time) const {
   if (keys.empty()) return {};
   if (time <= keys.front().time) return keys.front().colour;
@@ -48,7 +48,8 @@ Colour Gradient::Evaluate(float time) const {
   return a.colour.Mix(b.colour, (time - a.time) / (b.time - a.time));
 }
 
-static float Slope(int x, int y, float dx, float dy) {  // dot product of a grid corner's gradient and the offset from the corner
+// dot product of a grid corner's gradient and the offset from the corner
+static float CornerGradient(int x, int y, float dx, float dy) {
   uint32_t h = uint32_t(x) * 0x8DA6B343u + uint32_t(y) * 0xD8163841u;
   h = (h ^ h >> 15) * 0x2C1B3C6Du;
   h = (h ^ h >> 12) * 0x297A2D39u;
@@ -59,15 +60,16 @@ static float Slope(int x, int y, float dx, float dy) {  // dot product of a grid
 float PerlinNoise(float x, float y) {
   const float fx = std::floor(x), fy = std::floor(y), dx = x - fx, dy = y - fy;
   const int ix = int(fx), iy = int(fy);
-  const auto between = [](float share, const auto& first, const auto& second) {  // at whole numbers, `second` isn't needed
-    return share == 0 ? first() : LerpUnclamped(first(), second(), share * share * share * (share * (share * 6 - 15) + 10));
+  const auto interpolate = [](float t, const auto& first, const auto& second) {  // at whole numbers, `second` isn't needed
+    return t == 0 ? first() : LerpUnclamped(first(), second(), t * t * t * (t * (t * 6 - 15) + 10));
   };
-  const auto row = [&](int up) {
-    return between(
-        dx, [&] { return Slope(ix, iy + up, dx, dy - float(up)); }, [&] { return Slope(ix + 1, iy + up, dx - 1, dy - float(up)); });
+  const auto row = [&](int yOffset) {
+    return interpolate(
+        dx, [&] { return CornerGradient(ix, iy + yOffset, dx, dy - float(yOffset)); },
+        [&] { return CornerGradient(ix + 1, iy + yOffset, dx - 1, dy - float(yOffset)); });
   };
   return Clamp01(.5f +
-      between(
+      interpolate(
           dy, [&] { return row(0); }, [&] { return row(1); }) *
           .7071f);
 }

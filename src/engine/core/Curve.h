@@ -9,7 +9,7 @@ namespace engine {
 class Curve {
  public:
   struct Key {
-    float time, value, in = 0, out = 0;  // slopes before and after the key
+    float time, value, inTangent = 0, outTangent = 0;  // slopes before and after the key
   };
   Curve();  // 0 everywhere
   Curve(std::vector<Key> keys);
@@ -27,9 +27,6 @@ class Curve {
  private:
   std::vector<Key> keys;  // sorted by time
 };
-// Written in a template as "0 0, 0.5 1, 1 0": straight lines between points.
-class SceneObject;
-bool ReadField(Curve& to, std::string_view text, SceneObject&);
 
 // A colour over 0 to 1, interpolated linearly between its keys.
 class Gradient {

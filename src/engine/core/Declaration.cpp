@@ -1,17 +1,17 @@
 #include "engine/core/Declaration.h"
 #include <charconv>
-#include "engine/core/Copying.h"
+#include "engine/core/CopyContext.h"
 #include "engine/core/Log.h"
 #include "engine/core/Transform.h"
 #include "engine/core/World.h"
 
 namespace engine {
 
-std::vector<std::string_view> Items(std::string_view text) {
+std::vector<std::string_view> SplitItems(std::string_view text) {
   std::vector<std::string_view> items;
-  const char mark = text.find(rowMark) == text.npos ? listMark : rowMark;
+  const char separator = text.find(rowTerminator) == text.npos ? itemSeparator : rowTerminator;
   while (!text.empty()) {
-    size_t end = std::min(text.find(mark), text.size());
+    size_t end = std::min(text.find(separator), text.size());
     items.push_back(text.substr(0, end));
     text.remove_prefix(std::min(end + 1, text.size()));
   }
@@ -41,7 +41,7 @@ bool ReadNumbers(std::string_view text, std::span<float> numbers) {
     if (error != std::errc()) return false;
     text.remove_prefix(end - text.data());
     const bool last = &number == &numbers.back();
-    if (last ? !text.empty() : !text.starts_with(',') && !text.starts_with(listMark)) return false;
+    if (last ? !text.empty() : !text.starts_with(',') && !text.starts_with(itemSeparator)) return false;
     if (!last) text.remove_prefix(1);
   }
   return true;
@@ -55,44 +55,5 @@ void Declaration::Field(std::string_view name, float& field) { Add({name, &field
 void Declaration::Field(std::string_view name, std::string& field) { Add({name, &field, &fieldType<std::string>, false}); }
 void Declaration::Field(std::string_view name, bool& field) { Add({name, &field, &fieldType<bool>, false}); }
 void Declaration::Field(std::string_view name, int& field) { Add({name, &field, &fieldType<int>, false}); }
-
-Object* TwinOf(const Copying& copying, Identity original) {
-  const auto twin = copying.twins.find(original.slot);
-  return twin == copying.twins.end() ? nullptr : twin->second;
-}
-
-Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
-  Copying copying;
-  Owned<SceneObject> copy = CopyTree(copying);
-  for (auto& [from, made] : copying.components) {
-    Declaration a, b;
-    from->Declare(a);
-    made->Declare(b);
-    if (!a.whole) throw std::logic_error(ClassName(typeid(*from)) + "::Declare leaves out its base");
-    for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(b.fields[i].field, a.fields[i].field, copying);
-  }
-  for (auto& [from, made] : copying.components) Tell<&Component::AtLoaded>(made);
-  copy->name += "(Clone)";
-  return Place(std::move(copy), to);
-}
-
-Owned<SceneObject> SceneObject::CopyTree(Copying& copying) {
-  Owned<SceneObject> copy = CreateTemplate(name);  // not in a scene yet, so that no callback runs before the tree is complete
-  copy->tag = tag;
-  copy->layer = layer;
-  copy->switchedOn = switchedOn;
-  copying.twins[Id().slot] = copy.get();
-  for (auto& c : components) {
-    Component* made = c->kind == copy->transform->kind ? copy->transform : copy->AddOf(*c->kind);
-    made->enabled = c->enabled;
-    copying.twins[c->Id().slot] = made;
-    copying.components.push_back({c.get(), made});
-  }
-  for (auto& child : children) {
-    copy->children.push_back(child->CopyTree(copying));
-    copy->children.back()->parent = copy.get();
-  }
-  return copy;
-}
 
 }  // namespace engine

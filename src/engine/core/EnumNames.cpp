@@ -4,14 +4,14 @@
 
 namespace engine {
 
-static thread_local std::vector<int> values;  // of the table that is being built
+static thread_local std::vector<int> enumValues;  // of the table that is being built
 
-EnumValue::EnumValue() : EnumValue(values.empty() ? 0 : values.back() + 1) {}
-EnumValue::EnumValue(int value) : value(value) { values.push_back(value); }
+EnumValue::EnumValue() : EnumValue(enumValues.empty() ? 0 : enumValues.back() + 1) {}
+EnumValue::EnumValue(int value) : value(value) { enumValues.push_back(value); }
 
-EnumTable EnumValue::Take(std::string_view text) {
+EnumTable EnumValue::BuildTable(std::string_view text) {
   auto& names = *new std::vector<EnumName>;  // never freed
-  for (int value : std::exchange(values, {})) {
+  for (int value : std::exchange(enumValues, {})) {
     text.remove_prefix(text.find_first_not_of(" ,"));
     std::string_view name = text.substr(0, text.find_first_of(" =,"));
     size_t end = 0;

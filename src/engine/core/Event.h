@@ -4,7 +4,7 @@
 
 namespace engine {
 
-void ReportException(const Object* where) noexcept;  // call inside catch (...): logs the exception with the object's path
+void ReportException(const Object* source) noexcept;  // call inside catch (...): logs the exception with the object's path
 
 using Subscription = Owned<Object>;  // the listener stays subscribed while this exists
 
@@ -18,12 +18,12 @@ class EventBase {
   struct Listener {
     void* object;
     Call call;
-    Ref<const Object> whole;
-    bool IsThere() const { return call && whole.Id().IsAlive(); }
+    Ref<const Object> owner;  // the Object that `object` points into; null for a static function
+    bool IsValid() const { return call && owner.Id().IsAlive(); }
   };
   void AddListener(const Listener& listener);
   void RemoveListener(const Listener& removed);
-  void Tidy();
+  void RemoveInvalidListeners();  // drops listeners that were removed or destroyed
 
   std::vector<Listener> listeners;
   int depth = 0;  // nested calls in progress
@@ -34,44 +34,48 @@ class EventBase {
 template <class... Args> class Event : public EventBase {
  public:
   // changed.Add<&Hud::OnState>(this), or changed.Add<&Hud::OnAnyState>() for a static function
-  template <auto Operation, class O = void> void Add(O* listener = nullptr) { AddListener(Make<Operation>(listener)); }
-  template <auto Operation, class O = void> void Remove(O* listener = nullptr) { RemoveListener(Make<Operation>(listener)); }
+  template <auto Operation, class O = void> void Add(O* listener = nullptr) { AddListener(MakeListener<Operation>(listener)); }
+  template <auto Operation, class O = void> void Remove(O* listener = nullptr) {
+    RemoveListener(MakeListener<Operation>(listener));
+  }
   [[nodiscard]] Subscription Add(std::function<void(Args...)> function) {
-    auto* held = new Function;
-    held->function = std::move(function);
-    AddListener({held, As([](void* f, Args... args) { static_cast<Function*>(f)->function(args...); }), held});
-    return Subscription(held);
+    auto* listener = new FunctionListener;
+    listener->function = std::move(function);
+    AddListener(
+        {listener, EraseType([](void* f, Args... args) { static_cast<FunctionListener*>(f)->function(args...); }), listener});
+    return Subscription(listener);
   }
   void operator()(Args... args) {
     ++depth;
     for (size_t i = 0, count = listeners.size(); i < count; ++i) {
-      const Listener now = listeners[i];  // a copy, since the call may add listeners
-      if (now.IsThere()) {
+      const Listener listener = listeners[i];  // a copy, since the call may add listeners
+      if (listener.IsValid()) {
         try {
-          reinterpret_cast<TypedCall>(now.call)(now.object, args...);
+          reinterpret_cast<TypedCall>(listener.call)(listener.object, args...);
         } catch (...) {
-          ReportException(now.whole.Get());
+          ReportException(listener.owner.Get());
         }
       }
     }
-    if (!--depth) Tidy();
+    if (!--depth) RemoveInvalidListeners();
   }
 
  private:
   using TypedCall = void (*)(void*, Args...);
-  static Call As(TypedCall call) { return reinterpret_cast<Call>(call); }
-  struct Function : Object {
+  static Call EraseType(TypedCall call) { return reinterpret_cast<Call>(call); }
+  struct FunctionListener : Object {
     std::function<void(Args...)> function;
   };
-  template <class M, class C> static C* Owner(M C::*);  // the class that declares an operation
-  template <auto Operation> static void Run(void* listener, Args... args) {
+  template <class M, class C> static C* DeclaringClass(M C::*);  // the class that declares an operation
+  template <auto Operation> static void CallListener(void* listener, Args... args) {
     if constexpr (std::is_member_pointer_v<decltype(Operation)>)
-      (static_cast<decltype(Owner(Operation))>(listener)->*Operation)(args...);
+      (static_cast<decltype(DeclaringClass(Operation))>(listener)->*Operation)(args...);
     else Operation(args...);
   }
-  template <auto Operation, class O> static Listener Make(O* listener) {
-    if constexpr (std::is_void_v<O>) return {nullptr, As(&Run<Operation>), nullptr};
-    else return {static_cast<decltype(Owner(Operation))>(listener), As(&Run<Operation>), ObjectOf(listener)};
+  template <auto Operation, class O> static Listener MakeListener(O* listener) {
+    if constexpr (std::is_void_v<O>) return {nullptr, EraseType(&CallListener<Operation>), nullptr};
+    else
+      return {static_cast<decltype(DeclaringClass(Operation))>(listener), EraseType(&CallListener<Operation>), ObjectOf(listener)};
   }
 };
 

@@ -7,13 +7,13 @@
 
 namespace engine {
 
-void ReportException(const Object* where) noexcept {
+void ReportException(const Object* source) noexcept {
   try {
     throw;
   } catch (const std::exception& e) {
-    LogError(e.what(), where);
+    LogError(e.what(), source);
   } catch (...) {
-    LogError("unknown exception", where);
+    LogError("unknown exception", source);
   }
 }
 
@@ -23,25 +23,25 @@ static void ReleaseChildren(SceneObject& object) {
   while (!object.Children().empty()) object.Children().back()->Destroy();
   std::vector<Component*> unreferenced;
   for (auto& c : object.Components())
-    if (!c->IsKept() && !dynamic_cast<Transform*>(c.get())) unreferenced.push_back(c.get());
+    if (!c->IsRetained() && !dynamic_cast<Transform*>(c.get())) unreferenced.push_back(c.get());
   for (Component* c : unreferenced) c->Destroy();
 }
 
 void EndFrame() {
-  for (size_t i = 0; i < world.last.size(); ++i) std::exchange(world.last[i], nullptr)();
-  world.last.clear();
-  world.lists.Tidy();
+  for (size_t i = 0; i < world.frameEndCalls.size(); ++i) std::exchange(world.frameEndCalls[i], nullptr)();
+  world.frameEndCalls.clear();
+  world.lists.RemoveStopped();
   std::vector<Object*> destroyed = TakePendingDeletion();
-  destroyed.insert(destroyed.end(), world.kept.begin(), world.kept.end());  // checked again each frame
-  world.kept.clear();
+  destroyed.insert(destroyed.end(), world.retained.begin(), world.retained.end());  // checked again each frame
+  world.retained.clear();
   for (; !destroyed.empty(); destroyed = TakePendingDeletion()) {  // destructors may destroy further objects
     UnwindRoutines();
-    world.lists.Tidy();
+    world.lists.RemoveStopped();
     for (Object* object : destroyed)
-      if (!object->IsKept()) delete object;
+      if (!object->IsRetained()) delete object;
       else {
-        world.kept.push_back(object);
-        if (auto* whole = dynamic_cast<SceneObject*>(object)) ReleaseChildren(*whole);
+        world.retained.push_back(object);
+        if (auto* sceneObject = dynamic_cast<SceneObject*>(object)) ReleaseChildren(*sceneObject);
       }
   }
 }
@@ -50,12 +50,12 @@ void EndFrame() {
 static constinit const EveryFrame* services = nullptr;
 EveryFrame::EveryFrame(void (*call)()) : call(call), next(std::exchange(services, this)) {}
 
-static int64_t calendar = 0;  // UTC at realTime 0, in ticks; 0 uses the system clock
+static int64_t startUtcTicks = 0;  // UTC at realTime 0, in ticks; 0 uses the system clock
 static int64_t RealTicks() { return std::llround(Clock::realTime * double(Clock::TicksPerSecond)); }
-void Clock::SetUtcTicks(int64_t now) { calendar = now ? now - RealTicks() : 0; }
+void Clock::SetUtcTicks(int64_t now) { startUtcTicks = now ? now - RealTicks() : 0; }
 int64_t Clock::UtcTicks() {
   using Ticks = std::chrono::duration<int64_t, std::ratio<1, TicksPerSecond>>;
-  if (calendar) return calendar + RealTicks();
+  if (startUtcTicks) return startUtcTicks + RealTicks();
   return UnixEpoch + std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 int64_t Clock::LocalTicks() {
@@ -65,10 +65,10 @@ int64_t Clock::LocalTicks() {
   return localtime_r(&seconds, &local) ? utc + local.tm_gmtoff * TicksPerSecond : utc;
 }
 
-static void Run(void (*part)()) {  // an exception ends only this part of the frame
-  if (part) {
+static void Run(void (*function)()) {  // an exception ends only this part of the frame
+  if (function) {
     try {
-      part();
+      function();
     } catch (...) {
       ReportException(nullptr);
     }
@@ -77,7 +77,7 @@ static void Run(void (*part)()) {  // an exception ends only this part of the fr
 static void Run(Stage stage) { Run(stages[int(stage)]); }
 
 void RunFrame(double elapsed) {
-  Lists& lists = world.lists;
+  UpdateLists& lists = world.lists;
   ++Clock::frame;
   Clock::realDelta = float(elapsed);
   Clock::realTime += elapsed;
@@ -86,24 +86,24 @@ void RunFrame(double elapsed) {
   Clock::time += delta;
   for (const EveryFrame* service = services; service; service = service->next) Run(service->call);
   lists.Start();
-  Clock::ahead += delta;
-  const auto isStepDue = [] { return Clock::scale > 0 && Clock::ahead >= Clock::step; };  // no physics steps while paused
+  Clock::accumulator += delta;
+  const auto isStepDue = [] { return Clock::scale > 0 && Clock::accumulator >= Clock::step; };  // no physics steps while paused
   if (isStepDue()) Run(Stage::BeforeSteps);
-  for (; isStepDue(); Clock::ahead -= Clock::delta) {
+  for (; isStepDue(); Clock::accumulator -= Clock::delta) {
     Clock::delta = Clock::step;
     Clock::isStep = true;
-    lists.Call<&Component::EachStep>(lists.steps);
+    lists.InvokeEach<&Component::EachStep>(lists.eachStep);
     Run(Stage::Solve);
     Run(Stage::Contacts);
   }
   Clock::delta = delta;
   Clock::isStep = false;
   Run(Stage::AfterSteps);
-  lists.Call<&Component::EachFrame>(lists.frames);
+  lists.InvokeEach<&Component::EachFrame>(lists.eachFrame);
   RunRoutines(false);
   Run(Stage::Tweens);
   Run(Stage::Animation);
-  lists.Call<&Component::AfterFrame>(lists.afters);
+  lists.InvokeEach<&Component::AfterFrame>(lists.afterFrame);
   Run(Stage::Layout);
   Run(Stage::Drawing);
   RunRoutines(true);
@@ -120,12 +120,12 @@ void Reset() {
   world.roots.clear();
   ResetStatics();
   EndFrame();
-  world.scene = world.lastScene = 1;
+  world.currentScene = world.lastScene = 1;
   Clock::frame = 0;
-  Clock::ahead = 0;
-  calendar = 0;
+  Clock::accumulator = 0;
+  startUtcTicks = 0;
   Clock::time = Clock::realTime = 0;
-  Clock::sceneLoaded = 0;
+  Clock::sceneLoadTime = 0;
   Clock::scale = 1;
   Clock::step = 0.02f;
   Clock::maxDelta = 0.1f;

@@ -8,14 +8,14 @@ namespace engine {
 struct Clock {
   static inline int64_t frame = 0;
   static inline double time = 0, realTime = 0;   // s since the start; `time` is game time, which follows `scale`
-  static inline double sceneLoaded = 0;          // `time` when the latest scene was loaded
+  static inline double sceneLoadTime = 0;        // `time` when the latest scene was loaded
   static inline float delta = 0, realDelta = 0;  // s; during a physics step, `delta` is its length
   static inline bool isStep = false;             // true during a physics step
-  static inline float ahead = 0;                 // s of game time that physics steps haven't covered yet
+  static inline float accumulator = 0;           // s of game time that physics steps haven't covered yet
   static inline float scale = 1, step = 0.02f, maxDelta = 0.1f;
   static inline float tweenScale = 1;  // speed of all tweens
   // frame lengths are measured; otherwise they are fixed, and frames wait for loads and answers
-  static inline bool isMeasured = false;
+  static inline bool isRealTime = false;
 
   // Date and time in ticks of 100 ns since 0001-01-01. They follow the system clock, or realTime once a test has set them.
   static int64_t UtcTicks();
@@ -27,7 +27,7 @@ struct Clock {
 void RunFrame(double elapsed);  // real seconds since the last frame: measured, or chosen by a test
 void Reset();                   // destroys every object, and resets the clock and all Statics
 
-// Functions that other layers run in each frame; empty stages are skipped.
+// Functions of other parts of the engine, such as physics and rendering, that run in each frame. Empty stages are skipped.
 enum class Stage { Input, BeforeSteps, Solve, Contacts, AfterSteps, Tweens, Animation, Layout, Drawing, Count };
 inline void (*stages[int(Stage::Count)])() = {};
 
@@ -40,7 +40,7 @@ struct EveryFrame {
 };
 
 // Sets the update order of a class and its subclasses; the last matching call wins. To be called before the first component exists.
-void SetOrder(bool (*fits)(Component*), int frame, int step);
+void SetOrder(bool (*matches)(Component*), int frame, int step);
 template <class T> void SetOrder(int frame, int step = 0) {
   SetOrder([](Component* c) { return dynamic_cast<T*>(c) != nullptr; }, frame, step);
 }

@@ -3,9 +3,9 @@
 namespace engine {
 
 // Cubic Hermite interpolation between two numbers or points. leaving, arriving: derivatives by t at both ends; t: 0 to 1
-template <class T> T Hermite(const T& from, const T& leaving, const T& to, const T& arriving, float t) {
+template <class T> T Hermite(const T& from, const T& fromTangent, const T& to, const T& toTangent, float t) {
   const float t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * from + (t3 - 2 * t2 + t) * leaving + (3 * t2 - 2 * t3) * to + (t3 - t2) * arriving;
+  return (2 * t3 - 3 * t2 + 1) * from + (t3 - 2 * t2 + t) * fromTangent + (3 * t2 - 2 * t3) * to + (t3 - t2) * toTangent;
 }
 
 }  // namespace engine

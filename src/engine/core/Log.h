@@ -17,17 +17,17 @@ inline void LogError(const std::string& text, const Object* about = nullptr) { L
 // from listeners created before it.
 class LogListener {
  public:
-  enum Way { Takes, OnlyListens };
-  using Hear = std::function<void(LogLevel level, const std::string& line)>;
-  explicit LogListener(Hear hear, Way way = Takes);
+  enum Mode { Consumes, OnlyListens };
+  using Handler = std::function<void(LogLevel level, const std::string& line)>;
+  explicit LogListener(Handler handler, Mode mode = Consumes);
   LogListener(const LogListener&) = delete;
   LogListener& operator=(const LogListener&) = delete;
   ~LogListener();
 
  private:
   friend void Log(LogLevel level, const std::string& text, const Object* about);
-  Hear hear;
-  Way way;
+  Handler handler;
+  Mode mode;
 };
 
 }  // namespace engine

@@ -4,41 +4,42 @@ namespace engine {
 
 bool Approximately(float a, float b) { return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1.2e-37f); }
 
-template <class V> static V Damp(V from, V to, V& speed, float time, float delta, float maxSpeed) {
+template <class V> static V Damp(V from, V to, V& velocity, float time, float delta, float maxSpeed) {
   if (delta <= 0) return from;
   time = std::max(time, 1e-4f);
+  // A critically damped spring; `decay` approximates exp(-x).
   const float omega = 2 / time, x = omega * delta, decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x);
-  V way = from - to;
-  if constexpr (std::is_same_v<V, float>) way = Clamp(way, -maxSpeed * time, maxSpeed * time);
-  else if (std::isfinite(maxSpeed)) way = ClampMagnitude(way, maxSpeed * time);
-  const V target = from - way, push = (speed + way * omega) * delta;
-  speed = (speed - push * omega) * decay;
-  V next = target + (way + push) * decay;
-  const V before = to - from, after = next - to;
-  float passed;
-  if constexpr (std::is_same_v<V, float>) passed = before * after;
-  else passed = Dot(before, after);
-  if (passed > 0) {  // no overshoot
+  V offset = from - to;
+  if constexpr (std::is_same_v<V, float>) offset = Clamp(offset, -maxSpeed * time, maxSpeed * time);
+  else if (std::isfinite(maxSpeed)) offset = ClampMagnitude(offset, maxSpeed * time);
+  const V target = from - offset, change = (velocity + offset * omega) * delta;
+  velocity = (velocity - change * omega) * decay;
+  V next = target + (offset + change) * decay;
+  const V toTarget = to - from, pastTarget = next - to;
+  float overshoot;
+  if constexpr (std::is_same_v<V, float>) overshoot = toTarget * pastTarget;
+  else overshoot = Dot(toTarget, pastTarget);
+  if (overshoot > 0) {  // stop at the target instead
     next = to;
-    speed = V(0);
+    velocity = V(0);
   }
   return next;
 }
-float SmoothDamp(float from, float to, float& speed, float time, float delta, float maxSpeed) {
-  return Damp(from, to, speed, time, delta, maxSpeed);
+float SmoothDamp(float from, float to, float& velocity, float time, float delta, float maxSpeed) {
+  return Damp(from, to, velocity, time, delta, maxSpeed);
 }
-Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed) {
-  return Damp(from, to, speed, time, delta, maxSpeed);
+Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& velocity, float time, float delta, float maxSpeed) {
+  return Damp(from, to, velocity, time, delta, maxSpeed);
 }
 
 float Angle(Vector3 a, Vector3 b) {
-  float lengths = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
-  return lengths < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengths, -1, 1)) * Rad2Deg;
+  float lengthProduct = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
+  return lengthProduct < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengthProduct, -1, 1)) * Rad2Deg;
 }
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) { return Angle(from, to) * Sign(Dot(axis, Cross(from, to))); }
 Vector3 Project(Vector3 v, Vector3 onto) {
-  float square = SqrMagnitude(onto);
-  return square < 1e-15f ? Vector3Zero : onto * (Dot(v, onto) / square);
+  float squareLength = SqrMagnitude(onto);
+  return squareLength < 1e-15f ? Vector3Zero : onto * (Dot(v, onto) / squareLength);
 }
 
 Quaternion AngleAxis(float angle, Vector3 axis) {
@@ -73,8 +74,8 @@ Quaternion FromToRotation(Vector3 from, Vector3 to) {
   const float cosine = Dot(from, to);
   if (from == Vector3Zero || to == Vector3Zero || cosine > .999999f) return {1, 0, 0, 0};
   if (cosine > -.999999f) return Normalized(Quaternion(1 + cosine, Cross(from, to)));
-  Vector3 side = Cross(Vector3Right, from);  // half a turn about any perpendicular axis
-  return AngleAxis(180, SqrMagnitude(side) > 1e-4f ? side : Cross(Vector3Up, from));
+  Vector3 axis = Cross(Vector3Right, from);  // half a turn about any perpendicular axis
+  return AngleAxis(180, SqrMagnitude(axis) > 1e-4f ? axis : Cross(Vector3Up, from));
 }
 Quaternion Normalized(Quaternion q) {
   float length = glm::length(q);
@@ -84,23 +85,23 @@ float Angle(Quaternion a, Quaternion b) {
   float cosine = std::min(std::abs(glm::dot(a, b)), 1.f);
   return cosine > .999999f ? 0 : std::acos(cosine) * 2 * Rad2Deg;
 }
-Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float share) { return glm::slerp(from, to, share); }
-Vector3 Slerp(Vector3 from, Vector3 to, float share) {
+Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float t) { return glm::slerp(from, to, t); }
+Vector3 Slerp(Vector3 from, Vector3 to, float t) {
   const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
-  if (a < 1e-5f || b < 1e-5f || angle < 1e-2f) return Lerp(from, to, share);
-  share = Clamp01(share);
-  Vector3 across = to / b - from / a * std::cos(angle);  // perpendicular to `from`
-  if (Magnitude(across) < 1e-5f) across = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
-  return (from / a * std::cos(angle * share) + Normalized(across) * std::sin(angle * share)) * Lerp(a, b, share);
+  if (a < 1e-5f || b < 1e-5f || angle < 1e-2f) return Lerp(from, to, t);
+  t = Clamp01(t);
+  Vector3 perpendicular = to / b - from / a * std::cos(angle);  // perpendicular to `from`
+  if (Magnitude(perpendicular) < 1e-5f) perpendicular = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
+  return (from / a * std::cos(angle * t) + Normalized(perpendicular) * std::sin(angle * t)) * Lerp(a, b, t);
 }
-Quaternion Lerp(Quaternion from, Quaternion to, float share) {
-  share = Clamp01(share);
-  return Normalized(from * (1 - share) + (glm::dot(from, to) < 0 ? -to : to) * share);
+Quaternion Lerp(Quaternion from, Quaternion to, float t) {
+  t = Clamp01(t);
+  return Normalized(from * (1 - t) + (glm::dot(from, to) < 0 ? -to : to) * t);
 }
-Quaternion Slerp(Quaternion from, Quaternion to, float share) { return SlerpUnclamped(from, to, Clamp01(share)); }
-Quaternion RotateTowards(Quaternion from, Quaternion to, float angle) {
-  float whole = Angle(from, to);
-  return whole == 0 ? to : SlerpUnclamped(from, to, std::min(1.f, angle / whole));
+Quaternion Slerp(Quaternion from, Quaternion to, float t) { return SlerpUnclamped(from, to, Clamp01(t)); }
+Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle) {
+  float totalAngle = Angle(from, to);
+  return totalAngle == 0 ? to : SlerpUnclamped(from, to, std::min(1.f, maxAngle / totalAngle));
 }
 
 bool Bounds::Contains(Vector3 p) const {

@@ -26,27 +26,27 @@ template <class T> T Clamp(T value, std::type_identity_t<T> low, std::type_ident
   return value < low ? low : value > high ? high : value;
 }
 inline float Clamp01(float value) { return Clamp(value, 0, 1); }
-template <class T> T LerpUnclamped(T from, T to, float share) { return from + (to - from) * share; }
-template <class T> T Lerp(T from, T to, float share) { return LerpUnclamped(from, to, Clamp01(share)); }
+template <class T> T LerpUnclamped(T from, T to, float t) { return from + (to - from) * t; }
+template <class T> T Lerp(T from, T to, float t) { return LerpUnclamped(from, to, Clamp01(t)); }
 inline float InverseLerp(float from, float to, float value) { return from == to ? 0 : Clamp01((value - from) / (to - from)); }
 inline float Sign(float value) { return value < 0 ? -1 : 1; }  // 1 for 0
 inline float Repeat(float value, float length) { return Clamp(value - std::floor(value / length) * length, 0, length); }
 inline float PingPong(float value, float length) { return length - std::abs(Repeat(value, length * 2) - length); }
-inline float MoveTowards(float from, float to, float step) {
-  return std::abs(to - from) <= step ? to : from + Sign(to - from) * step;
+inline float MoveTowards(float from, float to, float maxStep) {
+  return std::abs(to - from) <= maxStep ? to : from + Sign(to - from) * maxStep;
 }
-inline float SmoothStep(float from, float to, float share) {
-  share = Clamp01(share);
-  return from + (to - from) * share * share * (3 - 2 * share);
+inline float SmoothStep(float from, float to, float t) {
+  t = Clamp01(t);
+  return from + (to - from) * t * t * (3 - 2 * t);
 }
 inline float DeltaAngle(float from, float to) {
   float d = Repeat(to - from, 360);
   return d > 180 ? d - 360 : d;
 }
-inline float LerpAngle(float from, float to, float share) { return from + DeltaAngle(from, to) * Clamp01(share); }
+inline float LerpAngle(float from, float to, float t) { return from + DeltaAngle(from, to) * Clamp01(t); }
 bool Approximately(float a, float b);
-// Follows `to` like a spring without overshoot, over about `time` s; `speed` is its state.
-float SmoothDamp(float from, float to, float& speed, float time, float delta, float maxSpeed = Infinity);
+// Follows `to` like a spring without overshoot, over about `time` s; `velocity` is its state.
+float SmoothDamp(float from, float to, float& velocity, float time, float delta, float maxSpeed = Infinity);
 
 // ---- vectors; V is Vector2, Vector3 or Vector4
 template <class V>
@@ -65,10 +65,12 @@ template <Vector V> V Normalized(V v) {  // zero stays zero
   float length = Magnitude(v);
   return length > 1e-5f ? v / length : V(0);
 }
-template <Vector V> V ClampMagnitude(V v, float most) { return SqrMagnitude(v) > most * most ? Normalized(v) * most : v; }
-template <Vector V> V MoveTowards(V from, V to, float step) {
+template <Vector V> V ClampMagnitude(V v, float maxLength) {
+  return SqrMagnitude(v) > maxLength * maxLength ? Normalized(v) * maxLength : v;
+}
+template <Vector V> V MoveTowards(V from, V to, float maxStep) {
   float d = Distance(from, to);
-  return d <= step || d == 0 ? to : from + (to - from) / d * step;
+  return d <= maxStep || d == 0 ? to : from + (to - from) / d * maxStep;
 }
 template <Vector V> bool IsFinite(V v) {
   for (int i = 0; i < v.length(); ++i)
@@ -78,8 +80,8 @@ template <Vector V> bool IsFinite(V v) {
 float Angle(Vector3 a, Vector3 b);                          // 0 to 180; 0 if either vector is zero
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);  // -180 to 180
 Vector3 Project(Vector3 v, Vector3 onto);
-Vector3 Slerp(Vector3 from, Vector3 to, float share);  // interpolates both direction and length
-Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed = Infinity);
+Vector3 Slerp(Vector3 from, Vector3 to, float t);  // interpolates both direction and length
+Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& velocity, float time, float delta, float maxSpeed = Infinity);
 
 // ---- rotations
 Quaternion AngleAxis(float angle, Vector3 axis);
@@ -91,10 +93,10 @@ Quaternion FromToRotation(Vector3 from, Vector3 to);
 Quaternion Normalized(Quaternion q);                                   // no rotation if q is zero
 inline Quaternion Inverse(Quaternion q) { return glm::conjugate(q); }  // of a unit quaternion
 float Angle(Quaternion a, Quaternion b);                               // 0 to 180
-Quaternion Slerp(Quaternion from, Quaternion to, float share);         // clamped, the shorter way round
-Quaternion Lerp(Quaternion from, Quaternion to, float share);          // approximates Slerp, but faster
-Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float share);
-Quaternion RotateTowards(Quaternion from, Quaternion to, float angle);
+Quaternion Slerp(Quaternion from, Quaternion to, float t);             // clamped, the shorter way round
+Quaternion Lerp(Quaternion from, Quaternion to, float t);              // approximates Slerp, but faster
+Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float t);
+Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle);
 inline bool IsFinite(Quaternion q) { return IsFinite(Vector4(q.x, q.y, q.z, q.w)); }
 
 // ---- boxes

@@ -52,22 +52,23 @@ class Mesh : public Object {
 
   Bounds bounds;  // of the vertices at the last call of Changed
   uint32_t version = 0;
-  void Changed();                         // to be called after writing vertices or triangles
-  void Weld();                            // merges equal vertices
-  Owned<Mesh> Coarser(float step) const;  // simplified shape without appearance; `step` is the grid size in m, thinner parts vanish
-  Owned<Mesh> shadow;                     // casts the shadow instead of this mesh, if set
-  bool isGround = false;                  // nothing lies below its sunlit faces, so they cast no shadow
-  // Adds levels of detail, each of which owns the next coarser one. A copy is drawn from the distance on at which its grid is too
-  // fine to be seen. Steps: ascending grid sizes in m. The defaults suit cars: with .05 the player's car would lose the struts of
-  // its rear wing in each boost.
-  void AddFarCopies(std::initializer_list<float> steps = {.025f, .08f, .2f, .5f});
-  Owned<Mesh> farCopy;
-  float step = 0;  // grid size of a far copy, in m
+  void Changed();  // to be called after writing vertices or triangles
+  void Weld();     // merges equal vertices
+  // simplified shape without appearance; gridSize: in m, thinner parts vanish
+  Owned<Mesh> SimplifiedShape(float gridSize) const;
+  Owned<Mesh> shadow;     // casts the shadow instead of this mesh, if set
+  bool isGround = false;  // nothing lies below its sunlit faces, so they cast no shadow
+  // Adds levels of detail. Each owns the next coarser one, and is drawn from the distance at which its grid is too fine to be seen.
+  // gridSizes: ascending, in m. The defaults suit cars: with .05 the player's car would lose the struts of its rear wing in
+  // each boost.
+  void AddLods(std::initializer_list<float> gridSizes = {.025f, .08f, .2f, .5f});
+  Owned<Mesh> nextLod;
+  float gridSize = 0;  // of a level of detail, in m
 
-  std::shared_ptr<struct MeshOnCard> onCard;  // the renderer's copy on the graphics card; for the renderer only
+  std::shared_ptr<struct GpuMesh> gpuCopy;  // the renderer's copy on the graphics card; for the renderer only
 
  private:
-  Owned<Mesh> Simplified(float step, bool keepsAppearance) const;
+  Owned<Mesh> Simplified(float gridSize, bool keepsAppearance) const;
 };
 
 }  // namespace engine

@@ -36,7 +36,7 @@ template <class K, class V> class OrderedMap {
   }
   void swap(OrderedMap& o) noexcept {
     entries.swap(o.entries);
-    places.swap(o.places);
+    iterators.swap(o.iterators);
   }
 
   iterator begin() { return entries.begin(); }
@@ -46,40 +46,40 @@ template <class K, class V> class OrderedMap {
   size_t size() const { return entries.size(); }
   bool empty() const { return entries.empty(); }
   void clear() {
-    places.clear();
+    iterators.clear();
     entries.clear();
   }
 
   iterator find(const Key& key) {
-    auto at = places.find(key);
-    return at == places.end() ? end() : at->second;
+    auto found = iterators.find(key);
+    return found == iterators.end() ? end() : found->second;
   }
   const_iterator find(const Key& key) const {
-    auto at = places.find(key);
-    return at == places.end() ? end() : const_iterator(at->second);
+    auto found = iterators.find(key);
+    return found == iterators.end() ? end() : const_iterator(found->second);
   }
-  bool contains(const Key& key) const { return places.find(key) != places.end(); }
+  bool contains(const Key& key) const { return iterators.find(key) != iterators.end(); }
   V& at(const Key& key) { return Existing(*this, key); }
   const V& at(const Key& key) const { return Existing(*this, key); }
   V& operator[](const Key& key) {
     if (auto found = find(key); found != end()) return found->second;
     entries.emplace_back(std::piecewise_construct, std::forward_as_tuple(key), std::tuple());
-    return Last().second;
+    return IndexLast().second;
   }
   template <class T> void insert_or_assign(const Key& key, T&& value) {
     if (auto found = find(key); found != end()) found->second = std::forward<T>(value);
     else {
       entries.emplace_back(K(key), std::forward<T>(value));
-      Last();
+      IndexLast();
     }
   }
   bool erase(const Key& key) {
     auto found = find(key);
     return found != end() && (erase(found), true);
   }
-  iterator erase(iterator at) {  // returns the next entry
-    places.erase(at->first);
-    return entries.erase(at);
+  iterator erase(iterator entry) {  // returns the next entry
+    iterators.erase(entry->first);
+    return entries.erase(entry);
   }
 
   friend bool operator==(const OrderedMap& a, const OrderedMap& b) { return a.entries == b.entries; }
@@ -90,13 +90,13 @@ template <class K, class V> class OrderedMap {
     if (found == map.end()) throw std::out_of_range("no such key");
     return found->second;
   }
-  value_type& Last() {
-    places.emplace(entries.back().first, std::prev(entries.end()));
+  value_type& IndexLast() {  // enters the last entry into `iterators`
+    iterators.emplace(entries.back().first, std::prev(entries.end()));
     return entries.back();
   }
 
   Entries entries;
-  std::unordered_map<Key, iterator> places;  // text keys are views into the entries
+  std::unordered_map<Key, iterator> iterators;  // text keys are views into the entries
 };
 
 }  // namespace engine

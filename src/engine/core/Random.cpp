@@ -49,17 +49,17 @@ Vector3 RandomGenerator::OnUnitSphere() {
 
 Colour RandomGenerator::ColourHSV() {
   const float hue = Value() * 6, saturation = Value(), value = Value();
-  auto part = [&](float shift) {  // each of red, green and blue is a trapezium over the hue
+  auto channel = [&](float shift) {  // each of red, green and blue is a trapezium over the hue
     const float k = std::fmod(shift + hue, 6.f);
     return value - value * saturation * std::clamp(std::min(k, 4 - k), 0.f, 1.f);
   };
-  return {part(5), part(3), part(1), 1};
+  return {channel(5), channel(3), channel(1), 1};
 }
 
-std::vector<uint8_t> SecureRandom(int bytes) {
-  std::vector<uint8_t> drawn(bytes);
-  if (RAND_bytes(drawn.data(), bytes) != 1) throw std::runtime_error("no secure random numbers");
-  return drawn;
+std::vector<uint8_t> SecureRandom(int count) {
+  std::vector<uint8_t> bytes(count);
+  if (RAND_bytes(bytes.data(), count) != 1) throw std::runtime_error("no secure random numbers");
+  return bytes;
 }
 
 }  // namespace engine

@@ -40,6 +40,6 @@ struct Random {
   static Colour ColourHSV() { return Shared().ColourHSV(); }
 };
 
-std::vector<uint8_t> SecureRandom(int bytes);  // cryptographically secure, never repeatable
+std::vector<uint8_t> SecureRandom(int count);  // cryptographically secure, never repeatable
 
 }  // namespace engine

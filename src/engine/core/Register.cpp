@@ -2,26 +2,27 @@
 
 namespace engine {
 
-static std::map<std::string_view, const ComponentName*>& Names() {
-  static std::map<std::string_view, const ComponentName*> names;
-  return names;
+static std::map<std::string_view, const ComponentRegistration*>& Registrations() {
+  static std::map<std::string_view, const ComponentRegistration*> registrations;
+  return registrations;
 }
 
-ComponentName::ComponentName(const char* name, const std::type_info& type, Adder add) : name(name), type(type), add(add) {
-  Names()[name] = this;
+ComponentRegistration::ComponentRegistration(const char* name, const std::type_info& type, Adder add)
+    : name(name), type(type), add(add) {
+  Registrations()[name] = this;
 }
-const ComponentName* ComponentName::Find(std::string_view name) {
-  auto found = Names().find(name);
-  return found == Names().end() ? nullptr : found->second;
+const ComponentRegistration* ComponentRegistration::Find(std::string_view name) {
+  auto found = Registrations().find(name);
+  return found == Registrations().end() ? nullptr : found->second;
 }
-const ComponentName* ComponentName::Find(const std::type_info& type) {
-  for (auto& [name, entry] : Names())
-    if (entry->type == type) return entry;
+const ComponentRegistration* ComponentRegistration::Find(const std::type_info& type) {
+  for (auto& [name, registration] : Registrations())
+    if (registration->type == type) return registration;
   return nullptr;
 }
-std::vector<const ComponentName*> ComponentName::All() {
-  std::vector<const ComponentName*> all;
-  for (auto& [name, entry] : Names()) all.push_back(entry);
+std::vector<const ComponentRegistration*> ComponentRegistration::All() {
+  std::vector<const ComponentRegistration*> all;
+  for (auto& [name, registration] : Registrations()) all.push_back(registration);
   return all;
 }
 

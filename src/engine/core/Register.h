@@ -6,17 +6,17 @@
 namespace engine {
 
 // Registers a component class by name, for templates and lookups: REGISTER(Image); in its source file.
-#define REGISTER(Class)                               \
-  static const engine::ComponentName register##Class( \
+#define REGISTER(Class)                                       \
+  static const engine::ComponentRegistration register##Class( \
       #Class, typeid(Class), [](engine::SceneObject& o) -> engine::Component* { return o.Add<Class>().Get(); })
-class ComponentName {
+class ComponentRegistration {
  public:
   using Adder = Component* (*)(SceneObject&);
-  ComponentName(const char* name, const std::type_info& type, Adder add);
+  ComponentRegistration(const char* name, const std::type_info& type, Adder add);
 
-  static const ComponentName* Find(std::string_view name);  // null if no such class is registered
-  static const ComponentName* Find(const std::type_info& type);
-  static std::vector<const ComponentName*> All();
+  static const ComponentRegistration* Find(std::string_view name);  // null if no such class is registered
+  static const ComponentRegistration* Find(const std::type_info& type);
+  static std::vector<const ComponentRegistration*> All();
 
   std::string_view name;
   const std::type_info& type;

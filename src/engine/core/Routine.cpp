@@ -12,15 +12,15 @@ Wait RealSeconds(float time) {
 }
 
 RunningRoutine::RunningRoutine(Routine routine, Component* host)
-    : innermost(routine.Take()), host(host), hostId(host ? host->Id() : Identity{}) {
-  if (innermost) innermost.promise().run = this;
+    : innermost(routine.Release()), host(host), hostId(host ? host->Id() : Identity{}) {
+  if (innermost) innermost.promise().runner = this;
 }
 
-void Routine::promise_type::Pause::await_suspend(Handle) {
-  bool thisFrame = wait.when == Wait::FrameEnd && !world.frameEnding;  // the end of this frame is still to come
-  run->waitStart = Clock::frame - thisFrame;
-  run->wait = std::move(wait);
-  run->waiting = true;
+void Routine::promise_type::WaitAwaiter::await_suspend(Handle) {
+  bool thisFrame = wait.when == Wait::FrameEnd && !world.isFrameEnding;  // the end of this frame is still to come
+  runner->waitStart = Clock::frame - thisFrame;
+  runner->wait = std::move(wait);
+  runner->isWaiting = true;
 }
 
 bool RunningRoutine::IsReady(bool frameEnd) {
@@ -30,7 +30,7 @@ bool RunningRoutine::IsReady(bool frameEnd) {
   isExecuting = true;
   try {
     holds = wait.Holds();
-  } catch (...) {  // rethrown by Rethrow
+  } catch (...) {  // thrown again at the routine's co_await
     error = std::current_exception();
   }
   isExecuting = false;
@@ -40,14 +40,14 @@ bool RunningRoutine::IsReady(bool frameEnd) {
 
 void RunningRoutine::Step() {
   if (isExecuting) return;
-  waiting = false;
+  isWaiting = false;
   wait = Wait::AtOnce;
-  while (innermost && !waiting) {
-    Routine::Handle now = innermost;
+  while (innermost && !isWaiting) {
+    Routine::Handle current = innermost;
     isExecuting = true;
-    now.resume();
+    current.resume();
     isExecuting = false;
-    if (now.done()) EndInnermost();
+    if (current.done()) EndInnermost();
     Unwind();
   }
   if (innermost) return;
@@ -58,14 +58,14 @@ void RunningRoutine::Step() {
       ReportException(host);
     }
   }
-  Forget();
+  InvalidateRefs();
 }
 
 // Destroys the innermost routine with its local variables; the routine that awaits it becomes the innermost.
 void RunningRoutine::EndInnermost() {
-  Routine::Handle left = std::exchange(innermost, innermost.promise().outer);
+  Routine::Handle ended = std::exchange(innermost, innermost.promise().outer);
   isExecuting = true;  // destructors of its locals may call this object again
-  left.destroy();
+  ended.destroy();
   isExecuting = false;
 }
 
@@ -73,16 +73,16 @@ void RunningRoutine::EndInnermost() {
 // the innermost first. Does nothing while a routine executes: Step calls this again at its next wait.
 void RunningRoutine::Unwind() {
   if (isExecuting) return;
-  stopped = stopped || !hostId.IsAlive() || (host && !host->object->IsActive());
+  isStopped = isStopped || !hostId.IsAlive() || (host && !host->object->IsActive());
   int depth = 0, endCount = 0;
   for (auto r = innermost; r; r = r.promise().outer)
-    if (++depth; stopped || !r.promise().self.IsAlive()) endCount = depth;
+    if (++depth; isStopped || !r.promise().self.IsAlive()) endCount = depth;
   if (endCount) {  // the routine that awaited them continues
-    waiting = false;
+    isWaiting = false;
     wait = Wait::AtOnce;
   }
   while (endCount-- > 0) EndInnermost();
-  if (!innermost) Forget();
+  if (!innermost) InvalidateRefs();
 }
 
 Ref<RunningRoutine> Component::StartRoutine(Routine routine) {
@@ -90,9 +90,9 @@ Ref<RunningRoutine> Component::StartRoutine(Routine routine) {
     LogError("no routine starts on an inactive object", this);
     return nullptr;
   }
-  RunningRoutine* run = world.routines.emplace_back(new RunningRoutine(std::move(routine), this)).get();
-  run->Step();
-  return run;
+  RunningRoutine* runner = world.routines.emplace_back(new RunningRoutine(std::move(routine), this)).get();
+  runner->Step();
+  return runner;
 }
 
 void UnwindRoutines() {
@@ -105,15 +105,15 @@ void Component::StopRoutines() {
 }
 
 void RunRoutines(bool frameEnd) {
-  world.frameEnding = frameEnd;
-  for (bool again = true; std::exchange(again, false);)  // a routine that ends may be what another waits for
+  world.isFrameEnding = frameEnd;
+  for (bool hasAnyEnded = true; std::exchange(hasAnyEnded, false);)  // a routine that ends may be what another waits for
     for (size_t i = 0, count = world.routines.size(); i < count; ++i)
       if (RunningRoutine& r = *world.routines[i]; r.IsReady(frameEnd)) {
         r.Step();
-        again |= r.IsDone();
+        hasAnyEnded |= r.IsDone();
       }
   std::erase_if(world.routines, [](auto& r) { return r->IsDone(); });
-  world.frameEnding = false;
+  world.isFrameEnding = false;
 }
 
 }  // namespace engine

@@ -12,18 +12,18 @@ class RunningRoutine;
 // What a routine waits for: a point in time, and optionally a condition that must hold then.
 struct Wait {
   enum When : uint8_t { AtOnce, NextFrame, FrameEnd } when;
-  std::function<bool()> test;
-  Wait(When when, std::function<bool()> test = nullptr) : when(when), test(std::move(test)) {}
-  bool Holds() const { return !test || test(); }
+  std::function<bool()> condition;
+  Wait(When when, std::function<bool()> condition = nullptr) : when(when), condition(std::move(condition)) {}
+  bool Holds() const { return !condition || condition(); }
 };
 inline Wait NextFrame() { return Wait::NextFrame; }
 inline Wait EndOfFrame() { return Wait::FrameEnd; }
-Wait Seconds(float time);                  // game time; 0 waits for the next frame
-Wait RealSeconds(float time);              // independent of the time scale
-template <class F> Wait Until(F&& test) {  // tested at once, then every frame
+Wait Seconds(float time);                       // game time; 0 waits for the next frame
+Wait RealSeconds(float time);                   // independent of the time scale
+template <class F> Wait Until(F&& condition) {  // tested at once, then every frame
   static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
       "g++ 12 would destroy these captures twice: name the lambda on the line before");
-  return {Wait::AtOnce, std::forward<F>(test)};
+  return {Wait::AtOnce, std::forward<F>(condition)};
 }
 
 // A coroutine that runs over several frames: Routine Splash::Show() { co_await Seconds(2.5f); co_await FadeOut(); }
@@ -33,7 +33,7 @@ class [[nodiscard]] Routine {
   struct promise_type;
   using Handle = std::coroutine_handle<promise_type>;
   Routine(Handle handle = {}) : handle(handle) {}
-  Routine(Routine&& other) noexcept : handle(other.Take()) {}
+  Routine(Routine&& other) noexcept : handle(other.Release()) {}
   Routine& operator=(Routine&& other) noexcept {
     std::swap(handle, other.handle);
     return *this;
@@ -41,7 +41,7 @@ class [[nodiscard]] Routine {
   ~Routine() {
     if (handle) handle.destroy();
   }
-  Handle Take() { return std::exchange(handle, {}); }
+  Handle Release() { return std::exchange(handle, {}); }
 
  private:
   Handle handle;
@@ -54,7 +54,7 @@ class RunningRoutine : public Object {
   ~RunningRoutine() override { Stop(); }
   void Step();   // continues to the next wait, even if the current one isn't over
   void Stop() {  // ends inner routines first; if called from within, at the next wait
-    stopped = true;
+    isStopped = true;
     Unwind();
   }
   bool IsDone() const { return !innermost; }
@@ -75,12 +75,12 @@ class RunningRoutine : public Object {
   Identity hostId;
   Wait wait = Wait::AtOnce;
   int64_t waitStart = 0;  // frame in which the wait began
-  bool waiting = false, isExecuting = false, stopped = false;
+  bool isWaiting = false, isExecuting = false, isStopped = false;
   std::exception_ptr error;  // thrown by an inner routine, to be rethrown in the one that awaits it
 };
 
 struct Routine::promise_type {
-  RunningRoutine* run = nullptr;
+  RunningRoutine* runner = nullptr;
   Handle outer;   // the routine that awaits this one
   Identity self;  // object whose member function this is; may be destroyed before the routine ends
 
@@ -95,37 +95,37 @@ struct Routine::promise_type {
   std::suspend_always initial_suspend() noexcept { return {}; }
   std::suspend_always final_suspend() noexcept { return {}; }
   void return_void() {}
-  void unhandled_exception() { run->error = std::current_exception(); }
+  void unhandled_exception() { runner->error = std::current_exception(); }
 
-  struct Pause {
-    RunningRoutine* run;
+  struct WaitAwaiter {
+    RunningRoutine* runner;
     Wait wait;
     bool await_ready() { return wait.when == Wait::AtOnce && wait.Holds(); }
     void await_suspend(Handle);
-    void await_resume() { run->Rethrow(); }
+    void await_resume() { runner->Rethrow(); }
   };
-  struct Inner {
-    RunningRoutine* run;
+  struct RoutineAwaiter {
+    RunningRoutine* runner;
     Handle inner;
     bool await_ready() { return !inner; }
     void await_suspend(Handle outer) {  // Step's loop resumes the inner routine, so the stack doesn't grow
-      inner.promise().run = run;
+      inner.promise().runner = runner;
       inner.promise().outer = outer;
-      run->innermost = inner;
+      runner->innermost = inner;
     }
-    void await_resume() { run->Rethrow(); }
+    void await_resume() { runner->Rethrow(); }
   };
-  Pause await_transform(Wait wait) { return {run, std::move(wait)}; }
-  Inner await_transform(Routine& routine) { return {run, routine.Take()}; }
-  Inner await_transform(Routine&& routine) { return {run, routine.Take()}; }
+  WaitAwaiter await_transform(Wait wait) { return {runner, std::move(wait)}; }
+  RoutineAwaiter await_transform(Routine& routine) { return {runner, routine.Release()}; }
+  RoutineAwaiter await_transform(Routine&& routine) { return {runner, routine.Release()}; }
   // Awaits a started routine, tween or load: a Ref or shared_ptr to anything with IsDone(). Null counts as done.
   template <class P>
   requires requires(P p) {
     p->IsDone();
     p.operator->();
   }
-  Pause await_transform(P operation) {
-    return {run, {Wait::AtOnce, [operation] { return !operation || operation->IsDone(); }}};
+  WaitAwaiter await_transform(P operation) {
+    return {runner, {Wait::AtOnce, [operation] { return !operation || operation->IsDone(); }}};
   }
 };
 

@@ -10,77 +10,77 @@ SceneObject::~SceneObject() {
   for (auto& child : children) child->parent = nullptr;  // a callback may keep a child's memory
 }
 
-int& Offsets::In(const Component& c) {
+int& InterfaceOffsets::For(const Component& c) {
   const size_t number = size_t(c.kind->number);
   if (number >= byClass.size()) byClass.resize(number + 1, Unknown);
   return byClass[number];
 }
 
-Component::Component() : object(world.building) {}
-void Component::Declare(Declaration& d) { d.whole = true; }
+Component::Component() : object(world.newComponentOwner) {}
+void Component::Declare(Declaration& d) { d.isComplete = true; }
 
 // Calls the callbacks that follow from the flags of the component and its object. Callbacks may change these flags and call this
 // again, so each state is set before its callback runs.
-void Component::Refresh() {
-  if (object->IsActive() && !isEnding && !std::exchange(created, true)) Tell<&Component::AtCreation>(this);
-  bool now = enabled && created && !isEnding && object->IsActive();
-  if (std::exchange(running, now) == now) return;
-  if (!now) {
-    world.lists.hasStopped = true;
-    return Tell<&Component::AtDisable>(this);
+void Component::UpdateState() {
+  if (object->IsActive() && !isBeingDestroyed && !std::exchange(created, true)) Invoke<&Component::AtCreation>(this);
+  bool shouldRun = enabled && created && !isBeingDestroyed && object->IsActive();
+  if (std::exchange(running, shouldRun) == shouldRun) return;
+  if (!shouldRun) {
+    world.lists.hasStoppedComponents = true;
+    return Invoke<&Component::AtDisable>(this);
   }
   if (started) world.lists.Add(this);
   else world.lists.unstarted.push_back(this);
-  Tell<&Component::AtEnable>(this);
+  Invoke<&Component::AtEnable>(this);
 }
 
-void Component::End() {
-  if (std::exchange(isEnding, true)) return;
-  Refresh();
-  if (created) Tell<&Component::AtDestruction>(this);
+void Component::RunLastCallbacks() {
+  if (std::exchange(isBeingDestroyed, true)) return;
+  UpdateState();
+  if (created) Invoke<&Component::AtDestruction>(this);
 }
 
 void Component::Destroy() {
-  End();
+  RunLastCallbacks();
   std::erase_if(object->components, [this](auto& c) { return c.get() == this; });
   UnwindRoutines();
 }
 
 void Component::DestroyAtFrameEnd() {
-  world.last.push_back([me = Ref(this)] {
-    if (me) me->Destroy();
+  world.frameEndCalls.push_back([self = Ref(this)] {
+    if (self) self->Destroy();
   });
 }
 
 // ---- scene objects
 
-SceneObject::SceneObject(std::string name) : name(std::move(name)) { AddOf(ClassOf<engine::Transform>()); }
+SceneObject::SceneObject(std::string name) : name(std::move(name)) { AddComponent(ClassOf<engine::Transform>()); }
 
 Owned<SceneObject> SceneObject::CreateTemplate(std::string name) { return Owned<SceneObject>(new SceneObject(std::move(name))); }
 Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) {
-  return Place(CreateTemplate(std::move(name)), parent);
+  return AddToScene(CreateTemplate(std::move(name)), parent);
 }
 
-Ref<SceneObject> SceneObject::Place(Owned<SceneObject> tree, Ref<SceneObject> parent) {
+Ref<SceneObject> SceneObject::AddToScene(Owned<SceneObject> tree, Ref<SceneObject> parent) {
   if (!tree) throw std::logic_error("a template belongs to its owner");
-  Ref<SceneObject> placed = tree.get();
-  placed->parent = parent.Get();
-  placed->inScene = !parent;
-  placed->scene = world.scene;
-  placed->Siblings().push_back(std::move(tree));
-  placed->transform->Placed();
-  placed->Refresh();
-  if (parent) parent->TellParts<&Component::AtChildrenChanged>();
-  return placed;
+  Ref<SceneObject> object = tree.get();
+  object->parent = parent.Get();
+  object->inScene = !parent;
+  object->scene = world.currentScene;
+  object->Siblings().push_back(std::move(tree));
+  object->transform->AtNewParent();
+  object->UpdateState();
+  if (parent) parent->InvokeOnComponents<&Component::AtChildrenChanged>();
+  return object;
 }
 
 // Calls a callback of the running components of this object only.
-template <auto Callback> void SceneObject::TellParts() {
+template <auto Callback> void SceneObject::InvokeOnComponents() {
   for (size_t i = 0; i < components.size(); ++i)
-    if (components[i]->running) Tell<Callback>(components[i].get());
+    if (components[i]->running) Invoke<Callback>(components[i].get());
 }
 
-void SceneObject::TellResized() { TellParts<&Component::AtResized>(); }
+void SceneObject::NotifyResized() { InvokeOnComponents<&Component::AtResized>(); }
 
 std::vector<Owned<SceneObject>>& SceneObject::Siblings() const { return parent ? parent->children : world.roots; }
 
@@ -93,129 +93,130 @@ void SceneObject::SetSiblingIndex(int index) {
   auto& siblings = Siblings();
   const int from = SiblingIndex(), to = Clamp(index, 0, int(siblings.size()) - 1);
   if (from == to || from == int(siblings.size())) return;
-  auto at = siblings.begin() + from;
-  if (from < to) std::rotate(at, at + 1, siblings.begin() + to + 1);
-  else std::rotate(siblings.begin() + to, at, at + 1);
-  if (parent) parent->TellParts<&Component::AtChildrenChanged>();
+  auto position = siblings.begin() + from;
+  if (from < to) std::rotate(position, position + 1, siblings.begin() + to + 1);
+  else std::rotate(siblings.begin() + to, position, position + 1);
+  if (parent) parent->InvokeOnComponents<&Component::AtChildrenChanged>();
 }
 
-SceneObject& SceneObject::Top() { return parent ? parent->Top() : *this; }
-bool SceneObject::IsInScene() const { return const_cast<SceneObject*>(this)->Top().inScene; }
-void SceneObject::KeepAcrossScenes() { Top().scene = 0; }
+SceneObject& SceneObject::Root() { return parent ? parent->Root() : *this; }
+bool SceneObject::IsInScene() const { return const_cast<SceneObject*>(this)->Root().inScene; }
+void SceneObject::KeepAcrossScenes() { Root().scene = 0; }
 
 Owned<SceneObject> SceneObject::Detach() {
   auto& siblings = Siblings();
-  auto at = std::ranges::find(siblings, this, &Owned<SceneObject>::get);
-  if (at == siblings.end()) return nullptr;  // a template
-  Owned<SceneObject> me = std::move(*at);
-  siblings.erase(at);
-  return me;
+  auto position = std::ranges::find(siblings, this, &Owned<SceneObject>::get);
+  if (position == siblings.end()) return nullptr;  // a template
+  Owned<SceneObject> self = std::move(*position);
+  siblings.erase(position);
+  return self;
 }
 
 void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPose) {
   for (SceneObject* ancestor = to.Get(); ancestor; ancestor = ancestor->parent) {
     if (ancestor == this) throw std::invalid_argument("an object can't stand below itself");
-    if (ancestor->isEnding) return Destroy();  // it would be destroyed with its new parent, but without its last callbacks
+    if (ancestor->isBeingDestroyed) return Destroy();  // it would be destroyed with its new parent, but without its last callbacks
   }
   if (to.Get() == parent) return;
-  if (keepWorldPose) transform->MoveBelow(to ? to->transform : nullptr);
+  if (keepWorldPose) transform->PreserveWorldPose(to ? to->transform : nullptr);
   Ref<SceneObject> from = parent;
-  const int cameWith = Top().scene;
-  Place(Detach(), to);
-  if (!parent) scene = cameWith;
-  if (from) from->TellParts<&Component::AtChildrenChanged>();
-  EachBelow([](Component* c) {
-    if (c->running) Tell<&Component::AtParentChanged>(c);
+  const int oldScene = Root().scene;
+  AddToScene(Detach(), to);
+  if (!parent) scene = oldScene;
+  if (from) from->InvokeOnComponents<&Component::AtChildrenChanged>();
+  ForEachComponent([](Component* c) {
+    if (c->running) Invoke<&Component::AtParentChanged>(c);
   });
 }
 
-bool SceneObject::IsActive() const { return switchedOn && !isEnding && (parent ? parent->IsActive() : inScene); }
+bool SceneObject::IsActive() const { return switchedOn && !isBeingDestroyed && (parent ? parent->IsActive() : inScene); }
 
 // Callbacks may change the tree, so the loop visits the components that existed when it began; their memory lasts until the frame
 // ends. All loops share one list as a stack: nested loops append to it.
-template <class F> void SceneObject::EachBelow(F call) {
-  size_t begin = world.walk.size();
-  Collect(world.walk);
-  for (size_t i = begin, end = world.walk.size(); i < end; ++i)
-    if (Component* c = world.walk[i]; c->Id().IsAlive()) call(c);
-  world.walk.resize(begin);
+template <class F> void SceneObject::ForEachComponent(F function) {
+  size_t begin = world.visitStack.size();
+  CollectComponents(world.visitStack);
+  for (size_t i = begin, end = world.visitStack.size(); i < end; ++i)
+    if (Component* c = world.visitStack[i]; c->Id().IsAlive()) function(c);
+  world.visitStack.resize(begin);
 }
 
-void SceneObject::Collect(std::vector<Component*>& list) const {
+void SceneObject::CollectComponents(std::vector<Component*>& list) const {
   for (auto& c : components) list.push_back(c.get());
-  for (auto& child : children) child->Collect(list);
+  for (auto& child : children) child->CollectComponents(list);
 }
 
-void SceneObject::Refresh() {
-  EachBelow([](Component* c) { c->Refresh(); });
+void SceneObject::UpdateState() {
+  ForEachComponent([](Component* c) { c->UpdateState(); });
   if (!IsActive()) UnwindRoutines();
 }
 
 void SceneObject::SetActive(bool on) {
-  if (std::exchange(switchedOn, on) != on) Refresh();
+  if (std::exchange(switchedOn, on) != on) UpdateState();
 }
 
 void SceneObject::Destroy() {
-  if (std::exchange(isEnding, true)) return;  // IsActive() is false from here on
-  Refresh();
-  EachBelow([](Component* c) { c->End(); });
-  Forget();
+  if (std::exchange(isBeingDestroyed, true)) return;  // IsActive() is false from here on
+  UpdateState();
+  ForEachComponent([](Component* c) { c->RunLastCallbacks(); });
+  InvalidateRefs();
   Detach();  // releases the returned ownership
   UnwindRoutines();
-  if (parent && !parent->isEnding) parent->TellParts<&Component::AtChildrenChanged>();
+  if (parent && !parent->isBeingDestroyed) parent->InvokeOnComponents<&Component::AtChildrenChanged>();
   parent = nullptr;  // the parent's memory may be freed first
 }
 
 void SceneObject::DestroyAtFrameEnd() {
-  world.last.push_back([me = Ref(this)] {
-    if (me) me->Destroy();
+  world.frameEndCalls.push_back([self = Ref(this)] {
+    if (self) self->Destroy();
   });
 }
 
-void SceneObject::Forget() {
-  Object::Forget();
-  for (auto& c : components) c->Forget();
-  for (auto& child : children) child->Forget();
+void SceneObject::InvalidateRefs() {
+  Object::InvalidateRefs();
+  for (auto& c : components) c->InvalidateRefs();
+  for (auto& child : children) child->InvalidateRefs();
 }
 
-Component* SceneObject::AddOf(ComponentClass& kind) {
-  SceneObject* outer = std::exchange(world.building, this);
-  Owned<Component> made = kind.make();
-  world.building = outer;
-  Component* c = made.get();
+Component* SceneObject::AddComponent(ComponentClass& kind) {
+  SceneObject* outer = std::exchange(world.newComponentOwner, this);
+  Owned<Component> owned = kind.create();
+  world.newComponentOwner = outer;
+  Component* c = owned.get();
   c->kind = &kind;
-  if (!std::exchange(kind.ordered, true)) {
-    static int classes = 0;
-    kind.number = ++classes;
-    for (auto& order : world.orders)
-      if (order.fits(c)) {
+  if (!std::exchange(kind.isOrderSet, true)) {
+    static int classCount = 0;
+    kind.number = ++classCount;
+    for (auto& order : world.updateOrders)
+      if (order.matches(c)) {
         kind.frameOrder = order.frame;
         kind.stepOrder = order.step;
       }
   }
-  if (auto* place = dynamic_cast<engine::Transform*>(c)) {  // a subclass replaces the default Transform
-    const bool instead = transform;
-    if (instead) {
-      place->Take(*transform);
+  if (auto* newTransform = dynamic_cast<engine::Transform*>(c)) {  // a subclass replaces the default Transform
+    const bool isReplacement = transform;
+    if (isReplacement) {
+      newTransform->Replace(*transform);
       components.erase(components.begin());
     }
-    transform = place;
-    components.insert(components.begin(), std::move(made));
-    if (instead) place->Placed();
-  } else components.push_back(std::move(made));
-  c->Refresh();
+    transform = newTransform;
+    components.insert(components.begin(), std::move(owned));
+    if (isReplacement) newTransform->AtNewParent();
+  } else components.push_back(std::move(owned));
+  c->UpdateState();
   return c;
 }
 
-void SetOrder(bool (*fits)(Component*), int frame, int step) { world.orders.push_back({fits, frame, step}); }
+void SetOrder(bool (*matches)(Component*), int frame, int step) { world.updateOrders.push_back({matches, frame, step}); }
 
-bool SceneObject::Walk(Reach reach, bool inactiveToo, bool (*visit)(Component*, void*), void* to) {
+bool SceneObject::VisitComponents(Reach reach, bool includeInactive, bool (*visit)(Component*, void*), void* result) {
   for (auto& c : components)
-    if (visit(c.get(), to)) return true;
-  if (reach == Reach::Above) return parent && (inactiveToo || parent->switchedOn) && parent->Walk(reach, inactiveToo, visit, to);
+    if (visit(c.get(), result)) return true;
+  if (reach == Reach::Above)
+    return parent && (includeInactive || parent->switchedOn) && parent->VisitComponents(reach, includeInactive, visit, result);
   if (reach == Reach::Below)
     for (auto& child : children)
-      if ((inactiveToo || child->switchedOn) && child->Walk(reach, inactiveToo, visit, to)) return true;
+      if ((includeInactive || child->switchedOn) && child->VisitComponents(reach, includeInactive, visit, result)) return true;
   return false;
 }
 
@@ -238,20 +239,20 @@ Ref<SceneObject> SceneObject::Nearest(std::string_view path) const {
 
 const std::vector<Owned<SceneObject>>& SceneObject::Roots() { return world.roots; }
 
-template <class F> static SceneObject* FirstActive(const std::vector<Owned<SceneObject>>& among, const F& fits) {
-  for (auto& object : among) {
+template <class F> static SceneObject* FirstActive(const std::vector<Owned<SceneObject>>& objects, const F& matches) {
+  for (auto& object : objects) {
     if (!object->IsSwitchedOn()) continue;
-    if (fits(*object)) return object.get();
-    if (SceneObject* below = FirstActive(object->Children(), fits)) return below;
+    if (matches(*object)) return object.get();
+    if (SceneObject* found = FirstActive(object->Children(), matches)) return found;
   }
   return nullptr;
 }
 Ref<SceneObject> SceneObject::Find(std::string_view path) {
   const size_t slash = path.find('/');
   const std::string_view first = path.substr(0, slash);
-  SceneObject* top = FirstActive(
+  SceneObject* root = FirstActive(
       world.roots, [&](SceneObject& o) { return o.name == first && (slash == path.npos || o.Child(path.substr(slash + 1))); });
-  return top && slash != path.npos ? top->Child(path.substr(slash + 1)) : top;
+  return root && slash != path.npos ? root->Child(path.substr(slash + 1)) : root;
 }
 Ref<SceneObject> SceneObject::FindWithTag(std::string_view tag) {
   return FirstActive(world.roots, [&](SceneObject& o) { return o.tag == tag; });

@@ -14,24 +14,24 @@ class Routine;
 class RunningRoutine;
 class Transform;
 struct Contact;
-struct Copying;
+struct CopyContext;
 
 // Properties of a component class.
 struct ComponentClass {
-  Owned<Component> (*make)();
+  Owned<Component> (*create)();
   bool hasStep, hasFrame, hasAfter;   // true if the class overrides EachStep, EachFrame, AfterFrame
   int frameOrder = 0, stepOrder = 0;  // lower runs first
-  bool ordered = false;
-  int number = 0;  // from 1 on, assigned with the first instance
+  bool isOrderSet = false;            // true once frameOrder and stepOrder are set
+  int number = 0;                     // from 1 on, assigned with the first instance
 };
 template <class T> ComponentClass& ClassOf();
 
-// Offsets of a base class or interface within the components of each class. Cached, since components are looked up all the time and
-// a dynamic_cast compares names.
-class Offsets {
+// Where a base class or interface begins within the components of each class. Cached, since components are looked up all the time
+// and a dynamic_cast compares names.
+class InterfaceOffsets {
  public:
   static constexpr int Unknown = INT_MIN, None = INT_MAX;
-  int& In(const Component& c);
+  int& For(const Component& c);
 
  private:
   std::vector<int> byClass;
@@ -43,29 +43,31 @@ class SceneObject final : public Object {
  public:
   static Ref<SceneObject> Create(std::string name, Ref<SceneObject> parent = nullptr);
   static Owned<SceneObject> CreateTemplate(std::string name);  // not in a scene: its components receive no callbacks
-  static Ref<SceneObject> Place(Owned<SceneObject> tree, Ref<SceneObject> parent = nullptr);
+  // puts a template into the scene, or below a parent
+  static Ref<SceneObject> AddToScene(Owned<SceneObject> tree, Ref<SceneObject> parent = nullptr);
   Ref<SceneObject> Copy(Ref<SceneObject> parent = nullptr);  // with all descendants; named "...(Clone)"
   void Destroy();                                            // runs the last callbacks, then every Ref is null
   void DestroyAtFrameEnd();                                  // stays active until then
 
-  template <class T> Ref<T> Add() { return static_cast<T*>(AddOf(ClassOf<T>())); }
+  template <class T> Ref<T> Add() { return static_cast<T*>(AddComponent(ClassOf<T>())); }
   // Finds components by class, base class or interface; in hierarchy order, or nearest first. An object counts as inactive if it,
   // or an object between it and this one, is switched off; the ancestors of this object don't matter.
-  template <class T> Ref<T> Get(Reach reach = Reach::Here, bool inactiveToo = false) {
+  template <class T> Ref<T> Get(Reach reach = Reach::Here, bool includeInactive = false) {
     T* found = nullptr;
-    Walk(
-        reach, inactiveToo, [](Component* c, void* to) { return (*static_cast<T**>(to) = Cast<T>(c)) != nullptr; }, &found);
+    VisitComponents(
+        reach, includeInactive, [](Component* c, void* result) { return (*static_cast<T**>(result) = Cast<T>(c)) != nullptr; },
+        &found);
     return found;
   }
-  template <class T> std::vector<Ref<T>> All(Reach reach = Reach::Here, bool inactiveToo = false) {
+  template <class T> std::vector<Ref<T>> All(Reach reach = Reach::Here, bool includeInactive = false) {
     std::vector<Ref<T>> found;
-    Walk(reach, inactiveToo, &Collect<T>, &found);
+    VisitComponents(reach, includeInactive, &Collect<T>, &found);
     return found;
   }
-  template <class T> static std::vector<Ref<T>> AllInScenes(bool inactiveToo = false) {
+  template <class T> static std::vector<Ref<T>> AllInScenes(bool includeInactive = false) {
     std::vector<Ref<T>> found;
     for (auto& root : Roots())
-      if (inactiveToo || root->switchedOn) root->Walk(Reach::Below, inactiveToo, &Collect<T>, &found);
+      if (includeInactive || root->switchedOn) root->VisitComponents(Reach::Below, includeInactive, &Collect<T>, &found);
     return found;
   }
   template <class T> static Ref<T> FindInScenes() {  // the first on an active object
@@ -86,7 +88,7 @@ class SceneObject final : public Object {
   void SetSiblingIndex(int index);  // clamped to the last
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
-  void TellResized();       // calls AtResized of its own components
+  void NotifyResized();     // calls AtResized of its own components
   void KeepAcrossScenes();  // it and its topmost ancestor survive when their scene is unloaded
 
   Ref<engine::Transform> Transform() const;  // never null; see Transform.h
@@ -105,38 +107,38 @@ class SceneObject final : public Object {
   friend class Scenes;
   friend class engine::Transform;
   template <class T> static T* Cast(Component* c) {
-    static Offsets& offsets = *new Offsets;
-    int& offset = offsets.In(*c);
-    if (offset == Offsets::Unknown) {
-      T* part = dynamic_cast<T*>(c);
-      offset = part ? int(reinterpret_cast<char*>(part) - reinterpret_cast<char*>(c)) : Offsets::None;
+    static InterfaceOffsets& offsets = *new InterfaceOffsets;
+    int& offset = offsets.For(*c);
+    if (offset == InterfaceOffsets::Unknown) {
+      T* target = dynamic_cast<T*>(c);
+      offset = target ? int(reinterpret_cast<char*>(target) - reinterpret_cast<char*>(c)) : InterfaceOffsets::None;
     }
-    return offset == Offsets::None ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(c) + offset);
+    return offset == InterfaceOffsets::None ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(c) + offset);
   }
-  template <class T> static bool Collect(Component* c, void* to) {
-    if (auto* t = Cast<T>(c)) static_cast<std::vector<Ref<T>>*>(to)->push_back(t);
+  template <class T> static bool Collect(Component* c, void* result) {
+    if (auto* t = Cast<T>(c)) static_cast<std::vector<Ref<T>>*>(result)->push_back(t);
     return false;
   }
   explicit SceneObject(std::string name);
   ~SceneObject() override;
-  Component* AddOf(ComponentClass& kind);
-  bool Walk(Reach reach, bool inactiveToo, bool (*visit)(Component*, void*), void* to);
-  template <class F> void EachBelow(F call);
-  void Collect(std::vector<Component*>& list) const;
-  void Refresh();
-  void Forget() override;
+  Component* AddComponent(ComponentClass& kind);
+  bool VisitComponents(Reach reach, bool includeInactive, bool (*visit)(Component*, void*), void* result);
+  template <class F> void ForEachComponent(F function);
+  void CollectComponents(std::vector<Component*>& list) const;
+  void UpdateState();
+  void InvalidateRefs() override;
   Owned<SceneObject> Detach();
-  template <auto Callback> void TellParts();
+  template <auto Callback> void InvokeOnComponents();
   std::vector<Owned<SceneObject>>& Siblings() const;
-  SceneObject& Top();
-  Owned<SceneObject> CopyTree(Copying& copying);
+  SceneObject& Root();
+  Owned<SceneObject> CopyTree(CopyContext& context);
 
   SceneObject* parent = nullptr;
   engine::Transform* transform = nullptr;  // the first of the components
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
   int scene = 0;  // of a topmost object: number of the load that created it; 0 survives all loads
-  bool switchedOn = true, inScene = false, isEnding = false;  // inScene: only valid for topmost objects
+  bool switchedOn = true, inScene = false, isBeingDestroyed = false;  // inScene: only valid for topmost objects
 };
 
 // A part of a scene object, created with object->Add<T>(). Its constructor must leave it usable: other components may call it
@@ -147,7 +149,7 @@ class Component : public Object {
   bool IsEnabled() const { return enabled; }
   void SetEnabled(bool on) {
     enabled = on;
-    Refresh();
+    UpdateState();
   }
   void Destroy();
   void DestroyAtFrameEnd();
@@ -157,9 +159,9 @@ class Component : public Object {
   void StopRoutines();
 
   virtual void Declare(Declaration& d);  // see Declaration.h; every override calls its base
-  void Keep(int by) override {
-    Object::Keep(by);
-    object->Keep(by);
+  void ChangeRetainCount(int change) override {
+    Object::ChangeRetainCount(change);
+    object->ChangeRetainCount(change);
   }
 
   virtual void AtLoaded() {}    // after a template or a copy has set the fields; before AtCreation
@@ -188,17 +190,18 @@ class Component : public Object {
 
  private:
   friend class SceneObject;
-  friend class Offsets;
-  friend struct Lists;
-  void Refresh();
-  void End();
+  friend class InterfaceOffsets;
+  friend struct UpdateLists;
+  void UpdateState();
+  void RunLastCallbacks();
 
   ComponentClass* kind = nullptr;
-  bool enabled = true, created = false, running = false, started = false, listed = false, isEnding = false;
+  // created, started: AtCreation, AtFirstFrame was called; running: enabled and on an active object; listed: see UpdateLists
+  bool enabled = true, created = false, running = false, started = false, listed = false, isBeingDestroyed = false;
 };
 
 // Calls a callback; exceptions are logged and go no further.
-template <auto Callback> void Tell(Component* c, auto&&... args) {
+template <auto Callback> void Invoke(Component* c, auto&&... args) {
   try {
     (c->*Callback)(args...);
   } catch (...) {
@@ -207,18 +210,19 @@ template <auto Callback> void Tell(Component* c, auto&&... args) {
 }
 
 // Calls AtFocus, AtPause or AtQuit of every component on active objects, in hierarchy order.
-template <auto Callback> void TellAll(auto... args) {
+template <auto Callback> void InvokeAll(auto... args) {
   for (auto& c : SceneObject::AllInScenes<Component>())
-    if (c) Tell<Callback>(c.Get(), args...);
+    if (c) Invoke<Callback>(c.Get(), args...);
 }
 
-template <class T> ComponentClass& ClassOf() {  // a callback that is inaccessible from here counts as overridden
+// Finds out which callbacks a class overrides. A callback that is private there can't be compared, and counts as overridden.
+template <class T> ComponentClass& ClassOf() {
 #define OVERRIDES(callback) \
   !requires { requires std::same_as<decltype(&T::callback), void (Component::*)()>; }
-  static ComponentClass it{
+  static ComponentClass componentClass{
       [] { return Owned<Component>(new T); }, OVERRIDES(EachStep), OVERRIDES(EachFrame), OVERRIDES(AfterFrame)};
 #undef OVERRIDES
-  return it;
+  return componentClass;
 }
 
 }  // namespace engine

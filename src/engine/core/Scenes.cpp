@@ -5,11 +5,11 @@
 
 namespace engine {
 
-static std::map<std::string, Scenes::Maker, std::less<>>& Makers() {
-  static std::map<std::string, Scenes::Maker, std::less<>> makers;
-  return makers;
+static std::map<std::string, Scenes::Builder, std::less<>>& Builders() {
+  static std::map<std::string, Scenes::Builder, std::less<>> builders;
+  return builders;
 }
-Scenes::Known::Known(const char* name, Maker maker) { Makers()[name] = maker; }
+Scenes::Registration::Registration(const char* name, Builder builder) { Builders()[name] = builder; }
 
 struct LoadedScene {
   std::string name;
@@ -20,14 +20,14 @@ static Static<std::vector<std::shared_ptr<SceneLoad>>> loads;  // processed one 
 Static<Event<const std::string&>> Scenes::Loaded;
 
 static auto Find(std::string_view name) { return std::ranges::find(loaded, name, &LoadedScene::name); }
-bool Scenes::Exists(std::string_view name) { return Makers().contains(name); }
+bool Scenes::Exists(std::string_view name) { return Builders().contains(name); }
 std::string Scenes::Active() { return loaded.empty() ? "" : loaded.front().name; }
 
 void Scenes::SetActive(std::string_view name) {
   auto found = Find(name);
   if (found == loaded.end()) return LogError("the scene " + std::string(name) + " isn't loaded");
   std::rotate(loaded.begin(), found, found + 1);
-  world.scene = loaded.front().number;
+  world.currentScene = loaded.front().number;
 }
 
 std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, bool additive) {
@@ -65,37 +65,37 @@ void Scenes::Activate(SceneLoad& load) {
   }
   const int number = ++world.lastScene;
   loaded.push_back({load.name, number});
-  world.scene = loaded.front().number;
-  Clock::sceneLoaded = Clock::time;
-  std::vector<Ref<SceneObject>> placed;
-  for (auto& root : std::exchange(load.made->children, {})) {
+  world.currentScene = loaded.front().number;
+  Clock::sceneLoadTime = Clock::time;
+  std::vector<Ref<SceneObject>> newRoots;
+  for (auto& root : std::exchange(load.container->children, {})) {
     root->parent = nullptr;
     root->inScene = true;
     root->scene = number;
-    root->transform->Changed();
-    placed.push_back(root.get());
+    root->transform->InvalidateWorldPose();
+    newRoots.push_back(root.get());
     world.roots.push_back(std::move(root));
   }
-  load.made.reset();
-  for (auto& root : placed)
-    if (root) root->Refresh();
+  load.container.reset();
+  for (auto& root : newRoots)
+    if (root) root->UpdateState();
   Loaded(load.name);
 }
 
-bool Scenes::Step(SceneLoad& load) {
+bool Scenes::Advance(SceneLoad& load) {
   if (load.unload) {
-    if (auto old = Find(load.name); old != loaded.end()) {
-      const int number = old->number;
-      loaded.erase(old);
-      if (!loaded.empty()) world.scene = loaded.front().number;
+    if (auto unloaded = Find(load.name); unloaded != loaded.end()) {
+      const int number = unloaded->number;
+      loaded.erase(unloaded);
+      if (!loaded.empty()) world.currentScene = loaded.front().number;
       Clear(number);
     }
-  } else if (!load.made) {
-    load.made = SceneObject::CreateTemplate(load.name);
+  } else if (!load.container) {
+    load.container = SceneObject::CreateTemplate(load.name);
     try {
-      Makers().at(load.name)(load.made.get());
+      Builders().at(load.name)(load.container.get());
     } catch (...) {
-      ReportException(load.made.get());
+      ReportException(load.container.get());
     }
     load.progress = .9f;
     return false;
@@ -104,10 +104,10 @@ bool Scenes::Step(SceneLoad& load) {
   return true;
 }
 
-static const EveryFrame stepLoads([] {
+static const EveryFrame advanceLoads([] {
   if (loads.empty()) return;
   const std::shared_ptr<SceneLoad> first = loads.front();  // callbacks may start further loads
-  if (Scenes::Step(*first)) std::erase(loads, first);
+  if (Scenes::Advance(*first)) std::erase(loads, first);
 });
 
 }  // namespace engine

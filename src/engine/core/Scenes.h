@@ -14,7 +14,7 @@ class SceneLoad {
   friend class Scenes;
   std::string name;
   bool additive = false, unload = false;
-  Owned<SceneObject> made;  // its children are the scene's topmost objects
+  Owned<SceneObject> container;  // its children are the scene's topmost objects
   float progress = 0;
 };
 
@@ -23,26 +23,26 @@ class SceneLoad {
 // No callback of its components runs before the whole scene is built.
 class Scenes {
  public:
-  using Maker = void (*)(Ref<SceneObject> scene);
+  using Builder = void (*)(Ref<SceneObject> scene);
   // not additive: unloads all other scenes first
   static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
   static std::string Active();                      // scene of new objects: the oldest that is loaded; "" if there is none
   static void SetActive(std::string_view name);     // makes it count as the oldest
-  static Static<Event<const std::string&>> Loaded;  // raised after the callbacks for creation
+  static Static<Event<const std::string&>> Loaded;  // raised after AtCreation and AtEnable of its components
 
-  struct Known {
-    Known(const char* name, Maker maker);
+  struct Registration {  // registers a scene: see SCENE
+    Registration(const char* name, Builder builder);
   };
-  static bool Step(SceneLoad& load);  // called once per frame; true when done
+  static bool Advance(SceneLoad& load);  // called once per frame; true when done
  private:
   static void Activate(SceneLoad& load);
   static void Clear(int scene);
 };
-#define SCENE(Name)                                                        \
-  static void MakeScene##Name(engine::Ref<engine::SceneObject> scene);     \
-  static const engine::Scenes::Known scene##Name(#Name, &MakeScene##Name); \
+#define SCENE(Name)                                                               \
+  static void MakeScene##Name(engine::Ref<engine::SceneObject> scene);            \
+  static const engine::Scenes::Registration scene##Name(#Name, &MakeScene##Name); \
   static void MakeScene##Name([[maybe_unused]] engine::Ref<engine::SceneObject> scene)
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 #include <variant>
 #include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 
 namespace engine {
 
@@ -49,7 +49,7 @@ template <class TResult = void> class Task final : public TaskBase {
   Held mResult{};
 };
 
-template <class T> Shared<Task<T>> StartTask(Workers& workers, std::function<T()> action) {
+template <class T> Shared<Task<T>> StartTask(WorkerPool& workers, std::function<T()> action) {
   auto task = MakeShared<Task<T>>(std::move(action));
   workers.Run([task] { task->Execute(); });
   return task;

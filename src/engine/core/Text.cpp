@@ -28,11 +28,11 @@ void AppendCharacter(std::string& text, char32_t c) {
 }
 
 template <class T> bool ReadNumber(std::string_view text, T& number) {
-  T read{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
-  const bool isOne = error == std::errc() && end == text.data() + text.size();
-  if (isOne) number = read;
-  return isOne;
+  T value{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  const bool isNumber = error == std::errc() && end == text.data() + text.size();
+  if (isNumber) number = value;
+  return isNumber;
 }
 template <class T> void AppendNumber(std::string& text, T number) {
   char digits[32];
@@ -44,10 +44,10 @@ template <class T> void AppendNumber(std::string& text, T number) {
 NUMBER(short)
 NUMBER(int)
 NUMBER(long)
-NUMBER(long long) NUMBER(float) NUMBER(double) NUMBER(uint8_t) NUMBER(uint16_t) NUMBER(unsigned) NUMBER(unsigned long)
-    NUMBER(unsigned long long)
+NUMBER(long long)
+NUMBER(float) NUMBER(double) NUMBER(uint8_t) NUMBER(uint16_t) NUMBER(unsigned) NUMBER(unsigned long) NUMBER(unsigned long long)
 
-        static char32_t Lower(char32_t c) {
+    static char32_t Lower(char32_t c) {
   if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
   if (c >= 0xC0 && c <= 0xDE && c != 0xD7) return c + 32;
   if (c == 0x178) return 0xFF;
@@ -75,14 +75,14 @@ static char32_t Upper(char32_t c) {
   return c;
 }
 
-template <class Change> static std::string Each(std::string_view text, Change change) {
+template <class Convert> static std::string MapCharacters(std::string_view text, Convert convert) {
   std::string out;
   out.reserve(text.size());
-  while (!text.empty()) AppendCharacter(out, change(TakeCharacter(text)));
+  while (!text.empty()) AppendCharacter(out, convert(TakeCharacter(text)));
   return out;
 }
-std::string ToLower(std::string_view text) { return Each(text, Lower); }
-std::string ToUpper(std::string_view text) { return Each(text, Upper); }
+std::string ToLower(std::string_view text) { return MapCharacters(text, Lower); }
+std::string ToUpper(std::string_view text) { return MapCharacters(text, Upper); }
 std::string UpperFirst(std::string_view text) {
   if (text.empty()) return {};
   std::string out;

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// Is notified of the first move of a transform or its ancestors after its world values were read, or after Listen.
+// Is notified when a transform or one of its ancestors moves, but only once until the world values are read again or Listen is
+// called.
 class MoveListener {
  protected:
   ~MoveListener() = default;
@@ -24,16 +25,16 @@ class Transform : public Component {
   Vector3 LocalScale() const { return localScale; }
   void SetLocalPosition(Vector3 to) {
     localPosition = to;
-    Changed();
+    InvalidateWorldPose();
   }
   void SetLocalRotation(Quaternion to) {
     localRotation = Normalized(to);
-    Changed();
+    InvalidateWorldPose();
   }
   void SetLocalEulerAngles(Vector3 to) { SetLocalRotation(Euler(to)); }
   void SetLocalScale(Vector3 to) {
     localScale = to;
-    Changed();
+    InvalidateWorldPose();
   }
 
   // In world coordinates
@@ -65,12 +66,13 @@ class Transform : public Component {
   Vector3 InverseTransformVector(Vector3 v) const;
   Vector3 InverseTransformDirection(Vector3 v) const { return engine::Inverse(Rotation()) * v; }
 
-  void Translate(Vector3 way) { SetPosition(Position() + TransformDirection(way)); }  // along its own axes
-  void Rotate(Vector3 angles) { SetLocalRotation(localRotation * Euler(angles)); }    // about its own axes
+  void Translate(Vector3 offset) { SetPosition(Position() + TransformDirection(offset)); }  // along its own axes
+  void Rotate(Vector3 angles) { SetLocalRotation(localRotation * Euler(angles)); }          // about its own axes
   void LookAt(Vector3 point, Vector3 up = Vector3Up);
 
   Ref<Transform> Parent() const;
-  // changes with every move; with an ancestor's, only if world values were read since its last one
+  // Changes whenever this object moves. When an ancestor moves, it changes only if the world values were read since its last
+  // change.
   uint32_t Version() const { return version; }
 
   void Listen() const;  // its listeners are notified of the next move
@@ -79,18 +81,18 @@ class Transform : public Component {
 
   ~Transform() override;
   void Declare(Declaration& d) override;
-  void AtLoaded() override { Changed(); }
+  void AtLoaded() override { InvalidateWorldPose(); }
 
  protected:
-  virtual void Changed();                    // invalidates the cached world values of this object and its descendants
-  virtual void MoveBelow(Transform* above);  // sets the local values that keep the world pose below a new parent
-  virtual void Placed() { Changed(); }       // called when it has a new parent
+  virtual void InvalidateWorldPose();                    // invalidates the cached world values of this object and its descendants
+  virtual void PreserveWorldPose(Transform* newParent);  // sets the local values that keep the world pose below a new parent
+  virtual void AtNewParent() { InvalidateWorldPose(); }
 
  private:
   friend class SceneObject;
   friend class Scenes;
-  void Take(Transform& other);  // replaces another transform of the same object
-  Transform* Above() const;
+  void Replace(Transform& other);  // replaces another transform of the same object
+  Transform* ParentTransform() const;
   bool IsIdentity() const;     // true if its pose is exactly its parent's
   void StopListening() const;  // leaves its parent's list of listening children
 
@@ -98,20 +100,20 @@ class Transform : public Component {
   Quaternion localRotation{1, 0, 0, 0};
   mutable Matrix4 world{1};
   mutable Quaternion worldRotation{1, 0, 0, 0};
-  mutable bool isWorldValid = false;  // the cached world values are valid; then its ancestors' are, too, and `listens` is true
-  mutable bool listens = false;       // it is in its parent's list; then its ancestors listen, too
+  mutable bool isWorldValid = false;  // the cached world values are valid; then its ancestors' are, too, and `isListening` is true
+  mutable bool isListening = false;   // it is in its parent's list; then its ancestors listen, too
 
   // The world values of most descendants of a moving object are never read. So each parent has a linked list of the children that
   // listen, and a move visits only these.
-  mutable Transform* firstListening = nullptr;  // first child in this object's list
-  mutable Transform* next = nullptr;            // next in the parent's list
-  mutable Transform** link = nullptr;           // the pointer in the parent's list that points to this object
+  mutable Transform* firstListeningChild = nullptr;  // first child in this object's list
+  mutable Transform* next = nullptr;                 // next in the parent's list
+  mutable Transform** previousLink = nullptr;        // the pointer in the parent's list that points to this object
 
   uint32_t version = 0;
   MoveListener* listeners = nullptr;
 };
 
 inline Ref<Transform> SceneObject::Transform() const { return transform; }
-inline Vector3 PlaceOf(const Component& part) { return part.object->Transform()->Position(); }
+inline Vector3 PositionOf(const Component& component) { return component.object->Transform()->Position(); }
 
 }  // namespace engine

@@ -4,68 +4,68 @@
 
 namespace engine {
 
-template <class T> static std::string Written(T number) {  // the shortest text that reads back the same
+template <class T> static std::string NumberToText(T number) {  // the shortest text that reads back the same
   std::string text;
   AppendNumber(text, number);
   return text;
 }
 
-Value::Value(float value) : Value(double(value)) { ReadNumber(Written(value), held.number); }
-Value::Value(std::string text) : kind(Kind::Text) { held.text = new std::string(std::move(text)); }
-void Value::Take(List& list) {
-  held.list = new List(std::move(list));
+Value::Value(float value) : Value(double(value)) { ReadNumber(NumberToText(value), data.real); }
+Value::Value(std::string text) : kind(Kind::Text) { data.text = new std::string(std::move(text)); }
+void Value::MoveFrom(List& list) {
+  data.list = new List(std::move(list));
   kind = Kind::List;
 }
-void Value::Take(Map& map) {
-  held.map = new Map(std::move(map));
+void Value::MoveFrom(Map& map) {
+  data.map = new Map(std::move(map));
   kind = Kind::Map;
 }
 
-Value::Value(const Value& other) : held(other.held) {
-  if (other.IsText()) held.text = new std::string(*other.held.text);
-  if (other.IsList()) held.list = new List(*other.held.list);
-  if (other.IsMap()) held.map = new Map(*other.held.map);
+Value::Value(const Value& other) : data(other.data) {
+  if (other.IsText()) data.text = new std::string(*other.data.text);
+  if (other.IsList()) data.list = new List(*other.data.list);
+  if (other.IsMap()) data.map = new Map(*other.data.map);
   kind = other.kind;
 }
 
 void Value::Free() {
-  if (IsText()) delete held.text;
-  if (IsList()) delete held.list;
-  if (IsMap()) delete held.map;
+  if (IsText()) delete data.text;
+  if (IsList()) delete data.list;
+  if (IsMap()) delete data.map;
 }
 
 bool operator==(const Value& a, const Value& b) {
   if (a.kind != b.kind) return false;
   switch (a.kind) {
     case Value::Kind::None: return true;
-    case Value::Kind::Bool: return a.held.truth == b.held.truth;
-    case Value::Kind::Long: return a.held.whole == b.held.whole;
-    case Value::Kind::Double: return a.held.number == b.held.number;
-    case Value::Kind::Text: return *a.held.text == *b.held.text;
-    case Value::Kind::List: return *a.held.list == *b.held.list;
-    case Value::Kind::Map: return *a.held.map == *b.held.map;
+    case Value::Kind::Bool: return a.data.boolean == b.data.boolean;
+    case Value::Kind::Long: return a.data.integer == b.data.integer;
+    case Value::Kind::Double: return a.data.real == b.data.real;
+    case Value::Kind::Text: return *a.data.text == *b.data.text;
+    case Value::Kind::List: return *a.data.list == *b.data.list;
+    case Value::Kind::Map: return *a.data.map == *b.data.map;
   }
   return false;
 }
 
-bool Value::AsBool() const { return kind == Kind::Bool ? held.truth : AsDouble() != 0; }
+bool Value::AsBool() const { return kind == Kind::Bool ? data.boolean : AsDouble() != 0; }
 
 int64_t Value::AsLong() const {
-  if (kind == Kind::Long) return held.whole;
+  if (kind == Kind::Long) return data.integer;
   const double value = AsDouble();
   if (value != value) return 0;
   return value >= 0x1p63 ? INT64_MAX : value < -0x1p63 ? INT64_MIN : int64_t(value);
 }
 
-double Value::AsDouble() const { return kind == Kind::Long ? double(held.whole) : kind == Kind::Double ? held.number : 0; }
+double Value::AsDouble() const { return kind == Kind::Long ? double(data.integer) : kind == Kind::Double ? data.real : 0; }
 
-template <class T> static const T& OrEmpty(const T* there) {
+template <class T> static const T& OrEmpty(const T* value) {
   static const T empty;
-  return there ? *there : empty;
+  return value ? *value : empty;
 }
-const std::string& Value::AsText() const { return OrEmpty(IsText() ? held.text : nullptr); }
-const Value::List& Value::AsList() const { return OrEmpty(IsList() ? held.list : nullptr); }
-const Value::Map& Value::AsMap() const { return OrEmpty(IsMap() ? held.map : nullptr); }
+const std::string& Value::AsText() const { return OrEmpty(IsText() ? data.text : nullptr); }
+const Value::List& Value::AsList() const { return OrEmpty(IsList() ? data.list : nullptr); }
+const Value::Map& Value::AsMap() const { return OrEmpty(IsMap() ? data.map : nullptr); }
 
 std::string Value::ToText() const { return IsNone() ? "" : IsText() ? AsText() : WriteJson(*this); }
 
@@ -81,12 +81,12 @@ size_t Value::Count() const { return IsMap() ? AsMap().size() : AsList().size();
 Value::Map& Value::EditMap() {
   if (IsNone()) *this = Map();
   if (!IsMap()) throw std::logic_error("a value that is no map can't take members");
-  return *held.map;
+  return *data.map;
 }
 Value::List& Value::EditList() {
   if (IsNone()) *this = List();
   if (!IsList()) throw std::logic_error("a value that is no list can't take items");
-  return *held.list;
+  return *data.list;
 }
 Value& Value::Set(std::string_view key, Value value) { return EditMap()[key] = std::move(value); }
 Value& Value::Add(Value value) { return EditList().emplace_back(std::move(value)); }
@@ -97,52 +97,53 @@ namespace {
 constexpr size_t maxDepth = 100;
 
 struct Reader : nlohmann::json_sax<nlohmann::json> {
-  Value top;
-  std::vector<Value*> open;  // lists and maps that enclose the current position
-  std::string name;          // key of the next member
+  Value root;
+  std::vector<Value*> containers;  // lists and maps that enclose the current position
+  std::string memberName;          // key of the next member
 
-  Value& Take(Value value) {
-    if (open.empty()) return top = std::move(value);
-    return open.back()->IsMap() ? open.back()->Set(name, std::move(value)) : open.back()->Add(std::move(value));
+  Value& AddValue(Value value) {
+    if (containers.empty()) return root = std::move(value);
+    return containers.back()->IsMap() ? containers.back()->Set(memberName, std::move(value))
+                                      : containers.back()->Add(std::move(value));
   }
   bool Open(Value value) {
-    if (open.size() == maxDepth) throw std::invalid_argument("JSON is nested more than 100 levels deep");
-    open.push_back(&Take(std::move(value)));
+    if (containers.size() == maxDepth) throw std::invalid_argument("JSON is nested more than 100 levels deep");
+    containers.push_back(&AddValue(std::move(value)));
     return true;
   }
   bool Close() {
-    open.pop_back();
+    containers.pop_back();
     return true;
   }
 
   bool null() override {
-    Take(nullptr);
+    AddValue(nullptr);
     return true;
   }
   bool boolean(bool value) override {
-    Take(value);
+    AddValue(value);
     return true;
   }
   bool number_integer(int64_t value) override {
-    Take(value);
+    AddValue(value);
     return true;
   }
   bool number_unsigned(uint64_t value) override {
-    Take(value > INT64_MAX ? Value(double(value)) : Value(value));
+    AddValue(value > INT64_MAX ? Value(double(value)) : Value(value));
     return true;
   }
   bool number_float(double value, const std::string&) override {
-    Take(value);
+    AddValue(value);
     return true;
   }
   bool string(std::string& value) override {
-    Take(std::move(value));
+    AddValue(std::move(value));
     return true;
   }
   bool binary(binary_t&) override { return false; }
   bool start_object(size_t) override { return Open(Value::Map()); }
   bool key(std::string& value) override {
-    name = std::move(value);
+    memberName = std::move(value);
     return true;
   }
   bool end_object() override { return Close(); }
@@ -162,7 +163,7 @@ std::string Quoted(std::string_view text) {
 }
 
 void Write(std::string& out, const Value& value, int indent) {  // indent: below 0 writes a single line
-  const auto line = [&](int depth) {
+  const auto newLine = [&](int depth) {
     if (depth >= 0) {
       out += '\n';
       out.append(size_t(depth) * 2, ' ');
@@ -173,9 +174,9 @@ void Write(std::string& out, const Value& value, int indent) {  // indent: below
   switch (value.GetKind()) {
     case Value::Kind::None: out += "null"; break;
     case Value::Kind::Bool: out += value.AsBool() ? "true" : "false"; break;
-    case Value::Kind::Long: out += Written(value.AsLong()); break;
+    case Value::Kind::Long: out += NumberToText(value.AsLong()); break;
     case Value::Kind::Double: {
-      const std::string text = Written(value.AsDouble());
+      const std::string text = NumberToText(value.AsDouble());
       out += !std::isfinite(value.AsDouble()) ? "null" : text.find_first_of(".e") == text.npos ? text + ".0" : text;
       break;
     }
@@ -184,22 +185,22 @@ void Write(std::string& out, const Value& value, int indent) {  // indent: below
       out += '[';
       for (auto& entry : value.AsList()) {
         out += std::exchange(comma, ",");
-        line(inner);
+        newLine(inner);
         Write(out, entry, inner);
       }
-      if (value.Count()) line(indent);
+      if (value.Count()) newLine(indent);
       out += ']';
       break;
     case Value::Kind::Map:
       out += '{';
       for (auto& [key, entry] : value.AsMap()) {
         out += std::exchange(comma, ",");
-        line(inner);
+        newLine(inner);
         out += Quoted(key);
         out += indent < 0 ? ":" : ": ";
         Write(out, entry, inner);
       }
-      if (value.Count()) line(indent);
+      if (value.Count()) newLine(indent);
       out += '}';
       break;
   }
@@ -209,7 +210,7 @@ void Write(std::string& out, const Value& value, int indent) {  // indent: below
 Value ReadJson(std::string_view text) {
   Reader reader;
   nlohmann::json::sax_parse(text, &reader);
-  return std::move(reader.top);
+  return std::move(reader.root);
 }
 
 std::string WriteJson(const Value& value, bool indented) {

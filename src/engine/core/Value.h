@@ -19,25 +19,25 @@ class Value {
   using Map = OrderedMap<std::string, Value>;
 
   Value(std::nullptr_t = nullptr) {}
-  Value(bool value) : kind(Kind::Bool) { held.truth = value; }
+  Value(bool value) : kind(Kind::Bool) { data.boolean = value; }
   template <std::integral T>
-  requires(!std::is_same_v<T, bool>) Value(T value) : kind(Kind::Long) { held.whole = int64_t(value); }
-  Value(double value) : kind(Kind::Double) { held.number = value; }
+  requires(!std::is_same_v<T, bool>) Value(T value) : kind(Kind::Long) { data.integer = int64_t(value); }
+  Value(double value) : kind(Kind::Double) { data.real = value; }
   Value(float value);  // 0.1f becomes 0.1
   Value(std::string text);
   Value(std::string_view text) : Value(std::string(text)) {}
   Value(const char* text) : Value(std::string(text)) {}
   template <class E>
   requires std::is_enum_v<E> Value(E value) : Value(EnumNames<E>::Of(value)) {}
-  // Templates: otherwise every call would check whether its argument converts to a list or a map.
-  template <std::same_as<List> L> Value(L list) { Take(list); }
-  template <std::same_as<Map> M> Value(M map) { Take(map); }
+  // Templates, so that the compiler doesn't check whether each other argument converts to a list or a map.
+  template <std::same_as<List> L> Value(L list) { MoveFrom(list); }
+  template <std::same_as<Map> M> Value(M map) { MoveFrom(map); }
   Value(const Value& other);
-  Value(Value&& other) noexcept : kind(other.kind), held(other.held) { other.kind = Kind::None; }
+  Value(Value&& other) noexcept : kind(other.kind), data(other.data) { other.kind = Kind::None; }
   Value& operator=(const Value& other) { return *this = Value(other); }
   Value& operator=(Value&& other) noexcept {
     std::swap(kind, other.kind);
-    std::swap(held, other.held);
+    std::swap(data, other.data);
     return *this;
   }
   ~Value() {
@@ -60,7 +60,7 @@ class Value {
   const std::string& AsText() const;
   const List& AsList() const;
   const Map& AsMap() const;
-  template <class E> E AsEnum(E otherwise = {}) const { return EnumNames<E>::Find(AsText()).value_or(otherwise); }
+  template <class E> E AsEnum(E defaultValue = {}) const { return EnumNames<E>::Find(AsText()).value_or(defaultValue); }
   std::string ToText() const;  // also converts numbers and bools
 
   // Element of a map or a list; None if it is missing
@@ -80,20 +80,20 @@ class Value {
   friend bool operator==(const Value& a, const Value& b);
 
  private:
-  void Take(List& list);
-  void Take(Map& map);
+  void MoveFrom(List& list);
+  void MoveFrom(Map& map);
   void Free();
 
   Kind kind = Kind::None;
   // owns what its pointers point to
   union {
-    bool truth;
-    int64_t whole;
-    double number;
+    bool boolean;
+    int64_t integer;
+    double real;
     std::string* text;
     List* list;
     Map* map;
-  } held{};
+  } data{};
 };
 
 // Parses JSON of up to 100 levels. Throws std::invalid_argument with the position of an error.

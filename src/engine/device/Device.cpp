@@ -8,7 +8,7 @@
 #include <thread>
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
 
@@ -24,7 +24,7 @@ static std::string ReadSystemValue(const char* file, std::string_view key) {
   }
   return "";
 }
-static std::string OrDefault(std::string value, const char* otherwise) { return value.empty() ? otherwise : value; }
+static std::string OrDefault(std::string value, const char* defaultValue) { return value.empty() ? defaultValue : value; }
 
 std::string Device::Model() { return OrDefault(ReadSystemValue("/sys/class/dmi/id/product_name", ""), "Linux"); }
 std::string Device::OperatingSystem() { return OrDefault(ReadSystemValue("/etc/os-release", "PRETTY_NAME"), "Linux"); }
@@ -37,11 +37,11 @@ int Device::MemorySize() {
 Static<Event<>> Device::LowMemory;
 
 static const EveryFrame watchMemory([] {
-  static double next = 0;
-  if (!Clock::isMeasured || Clock::realTime < next) return;
-  next = Clock::realTime + 10;
-  const int left = std::atoi(ReadSystemValue("/proc/meminfo", "MemAvailable").c_str()) >> 10;  // MB
-  if (left > 0 && left < Device::MemorySize() / 25) Device::LowMemory();
+  static double nextCheck = 0;
+  if (!Clock::isRealTime || Clock::realTime < nextCheck) return;
+  nextCheck = Clock::realTime + 10;
+  const int available = std::atoi(ReadSystemValue("/proc/meminfo", "MemAvailable").c_str()) >> 10;  // MB
+  if (available > 0 && available < Device::MemorySize() / 25) Device::LowMemory();
 });
 
 std::string Device::UniqueId() {
@@ -54,10 +54,10 @@ Reachability Device::GetReachability() {
   ifaddrs* all = nullptr;
   if (getifaddrs(&all)) return Reachability::None;
   auto best = Reachability::None;
-  for (ifaddrs* one = all; one; one = one->ifa_next) {
-    const bool internet = one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
-    if (!internet || !(one->ifa_flags & IFF_RUNNING) || (one->ifa_flags & IFF_LOOPBACK)) continue;
-    const std::string_view name = one->ifa_name;
+  for (ifaddrs* entry = all; entry; entry = entry->ifa_next) {
+    const bool isIp = entry->ifa_addr && (entry->ifa_addr->sa_family == AF_INET || entry->ifa_addr->sa_family == AF_INET6);
+    if (!isIp || !(entry->ifa_flags & IFF_RUNNING) || (entry->ifa_flags & IFF_LOOPBACK)) continue;
+    const std::string_view name = entry->ifa_name;
     best = std::max(best, name.starts_with("wwan") || name.starts_with("ppp") ? Reachability::Carrier : Reachability::Local);
   }
   freeifaddrs(all);
@@ -69,24 +69,24 @@ std::vector<std::string> Device::Addresses() {
   if (getifaddrs(&all)) return {};
   std::vector<std::string> addresses;
   char text[INET_ADDRSTRLEN];
-  for (ifaddrs* one = all; one; one = one->ifa_next)
-    if (one->ifa_addr && one->ifa_addr->sa_family == AF_INET)
-      addresses.emplace_back(inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(one->ifa_addr)->sin_addr, text, sizeof text));
+  for (ifaddrs* entry = all; entry; entry = entry->ifa_next)
+    if (entry->ifa_addr && entry->ifa_addr->sa_family == AF_INET)
+      addresses.emplace_back(inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(entry->ifa_addr)->sin_addr, text, sizeof text));
   freeifaddrs(all);
   return addresses;
 }
 
-void Device::OpenLink(const std::string& address, std::function<void()> failed) {
+void Device::OpenLink(const std::string& address, std::function<void()> onFailure) {
   if (!address.starts_with("https://") && !address.starts_with("http://"))
     return LogWarning("not opened, since it is no web address: " + address);
   // No shell, which could interpret the address. The child starts the browser's process and exits, so waiting for it is short.
   std::string opener = "xdg-open", link = address;
   char* arguments[] = {opener.data(), link.data(), nullptr};
   pid_t child = 0;
-  if (posix_spawnp(&child, opener.c_str(), nullptr, nullptr, arguments, environ)) return MainThread::Later(failed);
-  std::thread([child, failed] {
-    int end = 0;
-    if (waitpid(child, &end, 0) == child && end) MainThread::Later(failed);
+  if (posix_spawnp(&child, opener.c_str(), nullptr, nullptr, arguments, environ)) return MainThread::Later(onFailure);
+  std::thread([child, onFailure] {
+    int exitStatus = 0;
+    if (waitpid(child, &exitStatus, 0) == child && exitStatus) MainThread::Later(onFailure);
   }).detach();
 }
 

@@ -20,8 +20,8 @@ struct Device {
   static Reachability GetReachability();
   static std::vector<std::string> Addresses();  // IPv4 addresses of this machine, "192.168.0.5"
   // Opens a link in the player's browser. Links other than http and https are only logged. If no browser
-  // opens, `failed` is called later.
-  static void OpenLink(const std::string& address, std::function<void()> failed);
+  // opens, `onFailure` is called later.
+  static void OpenLink(const std::string& address, std::function<void()> onFailure);
 };
 
 }  // namespace engine

@@ -11,11 +11,11 @@ namespace {
 struct RawEvent {
   enum Kind { Down, Move, Up, Cancel, Press, Release, Hover } kind;
   int source;  // finger, key or button
-  Vector2 at{0};
+  Vector2 position{0};
   float pressure = 1;
   bool IsOfFinger() const { return kind < Press; }
 };
-constexpr int mouseButtons = 1000;  // offset of mouse buttons among the key codes
+constexpr int mouseButtonOffset = 1000;  // offset of mouse buttons among the key codes
 
 struct State {
   std::vector<RawEvent> pending;
@@ -24,8 +24,8 @@ struct State {
   Vector2 mouse{0};
   Vector2 scroll{0}, pendingScroll{0};
   std::string typed, pendingTyped;
-  bool multiTouch = true, isAway = false;
-  std::optional<bool> withKeys;  // whether the player used a key last, rather than a finger; empty before either
+  bool multiTouch = true, hasLostFocus = false;
+  std::optional<bool> usesKeyboard;  // whether the player used a key last, rather than a finger; empty before either
 };
 Static<State> state;
 
@@ -38,35 +38,37 @@ Touch* Find(int id) {
 bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Canceled; }
 
 // Applies an event. False if it has to wait for the next frame, since its key or finger went down only in this one.
-bool Apply(const RawEvent& h) {
-  if (!h.IsOfFinger()) {
-    if (h.kind == RawEvent::Hover) {
-      state.mouse = h.at;
+bool Apply(const RawEvent& event) {
+  if (!event.IsOfFinger()) {
+    if (event.kind == RawEvent::Hover) {
+      state.mouse = event.position;
       return true;
     }
     // Escape doesn't count, since phones have a back key, too; nor does the mouse, which players of both kinds use.
-    if (h.kind == RawEvent::Press && h.source < mouseButtons && Key(h.source) != Key::Escape) state.withKeys = true;
-    if (h.kind == RawEvent::Press)
-      return !state.released.contains(h.source) && (!state.held.insert(h.source).second || state.pressed.insert(h.source).second);
-    if (state.pressed.contains(h.source)) return false;
-    if (state.held.erase(h.source)) state.released.insert(h.source);
+    if (event.kind == RawEvent::Press && event.source < mouseButtonOffset && Key(event.source) != Key::Escape)
+      state.usesKeyboard = true;
+    if (event.kind == RawEvent::Press)
+      return !state.released.contains(event.source) &&
+          (!state.held.insert(event.source).second || state.pressed.insert(event.source).second);
+    if (state.pressed.contains(event.source)) return false;
+    if (state.held.erase(event.source)) state.released.insert(event.source);
     return true;
   }
-  Touch* touch = Find(h.source);
-  if (h.kind == RawEvent::Down) {
-    if (h.source > 0) state.withKeys = false;
+  Touch* touch = Find(event.source);
+  if (event.kind == RawEvent::Down) {
+    if (event.source > 0) state.usesKeyboard = false;
     // The end of the last touch has to be visible for a frame first.
     if (touch) return !HasEnded(*touch);
     if (state.multiTouch || state.touches.empty())
-      state.touches.push_back({h.source, TouchPhase::Began, h.at, Vector2(0), h.pressure, 1, Clock::realTime});
+      state.touches.push_back({event.source, TouchPhase::Began, event.position, Vector2(0), event.pressure, 1, Clock::realTime});
   } else if (touch && touch->phase == TouchPhase::Began) return false;
   else if (touch && HasEnded(*touch)) return true;  // the mouse moves on, with its button released
-  else if (touch && h.kind == RawEvent::Move) {
-    touch->delta += h.at - touch->position;
-    touch->position = h.at;
-    touch->pressure = h.pressure;
+  else if (touch && event.kind == RawEvent::Move) {
+    touch->delta += event.position - touch->position;
+    touch->position = event.position;
+    touch->pressure = event.pressure;
     if (touch->delta != Vector2(0)) touch->phase = TouchPhase::Moved;
-  } else if (touch) touch->phase = h.kind == RawEvent::Up ? TouchPhase::Ended : TouchPhase::Canceled;
+  } else if (touch) touch->phase = event.kind == RawEvent::Up ? TouchPhase::Ended : TouchPhase::Canceled;
   return true;
 }
 
@@ -84,15 +86,15 @@ void Update() {
   state.typed = std::exchange(state.pendingTyped, "");
 
   std::vector<RawEvent> deferred;
-  for (const RawEvent& h : std::exchange(state.pending, {})) {
-    auto isSame = [&](const RawEvent& o) { return o.source == h.source && o.IsOfFinger() == h.IsOfFinger(); };
-    if (std::any_of(deferred.begin(), deferred.end(), isSame) || !Apply(h)) deferred.push_back(h);
+  for (const RawEvent& event : std::exchange(state.pending, {})) {
+    auto isSame = [&](const RawEvent& o) { return o.source == event.source && o.IsOfFinger() == event.IsOfFinger(); };
+    if (std::any_of(deferred.begin(), deferred.end(), isSame) || !Apply(event)) deferred.push_back(event);
   }
   state.pending.insert(state.pending.begin(), deferred.begin(), deferred.end());
   if (!state.touches.empty()) state.mouse = state.touches.front().position;
-  if (Input::toInterface) Input::toInterface();
+  if (Input::dispatchToInterface) Input::dispatchToInterface();
 }
-const bool begun = (stages[int(Stage::Input)] = &Update, true);
+const bool isRegistered = (stages[int(Stage::Input)] = &Update, true);
 }  // namespace
 
 const std::vector<Touch>& Input::Touches() { return state.touches; }
@@ -106,37 +108,39 @@ bool Input::IsAnyPressed() {
   const auto isOfWindow = [](int key) { return (key >= int(Key::F1) && key <= int(Key::F12)) || key == int(Key::Alt); };
   return IsMousePressed() || !std::ranges::all_of(state.pressed, isOfWindow);
 }
-bool Input::IsWithKeys() { return state.withKeys.value_or(Window::IsWithoutTouch()); }
-bool Input::IsAway() { return state.isAway; }
+bool Input::UsesKeyboard() { return state.usesKeyboard.value_or(Window::HasNoTouchscreen()); }
+bool Input::HasLostFocus() { return state.hasLostFocus; }
 
 static bool FirstTouchIs(std::initializer_list<TouchPhase> phases) {
   return !state.touches.empty() && std::find(phases.begin(), phases.end(), state.touches.front().phase) != phases.end();
 }
 bool Input::IsMouseHeld(int button) {
-  return button ? state.held.contains(mouseButtons + button)
+  return button ? state.held.contains(mouseButtonOffset + button)
                 : FirstTouchIs({TouchPhase::Began, TouchPhase::Moved, TouchPhase::Stationary});
 }
 bool Input::IsMousePressed(int button) {
-  return button ? state.pressed.contains(mouseButtons + button) : FirstTouchIs({TouchPhase::Began});
+  return button ? state.pressed.contains(mouseButtonOffset + button) : FirstTouchIs({TouchPhase::Began});
 }
 bool Input::IsMouseReleased(int button) {
-  return button ? state.released.contains(mouseButtons + button) : FirstTouchIs({TouchPhase::Ended, TouchPhase::Canceled});
+  return button ? state.released.contains(mouseButtonOffset + button) : FirstTouchIs({TouchPhase::Ended, TouchPhase::Canceled});
 }
 Vector2 Input::MousePosition() { return state.mouse; }
 Vector2 Input::Scroll() { return state.scroll; }
 std::string_view Input::Typed() { return state.typed; }
 
-void Input::TouchDown(int id, Vector2 at, float pressure) { state.pending.push_back({RawEvent::Down, id, at, pressure}); }
+void Input::TouchDown(int id, Vector2 position, float pressure) {
+  state.pending.push_back({RawEvent::Down, id, position, pressure});
+}
 void Input::TouchMove(int id, Vector2 to, float pressure) { state.pending.push_back({RawEvent::Move, id, to, pressure}); }
 void Input::TouchUp(int id, bool canceled) { state.pending.push_back({canceled ? RawEvent::Cancel : RawEvent::Up, id}); }
 void Input::KeyDown(Key key) { state.pending.push_back({RawEvent::Press, int(key)}); }
 void Input::KeyUp(Key key) { state.pending.push_back({RawEvent::Release, int(key)}); }
-void Input::MouseDown(int button, Vector2 at) {
-  if (button) state.pending.push_back({RawEvent::Press, mouseButtons + button});
-  else TouchDown(0, at);
+void Input::MouseDown(int button, Vector2 position) {
+  if (button) state.pending.push_back({RawEvent::Press, mouseButtonOffset + button});
+  else TouchDown(0, position);
 }
 void Input::MouseUp(int button) {
-  if (button) state.pending.push_back({RawEvent::Release, mouseButtons + button});
+  if (button) state.pending.push_back({RawEvent::Release, mouseButtonOffset + button});
   else TouchUp(0);
 }
 void Input::MouseMove(Vector2 to) {
@@ -150,8 +154,8 @@ void Input::ReleaseAll() {
   for (int key : state.held) state.pending.push_back({RawEvent::Release, key});
   for (const Touch& touch : state.touches) TouchUp(touch.id, true);
 }
-void Input::SetAway(bool to) {
-  if (std::exchange(state.isAway, to) != to && to) ReleaseAll();
+void Input::SetFocusLost(bool to) {
+  if (std::exchange(state.hasLostFocus, to) != to && to) ReleaseAll();
 }
 
 }  // namespace engine

@@ -12,7 +12,7 @@ struct Touch {
   int id = 0;  // identifies the finger while it stays down; 0 is the mouse
   TouchPhase phase = TouchPhase::Began;
   Vector2 position{0}, delta{0};  // screen pixels from the bottom left; movement since the last frame
-  float pressure = 1, mostPressure = 1;
+  float pressure = 1, maxPressure = 1;
   double time = 0;  // real time at which it began, in s
 };
 
@@ -32,8 +32,8 @@ struct Input {
   static bool IsPressed(Key key);  // went down in this frame
   static bool IsReleased(Key key);
   static bool IsAnyPressed();  // key, finger or mouse button, except Alt and function keys, which control the window
-  static bool IsWithKeys();    // the player used a key last, or has no touch screen: hints should name keys
-  static bool IsAway();        // another window has the focus
+  static bool UsesKeyboard();  // the player used a key last, or has no touch screen: hints should name keys
+  static bool HasLostFocus();  // another window has the focus
 
   // Button 0 is the left one or the first finger; 1: right, 2: middle
   static bool IsMouseHeld(int button = 0);
@@ -44,21 +44,21 @@ struct Input {
   static std::string_view Typed();  // characters typed in this frame
 
   // Events from the window, tests and scripted runs. They take effect in the next frame.
-  static void TouchDown(int id, Vector2 at, float pressure = 1);
+  static void TouchDown(int id, Vector2 position, float pressure = 1);
   static void TouchMove(int id, Vector2 to, float pressure = 1);
   static void TouchUp(int id, bool canceled = false);
   static void KeyDown(Key key);
   static void KeyUp(Key key);
-  static void MouseDown(int button, Vector2 at);  // button 0 begins touch 0
+  static void MouseDown(int button, Vector2 position);  // button 0 begins touch 0
   static void MouseMove(Vector2 to);
   static void MouseUp(int button);
   static void Wheel(Vector2 notches);
   static void Type(std::string_view text);
   static void ReleaseAll();
-  static void SetAway(bool to);  // the window has lost its focus, which releases all keys and touches, or has it again
+  static void SetFocusLost(bool to);  // the window has lost its focus, which releases all keys and touches, or has it again
 
   // passes pointer events to the interface; called once the state above is up to date
-  static inline void (*toInterface)() = nullptr;
+  static inline void (*dispatchToInterface)() = nullptr;
 };
 
 }  // namespace engine

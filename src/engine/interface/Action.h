@@ -32,7 +32,7 @@ class ControlEvent : public Event<> {
 
 bool ReadField(Action& to, std::string_view text, SceneObject& near);
 bool ReadField(ControlEvent& to, std::string_view text, SceneObject& near);
-void CopyField(Action& to, Action& from, const Copying& copying);
-void CopyField(ControlEvent& to, ControlEvent& from, const Copying& copying);  // listeners added by code aren't copied
+void CopyField(Action& to, Action& from, const CopyContext& context);
+void CopyField(ControlEvent& to, ControlEvent& from, const CopyContext& context);  // listeners added by code aren't copied
 
 }  // namespace engine

@@ -15,21 +15,21 @@ void Selectable::Declare(Declaration& d) {
 
 // True for a graphic that fills the control or carries texts of its own: in the disabled colour of texts
 // it would make them unreadable.
-static bool IsPlate(const Graphic& graphic, const SceneObject& control) {
+static bool IsBackground(const Graphic& graphic, const SceneObject& control) {
   const Ref<Image> image = graphic.object->Get<Image>();
   if (!image || !image->Sprite().starts_with("shape/") || image->Sprite().starts_with("shape/rim")) return false;
   const bool fills = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
   return (fills && graphic.object->Parent().Get() == &control) || !graphic.object->All<TextLabel>(Reach::Below, true).empty();
 }
 
-void Selectable::ShowUse() {
+void Selectable::ShowInteractable() {
   const bool usable = IsInteractable();
-  const Ref<Graphic> plate = TargetGraphic();
+  const Ref<Graphic> background = TargetGraphic();
   for (auto& graphic : object->All<Graphic>(Reach::Below, true)) {
-    if (usable || graphic->Color().a == 0) graphic->SetInstead({});  // invisible graphics stay invisible
+    if (usable || graphic->Color().a == 0) graphic->SetOverrideColour({});  // invisible graphics stay invisible
     else {
-      const bool isUnder = graphic == plate || graphic->IsTouchTarget() || IsPlate(*graphic, *object);
-      graphic->SetInstead(isUnder ? disabledPlate : disabledInk);
+      const bool isBackground = graphic == background || graphic->IsTouchTarget() || IsBackground(*graphic, *object);
+      graphic->SetOverrideColour(isBackground ? disabledPlate : disabledInk);
     }
   }
 }
@@ -39,16 +39,16 @@ void Button::Declare(Declaration& d) {
   FIELD(onClick);
 }
 
-void Button::ShowUse() {
-  Selectable::ShowUse();
-  if (down && shadesOnPress && IsInteractable())
-    if (Ref<Graphic> plate = TargetGraphic()) plate->SetInstead(plate->Color().Shade(.14f));
+void Button::ShowInteractable() {
+  Selectable::ShowInteractable();
+  if (isPressed && shadesOnPress && IsInteractable())
+    if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColour(target->Color().Shade(.14f));
 }
 
-void Button::ShowDown(bool to) {
-  if (std::exchange(down, to) == to || !shadesOnPress) return;
-  ShowUse();
-  rect.SetLocalScale(down && IsInteractable() ? .97f : 1.f);
+void Button::ShowPressed(bool to) {
+  if (std::exchange(isPressed, to) == to || !shadesOnPress) return;
+  ShowInteractable();
+  rect.SetLocalScale(isPressed && IsInteractable() ? .97f : 1.f);
 }
 
 void Button::Press() {
@@ -59,9 +59,9 @@ void Button::Click() {
   onClick();
 }
 
-void Button::AtPointerDown(PointerEvent&) { ShowDown(true); }
-void Button::AtPointerUp(PointerEvent&) { ShowDown(false); }
-void Button::AtPointerExit(PointerEvent&) { ShowDown(false); }
+void Button::AtPointerDown(PointerEvent&) { ShowPressed(true); }
+void Button::AtPointerUp(PointerEvent&) { ShowPressed(false); }
+void Button::AtPointerExit(PointerEvent&) { ShowPressed(false); }
 void Button::AtPointerClick(PointerEvent&) { Press(); }
 
 }  // namespace engine

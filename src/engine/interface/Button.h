@@ -12,27 +12,26 @@ class Selectable : public RectPart, public Usable {
   bool IsInteractable() const { return interactable && IsUsable(*object); }
   void SetInteractable(bool to) {
     interactable = to;
-    ShowUse();
+    ShowInteractable();
   }
   Ref<Graphic> TargetGraphic() const { return targetGraphic ? targetGraphic : Ref<Graphic>(rect.parts.graphic); }
   void SetTargetGraphic(Ref<Graphic> to) { targetGraphic = to; }
-  void AtUsableChanged() override { ShowUse(); }
+  void AtUsableChanged() override { ShowInteractable(); }
   void AtLoaded() override {
     RectPart::AtLoaded();
-    ShowUse();
+    ShowInteractable();
   }
-  void AtEnable() override { ShowUse(); }
-  void AtParentChanged() override { ShowUse(); }  // may have joined or left a group
+  void AtEnable() override { ShowInteractable(); }
+  void AtParentChanged() override { ShowInteractable(); }  // may have joined or left a group
   void Declare(Declaration& d) override;
 
  protected:
-  virtual void ShowUse();
+  virtual void ShowInteractable();
   bool interactable = true;
   Ref<Graphic> targetGraphic;
-  Colour disabledPlate = colours::Raised, disabledInk = colours::Quiet;
+  Colour disabledPlate = colours::Raised, disabledInk = colours::Quiet;  // of the background; of texts and icons
 };
 
-// A plate to press.
 class Button : public Selectable, public PointerDown, public PointerUp, public PointerExit, public PointerClick {
  public:
   ControlEvent onClick;
@@ -42,16 +41,16 @@ class Button : public Selectable, public PointerDown, public PointerUp, public P
   void AtPointerUp(PointerEvent& event) override;
   void AtPointerExit(PointerEvent& event) override;
   void AtPointerClick(PointerEvent& event) override;
-  void AtDisable() override { ShowDown(false); }
+  void AtDisable() override { ShowPressed(false); }
   void Declare(Declaration& d) override;
 
  protected:
-  void ShowUse() override;
-  void ShowDown(bool to);
+  void ShowInteractable() override;
+  void ShowPressed(bool to);
   virtual void AtClick() {}   // before onClick, which may destroy the button
   bool shadesOnPress = true;  // false if a subclass shows a press in another way
  private:
-  bool down = false;
+  bool isPressed = false;
 };
 
 }  // namespace engine

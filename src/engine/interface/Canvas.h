@@ -8,7 +8,7 @@
 namespace engine {
 
 class Camera;
-struct Stencil;
+struct SoftMask;
 
 ENUM(eShape, Portrait, Landscape);
 
@@ -19,16 +19,16 @@ class Canvas : public RectPart {
   Canvas();
   ~Canvas() override;
   float ScaleFactor() const;                 // pixels per unit
-  Vector2 Pixels() const { return pixels; }  // size of the root
+  Vector2 Pixels() const { return pixels; }  // its size on the screen; only valid for a root canvas
   // reference: size of a portrait screen in units; the sides are swapped for landscape. match: which side determines the scale,
   // from 0 for the width to 1 for the height; below 0 the whole reference fits.
   void SetScaling(Vector2 reference, float match = -1);
 
   int Order() const { return order; }
   bool IsSorting() const { return sorts; }
-  void SetOrder(int to);                 // of a root canvas; higher ones are on top
-  void SetSorting(bool own, int order);  // for a nested canvas: draws it separately, in an order of its own
-  void SetCamera(Ref<Camera> to);        // paints onto the picture of this camera instead of the screen
+  void SetOrder(int to);                        // of a root canvas; higher ones are on top
+  void SetSorting(bool isSeparate, int order);  // for a nested canvas: draws it separately, in an order of its own
+  void SetCamera(Ref<Camera> to);               // paints onto the picture of this camera instead of the screen
   bool ReceivesTouches() const { return receivesTouches; }
   void SetReceivesTouches(bool to) { receivesTouches = to; }
 
@@ -38,28 +38,28 @@ class Canvas : public RectPart {
   static std::vector<Canvas*> Layers();  // separately drawn canvases, topmost first
   static void UpdateAll();               // runs pending layouts at once; each frame does so by itself
   static Static<eShape> shape;           // of the screen; a square counts as landscape
-  static Static<Event<>> LaidOut;        // raised before each new picture is drawn
-  // The canvases have adapted to another screen size; true: with another shape. Only for values from templates: code that places
-  // objects itself is notified once all canvases have adapted and are laid out.
-  static Static<Event<bool>> TemplatesFollow;
+  static Static<Event<>> LaidOut;        // raised after the layout, before a new picture is drawn
+  // Raised when all canvases have adapted to another screen size, before they are laid out; true: the shape has changed, too. Only
+  // for values from templates: code that places objects itself has to wait for the layout.
+  static Static<Event<bool>> Resized;
 
   void Declare(Declaration& d) override;
   void AtCreation() override;
-  void AtEnable() override { ++RectTransform::changes; }
-  void AtDisable() override { ++RectTransform::changes; }
-  void Forget() override {
+  void AtEnable() override { ++RectTransform::changeCount; }
+  void AtDisable() override { ++RectTransform::changeCount; }
+  void InvalidateRefs() override {
     ClearPart(rect.parts.canvas, this);
-    RectPart::Forget();
+    RectPart::InvalidateRefs();
   }
-  int pieces = 0;  // triangles in its last picture
+  int triangleCount = 0;  // triangles in its last picture
 
  private:
   class Layer;
-  static void TakeScreen();
-  void FitScreen();
-  void Refresh(int width, int height);  // updates the painting if anything may have changed
+  static void AdaptToScreen();  // adapts all canvases to a new screen size
+  void FitToScreen();
+  void UpdatePainting(int width, int height);  // updates the painting if anything may have changed
   void Paint(int width, int height);
-  void Collect(Painter& painter, RectTransform& below, Place place, const Stencil& stencil);
+  void Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& softMask);
   Vector2 reference{1080, 1920}, pixels{0};
   float match = -1, scaleFactor = 1;
   int order = 0;

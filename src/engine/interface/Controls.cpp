@@ -23,16 +23,16 @@ void Toggle::Declare(Declaration& d) {
 
 void Toggle::SetValue(bool to) {
   if (std::exchange(value, to) == to) return;
-  Show();
+  UpdateVisuals();
   onChange(value ? "true" : "false");
 }
-void Toggle::Show() {
+void Toggle::UpdateVisuals() {
   if (knob) {
     Placement p = knob->Place();
     p.anchorMin.x = p.anchorMax.x = p.pivot.x = value ? 1.f : 0.f;
     p.position.x = value ? -6.f : 6.f;
     knob->SetPlace(p);
-    if (Graphic* face = knob->parts.graphic) face->SetColor(value ? colours::Ink : colours::Quiet);
+    if (Graphic* graphic = knob->parts.graphic) graphic->SetColor(value ? colours::Ink : colours::Quiet);
   }
   if (track) track->SetColor(value ? colours::Accent : colours::Raised.Lighter(.12f));
 }
@@ -53,43 +53,43 @@ void Slider::Declare(Declaration& d) {
 void Slider::SetValue(float to) {
   to = Clamp(wholeNumbers ? std::nearbyint(to) : to, min, max);
   const bool changed = std::exchange(value, to) != to;
-  Show();
+  UpdateVisuals();
   if (changed) onChange(std::to_string(value));
 }
 void Slider::AtPointerDown(PointerEvent& event) {
-  list = object->Get<ScrollView>(Reach::Above);
-  if (list && !(list->IsEnabled() && list->IsVertical())) list = nullptr;
-  if (!list) Follow(event);
+  scrollView = object->Get<ScrollView>(Reach::Above);
+  if (scrollView && !(scrollView->IsEnabled() && scrollView->IsVertical())) scrollView = nullptr;
+  if (!scrollView) MoveTo(event);
 }
 void Slider::AtDrag(PointerEvent& event) {
-  constexpr float clear = 12;  // units
-  const Vector2 way = glm::abs(rect.FromScreen(event.position) - rect.FromScreen(event.pressPosition));
-  if (list && way.y > clear && way.y > way.x) {
-    event.dragged = list->object;
+  constexpr float minDistance = 12;  // units
+  const Vector2 moved = glm::abs(rect.FromScreen(event.position) - rect.FromScreen(event.pressPosition));
+  if (scrollView && moved.y > minDistance && moved.y > moved.x) {
+    event.dragged = scrollView->object;
     event.eligibleForClick = false;
-    list->AtBeginDrag(event);
-    return list->AtDrag(event);
+    scrollView->AtBeginDrag(event);
+    return scrollView->AtDrag(event);
   }
-  if (way.x > clear) list = nullptr;
-  if (!list) Follow(event);
+  if (moved.x > minDistance) scrollView = nullptr;
+  if (!scrollView) MoveTo(event);
 }
 void Slider::AtPointerUp(PointerEvent& event) {
-  if (list && event.eligibleForClick) Follow(event);
+  if (scrollView && event.eligibleForClick) MoveTo(event);
 }
-void Slider::Follow(const PointerEvent& event) {
+void Slider::MoveTo(const PointerEvent& event) {
   if (IsInteractable() && rect.Width() > 0)
     SetNormalised(Clamp01((rect.FromScreen(event.position).x - rect.Rect().min.x) / rect.Width()));
 }
-void Slider::Show() {
-  auto reach = [&](Ref<RectTransform> part, float from) {
-    if (!part) return;
-    Placement p = part->Place();
+void Slider::UpdateVisuals() {
+  auto setRange = [&](Ref<RectTransform> bar, float from) {
+    if (!bar) return;
+    Placement p = bar->Place();
     p.anchorMin.x = from;
     p.anchorMax.x = Normalised();
-    part->SetPlace(p);
+    bar->SetPlace(p);
   };
-  reach(fill, 0);
-  reach(handle, Normalised());
+  setRange(fill, 0);
+  setRange(handle, Normalised());
 }
 
 // ---- bar
@@ -102,9 +102,9 @@ void FillBar::Declare(Declaration& d) {
   OPTIONAL(more);
 }
 
-void FillBar::SetValue(float to, float add) {
+void FillBar::SetValue(float to, float newGain) {
   value = Clamp01(to);
-  gain = add;
+  gain = newGain;
   if (bar) bar->SetFillAmount(value);
   if (more) more->SetFillAmount(value + gain);
 }
@@ -122,14 +122,14 @@ void TabBar::Declare(Declaration& d) {
 
 void TabBar::Select(int index) {
   if (std::exchange(selected, index) == index) return;
-  Show();
+  UpdateVisuals();
   onSelect(std::to_string(index));
 }
 void TabBar::AtPointerClick(PointerEvent& event) {
   for (size_t i = 0; i < tabs.size(); ++i)
     if (tabs[i] && tabs[i]->Covers(event.position)) return Select(int(i));
 }
-void TabBar::Show() {
+void TabBar::UpdateVisuals() {
   for (int i = 0; i < int(tabs.size()); ++i) {
     SceneObject& tab = *tabs[size_t(i)]->object;
     if (auto mark = tab.Child("Mark")) mark->SetActive(i == selected);
@@ -155,39 +155,43 @@ void ScrollView::Declare(Declaration& d) {
 }
 
 Box ScrollView::ContentBox() const {
-  const Box own = content->Rect();
+  const Box bounds = content->Rect();
   const RectTransform& view = Viewport();
   const Affine toView = content->ToScreen();
-  const Vector2 a = view.FromScreen(toView(own.min)), b = view.FromScreen(toView(own.max));
+  const Vector2 a = view.FromScreen(toView(bounds.min)), b = view.FromScreen(toView(bounds.max));
   return {glm::min(a, b), glm::max(a, b)};
 }
 
-Vector2 ScrollView::Beyond(Vector2 moved) const {
+Vector2 ScrollView::Overshoot(Vector2 moved) const {
   if (movement == Movement::Unrestricted || !content) return Vector2(0);
-  const Box view = Viewport().Rect(), box = ContentBox();
-  Vector2 back(0);
+  const Box view = Viewport().Rect(), contentBox = ContentBox();
+  Vector2 overshoot(0);
   for (int axis = 0; axis < 2; ++axis) {
     if (!(axis ? vertical : horizontal)) continue;
-    const float spare = std::max(0.f, view.Size()[axis] - box.Size()[axis]), pivot = content->Pivot()[axis];
-    const float low = box.min[axis] + moved[axis] - spare * pivot, high = box.max[axis] + moved[axis] + spare * (1 - pivot);
-    const float up = view.max[axis] - high, down = view.min[axis] - low;  // content smaller than the view rests at its pivot
-    back[axis] = axis ? up > .01f ? up : std::min(0.f, down) : down < -.01f ? down : std::max(0.f, up);
-    if (std::abs(back[axis]) < .01f) back[axis] = 0;
+    const float unused = std::max(0.f, view.Size()[axis] - contentBox.Size()[axis]), pivot = content->Pivot()[axis];
+    const float contentMin = contentBox.min[axis] + moved[axis] - unused * pivot,
+                contentMax = contentBox.max[axis] + moved[axis] + unused * (1 - pivot);
+    const float missingAbove = view.max[axis] - contentMax,
+                missingBelow = view.min[axis] - contentMin;  // content smaller than the view rests at its pivot
+    overshoot[axis] = axis     ? missingAbove > .01f ? missingAbove : std::min(0.f, missingBelow)
+            : missingBelow < -.01f ? missingBelow
+                               : std::max(0.f, missingAbove);
+    if (std::abs(overshoot[axis]) < .01f) overshoot[axis] = 0;
   }
-  return back;
+  return overshoot;
 }
 
 void ScrollView::MoveContent(Vector2 to) {
-  const Vector2 now = content->AnchoredPosition();
-  content->SetAnchoredPosition({horizontal ? to.x : now.x, vertical ? to.y : now.y});
+  const Vector2 position = content->AnchoredPosition();
+  content->SetAnchoredPosition({horizontal ? to.x : position.x, vertical ? to.y : position.y});
 }
 
 void ScrollView::StopMovement() {
   velocity = Vector2(0);
-  StopGliding();
+  StopAnimations();
 }
 // Stops scroll animations, since the player is scrolling now.
-void ScrollView::StopGliding() {
+void ScrollView::StopAnimations() {
   Tween::KillAll(content);
   Tween::KillAll(this);
 }
@@ -200,79 +204,81 @@ void ScrollView::AtPotentialDrag(PointerEvent& event) {
 
 void ScrollView::AtBeginDrag(PointerEvent& event) {
   if (!content) return;
-  StopGliding();
+  StopAnimations();
   dragging = true;
-  finger = event.id;
-  grabbed = Viewport().FromScreen(event.pressPosition);
-  start = content->AnchoredPosition();
+  pointerId = event.id;
+  dragStart = Viewport().FromScreen(event.pressPosition);
+  contentStart = content->AnchoredPosition();
 }
 
 void ScrollView::AtDrag(PointerEvent& event) {
-  if (!dragging || !content || event.id != finger) return;
+  if (!dragging || !content || event.id != pointerId) return;
   wasDragged = true;
-  Vector2 to = start + Viewport().FromScreen(event.position) - grabbed;
-  const Vector2 back = Beyond(to - content->AnchoredPosition()), room = Viewport().Size();
-  to += back;
+  Vector2 to = contentStart + Viewport().FromScreen(event.position) - dragStart;
+  const Vector2 overshoot = Overshoot(to - content->AnchoredPosition()), viewSize = Viewport().Size();
+  to += overshoot;
   if (movement == Movement::Elastic)  // the resistance grows with the distance
     for (int axis = 0; axis < 2; ++axis)
-      if (back[axis] != 0 && room[axis] > 0)
-        to[axis] -= Sign(back[axis]) * (1 - 1 / (std::abs(back[axis]) * .55f / room[axis] + 1)) * room[axis];
+      if (overshoot[axis] != 0 && viewSize[axis] > 0)
+        to[axis] -= Sign(overshoot[axis]) * (1 - 1 / (std::abs(overshoot[axis]) * .55f / viewSize[axis] + 1)) * viewSize[axis];
   MoveContent(to);
 }
 
 void ScrollView::AtPointerScroll(PointerEvent& event) {
   if (!content) return;
-  StopGliding();
-  const float aside = std::max(scrollStep, Viewport().Width() / 6);
-  const Vector2 by = vertical ? Vector2(0, -event.scroll.y * scrollStep) : Vector2(event.ScrollAside() * aside, 0);
-  MoveContent(content->AnchoredPosition() + by + Beyond(by));
+  StopAnimations();
+  const float sidewaysStep = std::max(scrollStep, Viewport().Width() / 6);
+  const Vector2 movement =
+      vertical ? Vector2(0, -event.scroll.y * scrollStep) : Vector2(event.HorizontalScroll() * sidewaysStep, 0);
+  MoveContent(content->AnchoredPosition() + movement + Overshoot(movement));
 }
 
 void ScrollView::AfterFrame() {
   if (!content) return;
   const float delta = Clock::realDelta;
-  const Vector2 now = content->AnchoredPosition();
-  if (!std::exchange(hasBefore, true)) before = now;
+  const Vector2 position = content->AnchoredPosition();
+  if (!std::exchange(hasLastPosition, true)) lastPosition = position;
   const bool isHeld = std::exchange(wasDragged, false) || dragging;
   if (delta > 0 && isHeld && inertia) {
-    const Vector2 mean = Lerp(velocity, (now - before) / delta, delta * 10);
+    const Vector2 averageVelocity = Lerp(velocity, (position - lastPosition) / delta, delta * 10);
     for (int axis = 0; axis < 2; ++axis)
-      if (dragging || std::abs(mean[axis]) > std::abs(velocity[axis])) velocity[axis] = mean[axis];
+      if (dragging || std::abs(averageVelocity[axis]) > std::abs(velocity[axis])) velocity[axis] = averageVelocity[axis];
   }
-  if (const Vector2 back = isHeld ? Vector2(0) : Beyond(); !isHeld && delta > 0 && (back != Vector2(0) || velocity != Vector2(0))) {
-    Vector2 to = now;
+  if (const Vector2 overshoot = isHeld ? Vector2(0) : Overshoot();
+      !isHeld && delta > 0 && (overshoot != Vector2(0) || velocity != Vector2(0))) {
+    Vector2 to = position;
     for (int axis = 0; axis < 2; ++axis) {
-      if (movement == Movement::Elastic && back[axis] != 0) {
-        to[axis] = SmoothDamp(now[axis], now[axis] + back[axis], velocity[axis], elasticity, delta);
+      if (movement == Movement::Elastic && overshoot[axis] != 0) {
+        to[axis] = SmoothDamp(position[axis], position[axis] + overshoot[axis], velocity[axis], elasticity, delta);
         if (std::abs(velocity[axis]) < 1) {
           velocity[axis] = 0;
-          to[axis] = now[axis] + back[axis];
+          to[axis] = position[axis] + overshoot[axis];
         }
       } else if (inertia) {
-        const float remainingShare = std::pow(deceleration, delta);
-        to[axis] += velocity[axis] * (remainingShare - 1) / std::log(deceleration);  // the same distance at any frame rate
-        velocity[axis] *= remainingShare;
+        const float remainingFraction = std::pow(deceleration, delta);
+        to[axis] += velocity[axis] * (remainingFraction - 1) / std::log(deceleration);  // the same distance at any frame rate
+        velocity[axis] *= remainingFraction;
         if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
       } else velocity[axis] = 0;
     }
-    if (movement == Movement::Clamped) to += Beyond(to - now);
+    if (movement == Movement::Clamped) to += Overshoot(to - position);
     MoveContent(to);
   }
-  if (std::exchange(before, content->AnchoredPosition()) != content->AnchoredPosition()) onChange();
+  if (std::exchange(lastPosition, content->AnchoredPosition()) != content->AnchoredPosition()) onChange();
 }
 
 Vector2 ScrollView::NormalizedPosition() const {
   if (!content) return Vector2(0);
-  const Box view = Viewport().Rect(), box = ContentBox();
-  const Vector2 hidden = box.Size() - view.Size(), below = view.min - box.min;
+  const Box view = Viewport().Rect(), contentBox = ContentBox();
+  const Vector2 hidden = contentBox.Size() - view.Size(), below = view.min - contentBox.min;
   return {hidden.x > 0 ? below.x / hidden.x : 0, hidden.y > 0 ? below.y / hidden.y : 1};
 }
 void ScrollView::SetNormalizedPosition(Vector2 to) {
   if (!content) return;
-  const Box view = Viewport().Rect(), box = ContentBox();
-  const Vector2 hidden = glm::max(box.Size() - view.Size(), Vector2(0));
-  const Vector2 by = view.min - hidden * to - box.min;
-  MoveContent(content->AnchoredPosition() + by + Beyond(by));
+  const Box view = Viewport().Rect(), contentBox = ContentBox();
+  const Vector2 hidden = glm::max(contentBox.Size() - view.Size(), Vector2(0));
+  const Vector2 movement = view.min - hidden * to - contentBox.min;
+  MoveContent(content->AnchoredPosition() + movement + Overshoot(movement));
 }
 
 }  // namespace engine

@@ -14,12 +14,12 @@ class Toggle : public Selectable, public PointerClick {
   }
   void AtLoaded() override {
     Selectable::AtLoaded();
-    Show();
+    UpdateVisuals();
   }
   void Declare(Declaration& d) override;
 
  private:
-  void Show();
+  void UpdateVisuals();
   bool value = false;
   Ref<Image> track;
   Ref<RectTransform> knob;
@@ -48,16 +48,16 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
   void AtDrag(PointerEvent& event) override;
   void AtLoaded() override {
     Selectable::AtLoaded();
-    Show();
+    UpdateVisuals();
   }
   void Declare(Declaration& d) override;
 
  private:
-  void Show();
-  void Follow(const PointerEvent& event);
+  void UpdateVisuals();
+  void MoveTo(const PointerEvent& event);
   float value = 0, min = 0, max = 1;
   bool wholeNumbers = false;
-  Ref<ScrollView> list;  // enclosing scroll view that the finger may want to scroll instead
+  Ref<ScrollView> scrollView;  // enclosing scroll view that the finger may want to scroll instead
   Ref<RectTransform> fill, handle;
 };
 
@@ -86,12 +86,12 @@ class TabBar : public RectPart, public PointerClick {
   void AtPointerClick(PointerEvent& event) override;
   void AtLoaded() override {
     RectPart::AtLoaded();
-    Show();
+    UpdateVisuals();
   }
   void Declare(Declaration& d) override;
 
  private:
-  void Show();
+  void UpdateVisuals();
   int selected = 0;
   std::vector<Ref<RectTransform>> tabs;
   Colour on = colours::Accent, off = colours::Quiet;  // of icon and caption
@@ -125,7 +125,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   void AtBeginDrag(PointerEvent& event) override;
   void AtDrag(PointerEvent& event) override;
   void AtEndDrag(PointerEvent& event) override {
-    if (event.id == finger) EndDrag();
+    if (event.id == pointerId) EndDrag();
   }
   void AtPointerScroll(PointerEvent& event) override;
   void AfterFrame() override;
@@ -137,8 +137,8 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
 
  protected:
   void EndDrag() { dragging = false; }
-  virtual void MoveContent(Vector2 to);              // to: anchored position; axes that don't scroll are ignored
-  Vector2 Beyond(Vector2 moved = Vector2(0)) const;  // how far the content has to return after moving by `moved`
+  virtual void MoveContent(Vector2 to);                 // to: anchored position; axes that don't scroll are ignored
+  Vector2 Overshoot(Vector2 moved = Vector2(0)) const;  // how far the content has to return after moving by `moved`
 
   Ref<RectTransform> content, viewport;
   bool horizontal = false, vertical = true, inertia = true;
@@ -149,10 +149,11 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
 
  private:
   Box ContentBox() const;  // in the viewport's space
-  void StopGliding();
-  Vector2 velocity{0}, grabbed{0}, start{0}, before{0};
-  int finger = 0;
-  bool dragging = false, hasBefore = false;
+  void StopAnimations();
+  // grabbed, start: positions of finger and content when the drag began; before: the content's position in the last frame
+  Vector2 velocity{0}, dragStart{0}, contentStart{0}, lastPosition{0};
+  int pointerId = 0;
+  bool dragging = false, hasLastPosition = false;
   bool wasDragged = false;  // dragged in this frame, even if the finger was lifted in it
 };
 

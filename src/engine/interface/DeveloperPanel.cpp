@@ -5,10 +5,10 @@
 #include <imgui/imgui_internal.h>
 #include <climits>
 #include "engine/core/Frame.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/input/Input.h"
-#include "engine/render/Card.h"
 #include "engine/render/Display.h"
+#include "engine/render/GpuObjects.h"
 #include "engine/window/Screen.h"
 
 namespace engine {
@@ -48,7 +48,7 @@ static void PassInput(ImGuiIO& io) {
 
 // ---- painting
 
-static constexpr const char* cornerShader = R"(#version 330 core
+static constexpr const char* vertexShader = R"(#version 330 core
 layout(location = 0) in vec2 at;
 layout(location = 1) in vec2 place;
 layout(location = 2) in vec4 colour;
@@ -59,7 +59,7 @@ void main() {
   texturePlace = place, ink = colour;
   gl_Position = vec4(at.x / size.x * 2 - 1, 1 - at.y / size.y * 2, 0, 1);
 })";
-static constexpr const char* pixelShader = R"(#version 330 core
+static constexpr const char* fragmentShader = R"(#version 330 core
 uniform sampler2D picture;
 in vec2 texturePlace;
 in vec4 ink;
@@ -69,9 +69,9 @@ void main() {
   colour.rgb *= colour.a;
 })";
 
-static CardName MakeProgram() {
-  CardName program(CardName::Program, glCreateProgram());
-  for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, cornerShader), std::pair(GL_FRAGMENT_SHADER, pixelShader)}) {
+static GlObject MakeProgram() {
+  GlObject program(GlObject::Program, glCreateProgram());
+  for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, vertexShader), std::pair(GL_FRAGMENT_SHADER, fragmentShader)}) {
     const GLuint shader = glCreateShader(kind);
     glShaderSource(shader, 1, &text, nullptr);
     glCompileShader(shader);
@@ -90,33 +90,33 @@ class Layer : public Overlay {
     unsigned char* font;
     int width, height;
     ImGui::GetIO().Fonts->GetTexDataAsRGBA32(&font, &width, &height);
-    letters = Texture::Create(width, height);
-    letters->filter = TextureFilter::Bilinear;
-    letters->pixels.resize(size_t(width) * height);
-    std::memcpy(letters->pixels.data(), font, letters->pixels.size() * 4);
-    letters->Changed();
-    ImGui::GetIO().Fonts->SetTexID(ImTextureID(letters.get()));
+    fontTexture = Texture::Create(width, height);
+    fontTexture->filter = TextureFilter::Bilinear;
+    fontTexture->pixels.resize(size_t(width) * height);
+    std::memcpy(fontTexture->pixels.data(), font, fontTexture->pixels.size() * 4);
+    fontTexture->Changed();
+    ImGui::GetIO().Fonts->SetTexID(ImTextureID(fontTexture.get()));
   }
-  bool IsShown() const override { return !Living<DeveloperPanel>().empty() && ImGui::GetDrawData(); }
+  bool IsShown() const override { return !LiveInstances<DeveloperPanel>().empty() && ImGui::GetDrawData(); }
 
   void Paint(int width, int height) override {
     const ImDrawData& windows = *ImGui::GetDrawData();
     if (!program) {
       program = MakeProgram();
-      array = CardName(CardName::Vertices);
-      corners = CardName(CardName::Buffer);
-      indices = CardName(CardName::Buffer);
+      vertexArray = GlObject(GlObject::VertexArray);
+      vertexBuffer = GlObject(GlObject::Buffer);
+      indexBuffer = GlObject(GlObject::Buffer);
     }
-    glBindVertexArray(array);
-    glBindBuffer(GL_ARRAY_BUFFER, corners);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
-    auto field = [](GLuint location, int count, GLenum type, bool normal, size_t offset) {
+    glBindVertexArray(vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    auto setAttribute = [](GLuint location, int count, GLenum type, bool normal, size_t offset) {
       glEnableVertexAttribArray(location);
       glVertexAttribPointer(location, count, type, normal, sizeof(ImDrawVert), reinterpret_cast<void*>(offset));
     };
-    field(0, 2, GL_FLOAT, false, offsetof(ImDrawVert, pos));
-    field(1, 2, GL_FLOAT, false, offsetof(ImDrawVert, uv));
-    field(2, 4, GL_UNSIGNED_BYTE, true, offsetof(ImDrawVert, col));
+    setAttribute(0, 2, GL_FLOAT, false, offsetof(ImDrawVert, pos));
+    setAttribute(1, 2, GL_FLOAT, false, offsetof(ImDrawVert, uv));
+    setAttribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(ImDrawVert, col));
     glUseProgram(program);
     glUniform2f(glGetUniformLocation(program, "size"), windows.DisplaySize.x, windows.DisplaySize.y);
     glUniform1i(glGetUniformLocation(program, "picture"), 0);
@@ -137,19 +137,19 @@ class Layer : public Overlay {
   static void PaintList(const ImDrawList& list, Vector2 scale, int height) {
     glBufferData(GL_ARRAY_BUFFER, list.VtxBuffer.size_in_bytes(), list.VtxBuffer.Data, GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.IdxBuffer.size_in_bytes(), list.IdxBuffer.Data, GL_STREAM_DRAW);
-    for (const ImDrawCmd& part : list.CmdBuffer) {
-      const ImVec4& clip = part.ClipRect;
+    for (const ImDrawCmd& command : list.CmdBuffer) {
+      const ImVec4& clip = command.ClipRect;
       if (clip.z <= clip.x || clip.w <= clip.y) continue;
-      glBindTexture(GL_TEXTURE_2D, ((Texture*)part.GetTexID())->OnCard());
+      glBindTexture(GL_TEXTURE_2D, ((Texture*)command.GetTexID())->Upload());
       glScissor(int(clip.x * scale.x), height - int(clip.w * scale.y), int((clip.z - clip.x) * scale.x),
           int((clip.w - clip.y) * scale.y));
-      glDrawElements(GL_TRIANGLES, int(part.ElemCount), sizeof(ImDrawIdx) == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
-          reinterpret_cast<void*>(part.IdxOffset * sizeof(ImDrawIdx)));
+      glDrawElements(GL_TRIANGLES, int(command.ElemCount), sizeof(ImDrawIdx) == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
+          reinterpret_cast<void*>(command.IdxOffset * sizeof(ImDrawIdx)));
     }
   }
 
-  Owned<Texture> letters;
-  CardName program, array, corners, indices;
+  Owned<Texture> fontTexture;
+  GlObject program, vertexArray, vertexBuffer, indexBuffer;
 };
 }  // namespace
 
@@ -164,16 +164,16 @@ static void CloseWindows() {
 #endif
 }
 
-static void (*toCanvases)();
+static void (*dispatchToCanvases)();  // passes pointer input on to the canvases
 
 static void Update() {
-  bool isTaken = false;
-  if (!Living<DeveloperPanel>().empty()) {
+  bool isCaptured = false;
+  if (!LiveInstances<DeveloperPanel>().empty()) {
     PassInput(ImGui::GetIO());
     ImGui::NewFrame();
-    for (DeveloperPanel* panel : std::vector(Living<DeveloperPanel>())) {
+    for (DeveloperPanel* panel : std::vector(LiveInstances<DeveloperPanel>())) {
       // A panel before it may have disabled it.
-      if (std::ranges::find(Living<DeveloperPanel>(), panel) == Living<DeveloperPanel>().end()) continue;
+      if (std::ranges::find(LiveInstances<DeveloperPanel>(), panel) == LiveInstances<DeveloperPanel>().end()) continue;
       try {
         panel->Draw();
       } catch (...) {
@@ -182,9 +182,9 @@ static void Update() {
       CloseWindows();  // left open by a panel that threw
     }
     ImGui::Render();
-    isTaken = ImGui::GetIO().WantCaptureMouse;
+    isCaptured = ImGui::GetIO().WantCaptureMouse;
   }
-  if (toCanvases && !isTaken) toCanvases();
+  if (dispatchToCanvases && !isCaptured) dispatchToCanvases();
 }
 
 static void Begin() {
@@ -192,23 +192,23 @@ static void Begin() {
   ImGui::GetIO().IniFilename = nullptr;
   ImGui::GetIO().SetClipboardTextFn = [](void*, const char* text) { SDL_SetClipboardText(text); };
   ImGui::GetIO().GetClipboardTextFn = [](void*) -> const char* {
-    static std::string held;
+    static std::string clipboardText;
     char* text = SDL_GetClipboardText();
-    held = text ? text : "";
+    clipboardText = text ? text : "";
     SDL_free(text);
-    return held.c_str();
+    return clipboardText.c_str();
   };
   ImGui::GetStyle().WindowRounding = 4;
   ImGui::GetStyle().FrameRounding = 3;
   static Layer& layer = *new Layer;  // never destroyed, like the list of panels
   (void)layer;
-  toCanvases = std::exchange(Input::toInterface, &Update);
+  dispatchToCanvases = std::exchange(Input::dispatchToInterface, &Update);
 }
 
 void DeveloperPanel::AtEnable() {
   if (!ImGui::GetCurrentContext()) Begin();
-  Living<DeveloperPanel>().push_back(this);
+  LiveInstances<DeveloperPanel>().push_back(this);
 }
-void DeveloperPanel::AtDisable() { std::erase(Living<DeveloperPanel>(), this); }
+void DeveloperPanel::AtDisable() { std::erase(LiveInstances<DeveloperPanel>(), this); }
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Windows for developers, built with Dear ImGui and painted over all canvases. Without an enabled panel nothing of it runs. Pointer
+// Windows for developers, built with Dear ImGui and painted over all canvases. ImGui only runs while a panel is enabled. Pointer
 // input over a window isn't passed on to canvases.
 class DeveloperPanel : public Component {
  public:

@@ -8,7 +8,7 @@ namespace engine {
 
 Path Path::Moved(float x, float y, float scale) const {
   Path moved = *this;
-  for (auto& p : moved.points) p.at = p.at * scale + Vector2(x, y);
+  for (auto& p : moved.points) p.position = p.position * scale + Vector2(x, y);
   return moved;
 }
 
@@ -21,12 +21,12 @@ Path Path::Of(std::initializer_list<Vector2> corners) {
 // A rectangle with round corners, clockwise from the top right; `cut` bevels the bottom right one.
 static Path Corners(float x, float y, float w, float h, float r, float cut) {
   Path path;
-  const Vector2 middles[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
+  const Vector2 centres[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
   for (int corner = 0; corner < 4; ++corner)
     if (corner == 1 && cut > 0) path.Line(x + w, y + h - cut).Line(x + w - cut, y + h);
     else
-      for (auto& p : Path::Arc(middles[corner].x, middles[corner].y, r, 90.f * float(corner), 90.f * float(corner + 1)).points)
-        path.Line(p.at.x, p.at.y);
+      for (auto& p : Path::Arc(centres[corner].x, centres[corner].y, r, 90.f * float(corner), 90.f * float(corner + 1)).points)
+        path.Line(p.position.x, p.position.y);
   path.points.front().kind = 'M';
   return path;
 }
@@ -38,7 +38,7 @@ Path Path::Cut(float x, float y, float w, float h, float r, float cut) { return 
 
 Path Path::Ellipse(float x, float y, float rx, float ry) {
   Path path = Arc(0, 0, 1, 0, 360);
-  for (auto& p : path.points) p.at = Vector2(x, y) + p.at * Vector2(rx, ry);
+  for (auto& p : path.points) p.position = Vector2(x, y) + p.position * Vector2(rx, ry);
   return path;
 }
 
@@ -62,12 +62,13 @@ Path Path::Star(float x, float y, float radius, float inner, int points) {
 }
 
 Colour Paint::At(Vector2 p) const {
-  Vector2 way = end - start, from0 = p - start;
-  float length = way.x * way.x + way.y * way.y;
+  Vector2 direction = end - start, offset = p - start;
+  float length = direction.x * direction.x + direction.y * direction.y;
   if (!length) return from;
-  float share = radial ? std::sqrt((from0.x * from0.x + from0.y * from0.y) / length) : (from0.x * way.x + from0.y * way.y) / length;
-  share = std::clamp(share, 0.f, 1.f);
-  return from.Mix(to, radial ? 1 - (1 - share) * (1 - share) : share);  // softens the rim of a radial gradient
+  float fraction = radial ? std::sqrt((offset.x * offset.x + offset.y * offset.y) / length)
+                          : (offset.x * direction.x + offset.y * direction.y) / length;
+  fraction = std::clamp(fraction, 0.f, 1.f);
+  return from.Mix(to, radial ? 1 - (1 - fraction) * (1 - fraction) : fraction);  // softens the rim of a radial gradient
 }
 
 Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
@@ -78,30 +79,30 @@ Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
       height(float(pixelHeight) / scale),
       pixels(size_t(pixelWidth * pixelHeight), Vector4(0)) {}
 
-void Drawing::Fill(const Path& path, const Paint& paint, float blur) { Blend(Covered(path, 0, true, blur), paint); }
+void Drawing::Fill(const Path& path, const Paint& paint, float blur) { Blend(CoverageOf(path, 0, true, blur), paint); }
 void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, float blur, bool closed) {
-  Blend(Covered(path, thickness, closed, blur), paint);
+  Blend(CoverageOf(path, thickness, closed, blur), paint);
 }
 
-void Drawing::Inside(const Path& path) {
+void Drawing::Clip(const Path& path) {
   isClipped = !path.points.empty();
-  clip = isClipped ? Covered(path, 0, true, 0) : Cover{};
+  clip = isClipped ? CoverageOf(path, 0, true, 0) : Coverage{};
 }
 
 void Drawing::Trim(const Path& path) {
-  Cover cover = Covered(path, 0, true, 0);
+  Coverage coverage = CoverageOf(path, 0, true, 0);
   for (int y = 0, i = 0; y < pixelHeight; ++y)
-    for (int x = 0; x < pixelWidth; ++x, ++i) pixels[size_t(i)] *= float(cover.At(x, y)) / 255;
+    for (int x = 0; x < pixelWidth; ++x, ++i) pixels[size_t(i)] *= float(coverage.At(x, y)) / 255;
 }
 
 // Three box blurs in a row approximate a Gaussian blur.
-static void Blur(std::vector<uint8_t>& cover, int width, int height, int radius) {
+static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radius) {
   std::vector<uint8_t> from;
-  auto pass = [&](int lines, int length, int lineStep, int step) {
-    from = cover;
-    for (int line = 0; line < lines; ++line) {
+  auto pass = [&](int lineCount, int length, int lineStep, int step) {
+    from = coverage;
+    for (int line = 0; line < lineCount; ++line) {
       const uint8_t* in = &from[size_t(line * lineStep)];
-      uint8_t* out = &cover[size_t(line * lineStep)];
+      uint8_t* out = &coverage[size_t(line * lineStep)];
       int sum = 0;
       for (int i = 0; i < std::min(radius, length); ++i) sum += in[i * step];
       for (int i = 0; i < length; ++i) {
@@ -118,19 +119,19 @@ static void Blur(std::vector<uint8_t>& cover, int width, int height, int radius)
 }
 
 // One library for each thread, as FreeType requires.
-static FT_Library Raster() {
-  struct Own {
-    Own() { FT_Init_FreeType(&library); }
-    ~Own() { FT_Done_FreeType(library); }
+static FT_Library ThreadLibrary() {
+  struct ThreadLibrary {
+    ThreadLibrary() { FT_Init_FreeType(&library); }
+    ~ThreadLibrary() { FT_Done_FreeType(library); }
     FT_Library library = nullptr;
   };
-  static thread_local Own own;
+  static thread_local ThreadLibrary own;
   return own.library;
 }
 
 // The outline of a stroke along a path.
 static FT_Outline StrokeOutline(FT_Outline& path, float thickness, bool closed) {
-  FT_Library library = Raster();
+  FT_Library library = ThreadLibrary();
   FT_Stroker stroker;
   FT_Stroker_New(library, &stroker);
   FT_Stroker_Set(
@@ -156,24 +157,24 @@ static FT_Outline StrokeOutline(FT_Outline& path, float thickness, bool closed) 
   return line;
 }
 
-Drawing::Cover Drawing::Covered(Path path, float thickness, bool closed, float blur) const {
-  Cover cover;
-  if (path.points.empty()) return cover;
-  for (auto& p : path.points) p.at = place(p.at);
-  thickness *= glm::length(place.x);
+Drawing::Coverage Drawing::CoverageOf(Path path, float thickness, bool closed, float blur) const {
+  Coverage coverage;
+  if (path.points.empty()) return coverage;
+  for (auto& p : path.points) p.position = transform(p.position);
+  thickness *= glm::length(transform.x);
   const int radius = int(std::lround(blur * scale / 2));
-  Vector2 low = path.points[0].at, high = low;
+  Vector2 min = path.points[0].position, max = min;
   for (auto& p : path.points) {
-    low = {std::min(low.x, p.at.x), std::min(low.y, p.at.y)};
-    high = {std::max(high.x, p.at.x), std::max(high.y, p.at.y)};
+    min = {std::min(min.x, p.position.x), std::min(min.y, p.position.y)};
+    max = {std::max(max.x, p.position.x), std::max(max.y, p.position.y)};
   }
   const float margin = thickness * scale / 2 + float(3 * radius) + 2;
-  cover.x = std::clamp(int(low.x * scale - margin), 0, pixelWidth);
-  cover.y = std::clamp(int(low.y * scale - margin), 0, pixelHeight);
-  cover.width = std::clamp(int(high.x * scale + margin) + 1, cover.x, pixelWidth) - cover.x;
-  cover.height = std::clamp(int(high.y * scale + margin) + 1, cover.y, pixelHeight) - cover.y;
-  if (!cover.width || !cover.height) return cover;
-  cover.share.resize(size_t(cover.width * cover.height));
+  coverage.x = std::clamp(int(min.x * scale - margin), 0, pixelWidth);
+  coverage.y = std::clamp(int(min.y * scale - margin), 0, pixelHeight);
+  coverage.width = std::clamp(int(max.x * scale + margin) + 1, coverage.x, pixelWidth) - coverage.x;
+  coverage.height = std::clamp(int(max.y * scale + margin) + 1, coverage.y, pixelHeight) - coverage.y;
+  if (!coverage.width || !coverage.height) return coverage;
+  coverage.values.resize(size_t(coverage.width * coverage.height));
 
   // Signed or unsigned, depending on FreeType's version; the same holds for the tags.
   using Number = decltype(FT_Outline::n_points);
@@ -182,38 +183,38 @@ Drawing::Cover Drawing::Covered(Path path, float thickness, bool closed, float b
   std::vector<Number> ends;
   for (auto& p : path.points) {
     if (p.kind == 'M' && !points.empty()) ends.push_back(Number(points.size() - 1));
-    points.push_back(
-        {std::lround((p.at.x * scale - float(cover.x)) * 64), std::lround((float(cover.y + cover.height) - p.at.y * scale) * 64)});
+    points.push_back({std::lround((p.position.x * scale - float(coverage.x)) * 64),
+        std::lround((float(coverage.y + coverage.height) - p.position.y * scale) * 64)});
     tags.push_back(p.kind == 'Q' ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
   }
   ends.push_back(Number(points.size() - 1));
   FT_Outline outline{Number(ends.size()), Number(points.size()), points.data(), tags.data(), ends.data(), FT_OUTLINE_EVEN_ODD_FILL};
   FT_Bitmap bitmap{};
-  bitmap.rows = unsigned(cover.height);
-  bitmap.width = unsigned(cover.width);
-  bitmap.pitch = cover.width;
-  bitmap.buffer = cover.share.data();
+  bitmap.rows = unsigned(coverage.height);
+  bitmap.width = unsigned(coverage.width);
+  bitmap.pitch = coverage.width;
+  bitmap.buffer = coverage.values.data();
   bitmap.num_grays = 256;
   bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
   if (thickness > 0) {
     FT_Outline line = StrokeOutline(outline, thickness * scale, closed);
-    FT_Outline_Get_Bitmap(Raster(), &line, &bitmap);
-    FT_Outline_Done(Raster(), &line);
-  } else FT_Outline_Get_Bitmap(Raster(), &outline, &bitmap);
-  if (radius > 0) Blur(cover.share, cover.width, cover.height, radius);
-  return cover;
+    FT_Outline_Get_Bitmap(ThreadLibrary(), &line, &bitmap);
+    FT_Outline_Done(ThreadLibrary(), &line);
+  } else FT_Outline_Get_Bitmap(ThreadLibrary(), &outline, &bitmap);
+  if (radius > 0) Blur(coverage.values, coverage.width, coverage.height, radius);
+  return coverage;
 }
 
-void Drawing::Blend(const Cover& cover, const Paint& paint) {
-  const Vector2 corner = place.Back({0, 0});
-  const Affine toUnits{place.Back({1 / scale, 0}) - corner, place.Back({0, 1 / scale}) - corner, corner};
-  for (int y = cover.y, i = 0; y < cover.y + cover.height; ++y)
-    for (int x = cover.x; x < cover.x + cover.width; ++x, ++i) {
-      int share = cover.share[size_t(i)];
-      if (share && isClipped) share = share * clip.At(x, y) / 255;
-      if (!share) continue;
+void Drawing::Blend(const Coverage& coverage, const Paint& paint) {
+  const Vector2 origin = transform.InverseOf({0, 0});
+  const Affine toUnits{transform.InverseOf({1 / scale, 0}) - origin, transform.InverseOf({0, 1 / scale}) - origin, origin};
+  for (int y = coverage.y, i = 0; y < coverage.y + coverage.height; ++y)
+    for (int x = coverage.x; x < coverage.x + coverage.width; ++x, ++i) {
+      int coverageHere = coverage.values[size_t(i)];
+      if (coverageHere && isClipped) coverageHere = coverageHere * clip.At(x, y) / 255;
+      if (!coverageHere) continue;
       Colour c = paint.At(toUnits({float(x) + .5f, float(y) + .5f}));
-      float alpha = c.a * float(share) / 255;
+      float alpha = c.a * float(coverageHere) / 255;
       Vector4& pixel = pixels[size_t(y * pixelWidth + x)];
       pixel = pixel * (1 - alpha) + Vector4(c.r, c.g, c.b, 1) * alpha;
     }

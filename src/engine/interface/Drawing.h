@@ -27,7 +27,7 @@ class Path {
   static Path Star(float x, float y, float radius, float inner, int points = 5);
 
   struct Point {
-    Vector2 at;  // M: begins an outline, L: lies on it, Q: control point
+    Vector2 position;  // M: begins an outline, L: lies on it, Q: control point
     char kind;
   };
   std::vector<Point> points;
@@ -61,25 +61,25 @@ class Drawing {
   Drawing(int pixelWidth, int pixelHeight, float scale);  // scale: pixels per unit
   void Fill(const Path& path, const Paint& paint, float blur = 0);
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0, bool closed = true);
-  void Inside(const Path& path);  // clips everything painted afterwards; an empty path ends that
-  void Trim(const Path& path);    // erases everything outside
+  void Clip(const Path& path);  // clips everything painted afterwards; an empty path ends that
+  void Trim(const Path& path);  // erases everything outside
   const int pixelWidth, pixelHeight;
   const float scale, width, height;  // width and height in units
-  Affine place;                      // transforms everything painted afterwards
+  Affine transform;                  // transforms everything painted afterwards
   std::vector<Vector4> pixels;       // premultiplied alpha; top row first
  private:
-  struct Cover {  // coverage of each pixel in a part of the picture
+  struct Coverage {  // how much of each pixel of an area is covered
     int x = 0, y = 0, width = 0, height = 0;
-    std::vector<uint8_t> share;
+    std::vector<uint8_t> values;
     int At(int px, int py) const {
       px -= x;
       py -= y;
-      return px < 0 || py < 0 || px >= width || py >= height ? 0 : share[size_t(py * width + px)];
+      return px < 0 || py < 0 || px >= width || py >= height ? 0 : values[size_t(py * width + px)];
     }
   };
-  Cover Covered(Path path, float thickness, bool closed, float blur) const;
-  void Blend(const Cover& cover, const Paint& paint);
-  Cover clip;
+  Coverage CoverageOf(Path path, float thickness, bool closed, float blur) const;
+  void Blend(const Coverage& cover, const Paint& paint);
+  Coverage clip;
   bool isClipped = false;
 };
 

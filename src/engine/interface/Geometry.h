@@ -8,10 +8,10 @@ struct Box {
   Vector2 min{0}, max{0};
   Vector2 Size() const { return max - min; }
   Vector2 Center() const { return (min + max) / 2.f; }
-  Vector2 At(Vector2 share) const { return min + (max - min) * share; }
+  Vector2 At(Vector2 fraction) const { return min + (max - min) * fraction; }
   bool Contains(Vector2 p) const { return p.x >= min.x && p.y >= min.y && p.x < max.x && p.y < max.y; }
-  Box Around(const Box& o) const { return {glm::min(min, o.min), glm::max(max, o.max)}; }
-  Box Common(const Box& o) const { return {glm::max(min, o.min), glm::min(max, o.max)}; }
+  Box Union(const Box& o) const { return {glm::min(min, o.min), glm::max(max, o.max)}; }
+  Box Intersection(const Box& o) const { return {glm::max(min, o.min), glm::min(max, o.max)}; }
   bool operator==(const Box&) const = default;
 };
 
@@ -25,8 +25,8 @@ struct Affine {
   Affine operator*(const Affine& inner) const {
     return {x * inner.x.x + y * inner.x.y, x * inner.y.x + y * inner.y.y, (*this)(inner.origin)};
   }
-  bool IsUpright() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
-  Vector2 Back(Vector2 p) const {  // inverse: the point that is mapped to p
+  bool IsAxisAligned() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
+  Vector2 InverseOf(Vector2 p) const {  // inverse: the point that is mapped to p
     float area = x.x * y.y - x.y * y.x;
     p -= origin;
     return area ? Vector2((p.x * y.y - p.y * y.x) / area, (p.y * x.x - p.x * x.y) / area) : Vector2(0);

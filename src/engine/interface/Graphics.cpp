@@ -75,28 +75,29 @@ bool ReadField(ShaderName& to, std::string_view text, SceneObject&) {
 }
 
 void Graphic::SetShader(const std::string& name) {
-  if (shader == name && bool(own) == !name.empty()) return;
+  if (shader == name && bool(ownMaterial) == !name.empty()) return;
   shader = name;
-  if (own || !name.empty()) SetMaterial(nullptr);
-  own = name.empty() ? nullptr : Material::Create(name);
-  if (own) SetMaterial(own.get());
+  if (ownMaterial || !name.empty()) SetMaterial(nullptr);
+  ownMaterial = name.empty() ? nullptr : Material::Create(name);
+  if (ownMaterial) SetMaterial(ownMaterial.get());
 }
 
-const Pieces& Graphic::Drawn(Painter& painter, const Place& place) {
+const ElementMesh& Graphic::MeshFor(Painter& painter, const DrawContext& context) {
   const Box box = rect.Rect();
-  if (!stale && drawn.edition == painter.Edition() && drawn.place == place && drawn.box == box) return drawn.pieces;
-  stale = false;
-  drawn.edition = painter.Edition();
-  drawn.place = place;
-  drawn.box = box;
-  painter.Begin(drawn.pieces);
-  Draw(painter, box, place);
-  painter.End(box, place);
+  if (!needsRedraw && cached.atlasVersion == painter.AtlasVersion() && cached.context == context && cached.box == box)
+    return cached.mesh;
+  needsRedraw = false;
+  cached.atlasVersion = painter.AtlasVersion();
+  cached.context = context;
+  cached.box = box;
+  painter.Begin(cached.mesh);
+  Draw(painter, box, context);
+  painter.End(box, context);
   for (auto& part : object->Components())
     if (auto* effect = part->IsEnabled() ? dynamic_cast<MeshEffect*>(part.get()) : nullptr)
-      effect->Change(drawn.pieces, box, place);
-  drawn.pieces.Judge();
-  return drawn.pieces;
+      effect->Modify(cached.mesh, box, context);
+  cached.mesh.UpdateBounds();
+  return cached.mesh;
 }
 
 // ---- pictures
@@ -104,71 +105,76 @@ const Pieces& Graphic::Drawn(Painter& painter, const Place& place) {
 void Image::SetSprite(const std::string& to) {
   if (sprite != to) {
     sprite = to;
-    MarkDrawn();
+    MarkForRedraw();
   }
 }
-void Image::SetFill(eFill way, bool back, int start) {
-  fill = way;
-  backwards = back;
-  quarters = start;
-  MarkDrawn();
+void Image::SetFill(eFill direction, bool isBackwards, int startQuarter) {
+  fill = direction;
+  backwards = isBackwards;
+  quarters = startQuarter;
+  MarkForRedraw();
 }
-void Image::CopyLook(const Image& o) {
-  sprite = o.sprite;
-  fill = o.fill;
-  amount = o.amount;
-  quarters = o.quarters;
-  backwards = o.backwards;
-  hollow = o.hollow;
+void Image::CopyLook(const Image& other) {
+  sprite = other.sprite;
+  fill = other.fill;
+  amount = other.amount;
+  quarters = other.quarters;
+  backwards = other.backwards;
+  hollow = other.hollow;
   lower = {0, 0, 0, 0};
-  MarkDrawn();
+  MarkForRedraw();
 }
 Vector2 Image::NativeSize() const {
-  const engine::Sprite* known = Sprites::Find(sprite);
-  return known && known->kind == engine::Sprite::Icon ? known->size : rect.Size();
+  const engine::Sprite* spriteInfo = Sprites::Find(sprite);
+  return spriteInfo && spriteInfo->kind == engine::Sprite::Icon ? spriteInfo->size : rect.Size();
 }
-void Image::Draw(Painter& painter, Box box, const Place& place) {
-  static constexpr decltype(Filling::way) ways[] = {Filling::Whole, Filling::Across, Filling::Up, Filling::Round};
+void Image::Draw(Painter& painter, Box box, const DrawContext& context) {
+  static constexpr decltype(FillSettings::direction) directions[] = {
+      FillSettings::None, FillSettings::Horizontal, FillSettings::Vertical, FillSettings::Radial};
   if (!sprite.empty())
-    painter.Picture(sprite, box, Top(), Bottom(lower), place, {ways[int(fill)], amount, backwards, quarters}, hollow);
+    painter.DrawSprite(sprite, box, Top(), Bottom(lower), context, {directions[int(fill)], amount, backwards, quarters}, hollow);
 }
 
 Vector2 RawImage::NativeSize() const {
   return texture ? Vector2(texture->Width(), texture->Height()) * Vector2(part.z, part.w) : rect.Size();
 }
-void RawImage::Draw(Painter& painter, Box box, const Place& place) {
-  if (!texture) return painter.Picture("shape/plain", box, Top(), Top(), place);
-  painter.Whole(box, {part.x, part.y}, {part.x + part.z, part.y + part.w}, Top(), place);
+void RawImage::Draw(Painter& painter, Box box, const DrawContext& context) {
+  if (!texture) return painter.DrawSprite("shape/plain", box, Top(), Top(), context);
+  painter.DrawTexture(box, {part.x, part.y}, {part.x + part.z, part.y + part.w}, Top(), context);
 }
 
-void Polyline::Draw(Painter& painter, Box, const Place& place) { painter.Line(points, thickness, Top(), place, closed); }
+void Polyline::Draw(Painter& painter, Box, const DrawContext& context) {
+  painter.DrawLine(points, thickness, Top(), context, closed);
+}
 
 // ---- text
 
-const RichText& TextLabel::Lay(Vector2 room) {
+const RichText& TextLabel::LayoutFor(Vector2 maxSize) {
   const TextStyle style{font, size, smallest, lineHeight, spacing, bold, letters, wrap, tags, align};
-  for (auto& k : cachedLayouts)
-    if (k.text == text && k.room == room && k.language == RichText::language && k.style == style) return k.laid;
-  CachedLayout& k = cachedLayouts[next++ % cachedLayouts.size()];
-  k = {text, RichText::language, style, room, RichText::Lay(text, style, room)};
-  return k.laid;
+  for (auto& cached : cachedLayouts)
+    if (cached.text == text && cached.maxSize == maxSize && cached.language == RichText::language && cached.style == style)
+      return cached.layout;
+  CachedLayout& cached = cachedLayouts[nextCachedLayout++ % cachedLayouts.size()];
+  cached = {text, RichText::language, style, maxSize, RichText::Layout(text, style, maxSize)};
+  return cached.layout;
 }
 
 float TextLabel::Measure(int axis) {
-  if (axis == 0) return std::ceil(Lay({0, 0}).size.x);
-  return std::ceil(Lay({rect.Width(), 0}).size.y);
+  if (axis == 0) return std::ceil(LayoutFor({0, 0}).size.x);
+  return std::ceil(LayoutFor({rect.Width(), 0}).size.y);
 }
 
 Box TextLabel::CharacterBox(int index) {
-  const Box own = rect.Rect(), box = Laid().characters.at(size_t(index));
-  const Vector2 start(own.min.x, own.max.y);
-  return {box.min + start, box.max + start};
+  const Box bounds = rect.Rect(), character = Layout().characters.at(size_t(index));
+  const Vector2 start(bounds.min.x, bounds.max.y);
+  return {character.min + start, character.max + start};
 }
 
-void TextLabel::Draw(Painter& painter, Box box, const Place& place) {
+void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (text.empty()) return;
-  const Colour foot = Bottom(lower.Alpha(Alpha()));  // fades with the text
-  painter.Text(Lay(box.Size()), {box.min.x, box.max.y}, {Top(), foot, outline.Alpha(Top().a), outlineWidth, visible}, place);
+  const Colour bottom = Bottom(lower.Alpha(Alpha()));  // fades with the text
+  painter.DrawText(
+      LayoutFor(box.Size()), {box.min.x, box.max.y}, {Top(), bottom, outline.Alpha(Top().a), outlineWidth, visible}, context);
 }
 
 // ---- groups

@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 #include <optional>
+#include "engine/interface/ElementMesh.h"
 #include "engine/interface/Layout.h"
-#include "engine/interface/Pieces.h"
 #include "engine/render/Material.h"
 #include "engine/text/RichText.h"
 
@@ -19,47 +19,48 @@ class Graphic : public RectPart {
   Colour Multiplier() const { return multiplier; }    // applied to its colours, for temporary effects
   bool IsTouchTarget() const { return touchTarget; }  // receives pointer events instead of the elements behind it
   Ref<Material> GetMaterial() const { return material; }
-  void SetColor(Colour to) { SetAndDraw(color, to); }
+  void SetColor(Colour to) { SetAndRedraw(color, to); }
   void SetAlpha(float to) { SetColor({color.r, color.g, color.b, to}); }
-  void SetMultiplier(Colour to) { SetAndDraw(multiplier, to); }
+  void SetMultiplier(Colour to) { SetAndRedraw(multiplier, to); }
   // Sets a temporary colour in place of its own, for pressed or disabled elements.
-  void SetInstead(std::optional<Colour> to) { SetAndDraw(overrideColour, to); }
+  void SetOverrideColour(std::optional<Colour> to) { SetAndRedraw(overrideColour, to); }
   void SetTouchTarget(bool to) { touchTarget = to; }
   // its shader begins with interface.glsl; null: the default shader
-  void SetMaterial(Ref<Material> to) { SetAndDraw(material, to); }
+  void SetMaterial(Ref<Material> to) { SetAndRedraw(material, to); }
   void SetShader(const std::string& name);                    // creates a material with that shader; "": the default shader
   virtual Vector2 NativeSize() const { return rect.Size(); }  // units
   void SetNativeSize() { rect.SetSize(NativeSize()); }
 
-  virtual void Draw(Painter& painter, Box box, const Place& place) = 0;
-  virtual Ref<Texture> OwnTexture() const { return nullptr; }
-  void MarkDrawn() {  // to be called after each change of its appearance
-    stale = true;
-    ++RectTransform::changes;
+  virtual void Draw(Painter& painter, Box box, const DrawContext& context) = 0;
+  virtual Ref<Texture> OwnTexture() const { return nullptr; }  // null: the painter's texture
+  void MarkForRedraw() {                                       // to be called after each change of its appearance
+    needsRedraw = true;
+    ++RectTransform::changeCount;
   }
-  const Pieces& Drawn(Painter& painter, const Place& place);  // rebuilt only after changes
+  const ElementMesh& MeshFor(Painter& painter, const DrawContext& context);  // rebuilt only after changes
 
   void Declare(Declaration& d) override;
   void AtLoaded() override {
     SetShader(shader);
-    MarkDrawn();
+    MarkForRedraw();
     RectPart::AtLoaded();
   }
-  void AtEnable() override { MarkDrawn(); }
-  void AtDisable() override { ++RectTransform::changes; }
-  void Forget() override {
+  void AtEnable() override { MarkForRedraw(); }
+  void AtDisable() override { ++RectTransform::changeCount; }
+  void InvalidateRefs() override {
     ClearPart(rect.parts.graphic, this);
-    RectPart::Forget();
+    RectPart::InvalidateRefs();
   }
 
  protected:
-  template <class T> void SetAndDraw(T& field, const std::type_identity_t<T>& to) {
+  template <class T> void SetAndRedraw(T& field, const std::type_identity_t<T>& to) {
     if (!(field == to)) {
       field = to;
-      MarkDrawn();
+      MarkForRedraw();
     }
   }
   bool touchTarget = true;
+  // The colours at its top and bottom edges. A transparent `lower` means the same colour as at the top.
   Colour Top() const { return overrideColour.value_or(color) * multiplier; }
   Colour Bottom(Colour lower) const { return overrideColour ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
 
@@ -67,26 +68,26 @@ class Graphic : public RectPart {
   Colour color{1, 1, 1, 1}, multiplier{1, 1, 1, 1};
   std::optional<Colour> overrideColour;
   Ref<Material> material;
-  Owned<Material> own;
+  Owned<Material> ownMaterial;
   ShaderName shader;
-  bool stale = true;
-  struct {
-    Pieces pieces;
-    Place place;
+  bool needsRedraw = true;
+  struct {  // the last result of MeshFor, and what it depends on
+    ElementMesh mesh;
+    DrawContext context;
     Box box;
-    int edition = 0;
-  } drawn;
+    int atlasVersion = 0;  // of the painter
+  } cached;
 };
 
 // Changes the vertices of its object's graphic before they are drawn: gradients, sheens. Several effects run in component order.
 class MeshEffect : public RectPart {
  public:
-  virtual void Change(Pieces& pieces, Box box, const Place& place) = 0;
-  void MarkDrawn() {
-    if (rect.parts.graphic) rect.parts.graphic->MarkDrawn();
+  virtual void Modify(ElementMesh& pieces, Box box, const DrawContext& context) = 0;
+  void MarkForRedraw() {
+    if (rect.parts.graphic) rect.parts.graphic->MarkForRedraw();
   }
-  void AtEnable() override { MarkDrawn(); }
-  void AtDisable() override { MarkDrawn(); }
+  void AtEnable() override { MarkForRedraw(); }
+  void AtDisable() override { MarkForRedraw(); }
 };
 
 ENUM(eFill, None, Horizontal, Vertical, Radial);
@@ -96,15 +97,15 @@ class Image : public Graphic {
  public:
   const std::string& Sprite() const { return sprite; }
   float FillAmount() const { return amount; }
-  void SetSprite(const std::string& to);               // "" shows nothing
-  void SetLower(Colour to) { SetAndDraw(lower, to); }  // colour at the bottom edge; transparent: the same as at the top
+  void SetSprite(const std::string& to);                 // "" shows nothing
+  void SetLower(Colour to) { SetAndRedraw(lower, to); }  // colour at the bottom edge; transparent: the same as at the top
   // quarters: start of a radial fill in quarter turns, clockwise from the top
   void SetFill(eFill way, bool backwards = false, int quarters = 0);
-  void SetFillAmount(float to) { SetAndDraw(amount, Clamp01(to)); }
-  void SetHollow(bool to) { SetAndDraw(hollow, to); }  // leaves out the middle of sprites whose corners keep their size
+  void SetFillAmount(float to) { SetAndRedraw(amount, Clamp01(to)); }
+  void SetHollow(bool to) { SetAndRedraw(hollow, to); }  // leaves out the middle of sprites whose corners keep their size
   Vector2 NativeSize() const override;
   void CopyLook(const Image& other);  // sprite and filling
-  void Draw(Painter& painter, Box box, const Place& place) override;
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 
  private:
@@ -120,12 +121,12 @@ class Image : public Graphic {
 class RawImage : public Graphic {
  public:
   Ref<Texture> GetTexture() const { return texture; }
-  void SetTexture(Ref<Texture> to) { SetAndDraw(texture, to); }  // null shows a plain box in its colour
-  void SetPart(Vector4 to) { SetAndDraw(part, to); }             // x, y, width, height as shares, from the bottom left
+  void SetTexture(Ref<Texture> to) { SetAndRedraw(texture, to); }  // null shows a plain box in its colour
+  void SetPart(Vector4 to) { SetAndRedraw(part, to); }             // x, y, width, height as shares, from the bottom left
   Vector4 Part() const { return part; }
   Vector2 NativeSize() const override;
   Ref<Texture> OwnTexture() const override { return texture; }
-  void Draw(Painter& painter, Box box, const Place& place) override;
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 
  private:
@@ -140,11 +141,11 @@ class Polyline : public Graphic {
   const std::vector<Vector2>& Points() const { return points; }
   void SetPoints(std::vector<Vector2> to) {
     points = std::move(to);
-    MarkDrawn();
+    MarkForRedraw();
   }
-  void SetThickness(float to) { SetAndDraw(thickness, to); }
-  void SetClosed(bool to) { SetAndDraw(closed, to); }
-  void Draw(Painter& painter, Box box, const Place& place) override;
+  void SetThickness(float to) { SetAndRedraw(thickness, to); }
+  void SetClosed(bool to) { SetAndRedraw(closed, to); }
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 
  private:
@@ -161,50 +162,50 @@ class TextLabel : public Graphic, public Measured {
     rect.parts.measured = this;
   }
   const std::string& Text() const { return text; }
-  void SetText(const std::string& to) { SetAndLayOut(text, to); }
+  void SetText(const std::string& to) { SetTextProperty(text, to); }
   float FontSize() const { return size; }  // the maximum, if the text shrinks to fit
-  void SetFontSize(float to) { SetAndLayOut(size, to); }
+  void SetFontSize(float to) { SetTextProperty(size, to); }
   // minimum font size when shrinking to fit the rectangle; 0: doesn't shrink
-  void SetSmallest(float to) { SetAndLayOut(smallest, to); }
-  void SetFont(eFont to) { SetAndLayOut(font, to); }
-  void SetBold(bool to) { SetAndLayOut(bold, to); }
+  void SetSmallest(float to) { SetTextProperty(smallest, to); }
+  void SetFont(eFont to) { SetTextProperty(font, to); }
+  void SetBold(bool to) { SetTextProperty(bold, to); }
   eLetters Letters() const { return letters; }
-  void SetLetters(eLetters to) { SetAndLayOut(letters, to); }
-  void SetWrap(bool to) { SetAndLayOut(wrap, to); }
-  void SetTags(bool to) { SetAndLayOut(tags, to); }  // false: shows tags as text
-  void SetAlign(Point to) { SetAndLayOut(align, to); }
-  void SetSpacing(float to) { SetAndLayOut(spacing, to); }        // extra space between characters, as a share of the font size
-  void SetLineHeight(float to) { SetAndLayOut(lineHeight, to); }  // share of the font size
-  void SetLower(Colour to) { SetAndDraw(lower, to); }             // colour at the bottom of capital letters, for a gradient
+  void SetLetters(eLetters to) { SetTextProperty(letters, to); }
+  void SetWrap(bool to) { SetTextProperty(wrap, to); }
+  void SetTags(bool to) { SetTextProperty(tags, to); }  // false: shows tags as text
+  void SetAlign(Point to) { SetTextProperty(align, to); }
+  void SetSpacing(float to) { SetTextProperty(spacing, to); }        // extra space between characters, as a share of the font size
+  void SetLineHeight(float to) { SetTextProperty(lineHeight, to); }  // share of the font size
+  void SetLower(Colour to) { SetAndRedraw(lower, to); }              // colour at the bottom of capital letters, for a gradient
   void SetOutline(Colour colour, float width) {
-    SetAndDraw(outline, colour);
-    SetAndDraw(outlineWidth, width);
+    SetAndRedraw(outline, colour);
+    SetAndRedraw(outlineWidth, width);
   }
-  void SetVisible(int characters) { SetAndDraw(visible, characters); }  // number of visible characters, without tags
+  void SetVisible(int characters) { SetAndRedraw(visible, characters); }  // number of visible characters, without tags
 
-  const RichText& Laid() { return Lay(rect.Size()); }             // for the current size
-  int CharacterCount() { return int(Laid().characters.size()); }  // without tags
-  Box CharacterBox(int index);                                    // relative to the pivot
+  const RichText& Layout() { return LayoutFor(rect.Size()); }       // for the current size
+  int CharacterCount() { return int(Layout().characters.size()); }  // without tags
+  Box CharacterBox(int index);                                      // relative to the pivot
   Vector2 PreferredSize() { return {Measure(0), Measure(1)}; }
   bool HasAllCharacters(std::string_view of) const { return Fonts::HaveAll(font, bold, of); }
 
   float Measure(int axis) override;
-  void Draw(Painter& painter, Box box, const Place& place) override;
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
-  void Forget() override {
+  void InvalidateRefs() override {
     ClearPart(rect.parts.measured, static_cast<Measured*>(this));
-    Graphic::Forget();
+    Graphic::InvalidateRefs();
   }
 
  private:
-  template <class T> void SetAndLayOut(T& field, const std::type_identity_t<T>& to) {
+  template <class T> void SetTextProperty(T& field, const std::type_identity_t<T>& to) {
     if (!(field == to)) {
       field = to;
-      MarkDrawn();
+      MarkForRedraw();
       rect.MarkLayout();
     }
   }
-  const RichText& Lay(Vector2 room);
+  const RichText& LayoutFor(Vector2 room);
   std::string text;
   eFont font = eFont::Body;
   float size = 32, smallest = 0, lineHeight = 1.3f, spacing = 0;
@@ -217,11 +218,11 @@ class TextLabel : public Graphic, public Measured {
   struct CachedLayout {
     std::string text, language;
     TextStyle style;
-    Vector2 room{-1};
-    RichText laid;
+    Vector2 maxSize{-1};
+    RichText layout;
   };
   std::array<CachedLayout, 3> cachedLayouts;  // measuring and drawing need layouts for different sizes
-  size_t next = 0;
+  size_t nextCachedLayout = 0;                // index of the cached layout to replace next
 };
 
 // Clips its descendants to its rectangle, or to the shape of a sprite that fills it.
@@ -231,15 +232,15 @@ class Mask : public RectPart {
   const std::string& Sprite() const { return sprite; }
   void SetSprite(const std::string& to) {  // masks by the sprite's alpha; "": clips to the axis-aligned rectangle
     sprite = to;
-    ++RectTransform::changes;
+    ++RectTransform::changeCount;
   }
   bool ShowsGraphic() const { return showGraphic; }
   void Declare(Declaration& d) override;
-  void AtEnable() override { ++RectTransform::changes; }
-  void AtDisable() override { ++RectTransform::changes; }
-  void Forget() override {
+  void AtEnable() override { ++RectTransform::changeCount; }
+  void AtDisable() override { ++RectTransform::changeCount; }
+  void InvalidateRefs() override {
     ClearPart(rect.parts.mask, this);
-    RectPart::Forget();
+    RectPart::InvalidateRefs();
   }
 
  private:
@@ -256,16 +257,16 @@ class CanvasGroup : public RectPart {
   bool BlocksTouches() const { return blocksTouches; }  // false: pointers pass through all of it
   void SetAlpha(float to) {                             // above 1, translucent elements would become too opaque
     to = Clamp01(to);
-    if (std::exchange(alpha, to) != to) ++RectTransform::changes;
+    if (std::exchange(alpha, to) != to) ++RectTransform::changeCount;
   }
   void SetInteractable(bool to);
   void SetBlocksTouches(bool to) { blocksTouches = to; }
   void Declare(Declaration& d) override;
-  void AtEnable() override { ++RectTransform::changes; }
-  void AtDisable() override { ++RectTransform::changes; }
-  void Forget() override {
+  void AtEnable() override { ++RectTransform::changeCount; }
+  void AtDisable() override { ++RectTransform::changeCount; }
+  void InvalidateRefs() override {
     ClearPart(rect.parts.group, this);
-    RectPart::Forget();
+    RectPart::InvalidateRefs();
   }
 
  private:

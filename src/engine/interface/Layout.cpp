@@ -41,14 +41,14 @@ void FitAspect::Declare(Declaration& d) {
   FIELD(aspect);
 }
 
-LayoutGroup::LayoutGroup(int along) : along(along) {
+LayoutGroup::LayoutGroup(int mainAxis) : mainAxis(mainAxis) {
   rect.parts.layout = this;
   rect.parts.measured = this;
 }
-void LayoutGroup::Forget() {
+void LayoutGroup::InvalidateRefs() {
   ClearPart(rect.parts.layout, this);
   ClearPart(rect.parts.measured, static_cast<Measured*>(this));
-  RectPart::Forget();
+  RectPart::InvalidateRefs();
 }
 
 static float PreferredLength(RectTransform& rect, int axis) {
@@ -58,7 +58,7 @@ static float PreferredLength(RectTransform& rect, int axis) {
   return std::max(minLength, rect.parts.measured ? rect.parts.measured->Measure(axis) : rect.Place().size[axis]);
 }
 
-static void Put(RectTransform& rect, int axis, float start, float length) {  // start: from the left, or the top
+static void SetExtent(RectTransform& rect, int axis, float start, float length) {  // start: from the left, or the top
   Placement p = rect.Place();
   p.anchorMin[axis] = p.anchorMax[axis] = axis ? 1.f : 0.f;
   p.size[axis] = length;
@@ -66,79 +66,81 @@ static void Put(RectTransform& rect, int axis, float start, float length) {  // 
   rect.SetPlace(p);
 }
 
-std::vector<RectTransform*> LayoutGroup::Rows() const {
-  std::vector<RectTransform*> rows;
+std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
+  std::vector<RectTransform*> children;
   for (auto& child : object->Children()) {
-    auto* row = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr;
-    if (row && !(row->parts.element && row->parts.element->IsIgnored())) rows.push_back(row);
+    auto* childRect = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr;
+    if (childRect && !(childRect->parts.element && childRect->parts.element->IsIgnored())) children.push_back(childRect);
   }
-  return rows;
+  return children;
 }
 
 float LayoutGroup::Measure(int axis) {
   if (axis == 1 && IsEnabled()) Arrange(0);  // heights depend on widths
   float sum = 0, largest = 0;
-  auto rows = Rows();
-  for (auto& row : rows) {
-    float preferred = PreferredLength(*row, axis);
+  auto children = ArrangedChildren();
+  for (auto& child : children) {
+    float preferred = PreferredLength(*child, axis);
     sum += preferred;
     largest = std::max(largest, preferred);
   }
-  return Around(axis) + (axis == along ? sum + spacing * float(std::max<size_t>(rows.size(), 1) - 1) : largest);
+  return TotalPadding(axis) + (axis == mainAxis ? sum + spacing * float(std::max<size_t>(children.size(), 1) - 1) : largest);
 }
 
 void LayoutGroup::Arrange(int axis) {
-  auto rows = Rows();
-  const float inner = Inner(axis), side = axis ? 1 - align.y : align.x;
-  if (axis != along) {
-    for (auto& row : rows) {
-      float length = stretch ? inner : std::min(PreferredLength(*row, axis), inner);
-      Put(*row, axis, Before(axis) + (inner - length) * side, length);
+  auto children = ArrangedChildren();
+  const float innerLength = InnerLength(axis), alignment = axis ? 1 - align.y : align.x;
+  if (axis != mainAxis) {
+    for (auto& child : children) {
+      float length = stretch ? innerLength : std::min(PreferredLength(*child, axis), innerLength);
+      SetExtent(*child, axis, PaddingBefore(axis) + (innerLength - length) * alignment, length);
     }
     return;
   }
-  std::vector<float> lengths, shares;
-  float left = inner - spacing * float(std::max<size_t>(rows.size(), 1) - 1), growing = 0;
-  for (auto& row : rows) {
-    const LayoutElement* element = row->parts.element;
-    shares.push_back(element ? element->Grow() : 0);
-    lengths.push_back(shares.back() > 0 && !element->IsNatural() ? 0 : PreferredLength(*row, axis));
-    growing += shares.back();
-    left -= lengths.back();
+  std::vector<float> lengths, weights;
+  float remaining = innerLength - spacing * float(std::max<size_t>(children.size(), 1) - 1), totalWeight = 0;
+  for (auto& child : children) {
+    const LayoutElement* element = child->parts.element;
+    weights.push_back(element ? element->Grow() : 0);
+    lengths.push_back(weights.back() > 0 && !element->IsNatural() ? 0 : PreferredLength(*child, axis));
+    totalWeight += weights.back();
+    remaining -= lengths.back();
   }
-  for (size_t i = 0; i < rows.size(); ++i)
-    if (shares[i] > 0) lengths[i] = std::max(0.f, lengths[i] + left * shares[i] / growing);
-  float at = Before(axis) + (growing > 0 ? 0 : std::max(left, 0.f) * side);
-  for (size_t i = 0; i < rows.size(); ++i) {
-    Put(*rows[i], axis, at, lengths[i]);
-    at += lengths[i] + spacing;
+  for (size_t i = 0; i < children.size(); ++i)
+    if (weights[i] > 0) lengths[i] = std::max(0.f, lengths[i] + remaining * weights[i] / totalWeight);
+  float position = PaddingBefore(axis) + (totalWeight > 0 ? 0 : std::max(remaining, 0.f) * alignment);
+  for (size_t i = 0; i < children.size(); ++i) {
+    SetExtent(*children[i], axis, position, lengths[i]);
+    position += lengths[i] + spacing;
   }
 }
 
 // ---- grid
 
 int GridLayout::Columns() const {
-  return columns > 0 ? columns : std::max(1, int((Inner(0) + spacing + .01f) / (cell.x + spacing)));
+  return columns > 0 ? columns : std::max(1, int((InnerLength(0) + spacing + .01f) / (cell.x + spacing)));
 }
 
 Vector2 GridLayout::Cell() const {
-  return {columns > 0 ? (Inner(0) - spacing * float(columns - 1)) / float(columns) : cell.x, cell.y};
+  return {columns > 0 ? (InnerLength(0) - spacing * float(columns - 1)) / float(columns) : cell.x, cell.y};
 }
 
 float GridLayout::Measure(int axis) {
-  if (axis == 0) return Around(0) + float(std::max(columns > 0 ? columns : int(Rows().size()), 1)) * (cell.x + spacing) - spacing;
-  int lines = (int(Rows().size()) + Columns() - 1) / Columns();
-  return Around(1) + std::max(0.f, float(lines) * (cell.y + spacing) - spacing);
+  if (axis == 0)
+    return TotalPadding(0) + float(std::max(columns > 0 ? columns : int(ArrangedChildren().size()), 1)) * (cell.x + spacing) -
+        spacing;
+  int rowCount = (int(ArrangedChildren().size()) + Columns() - 1) / Columns();
+  return TotalPadding(1) + std::max(0.f, float(rowCount) * (cell.y + spacing) - spacing);
 }
 
 void GridLayout::Arrange(int axis) {
-  auto rows = Rows();
-  const int across = Columns();
+  auto children = ArrangedChildren();
+  const int columnCount = Columns();
   const Vector2 size = Cell();
-  float unused = axis ? 0 : (Inner(0) + spacing - float(across) * (size.x + spacing)) * align.x;
-  for (size_t i = 0; i < rows.size(); ++i) {
-    int place = axis ? int(i) / across : int(i) % across;
-    Put(*rows[i], axis, Before(axis) + unused + float(place) * (size[axis] + spacing), size[axis]);
+  float unused = axis ? 0 : (InnerLength(0) + spacing - float(columnCount) * (size.x + spacing)) * align.x;
+  for (size_t i = 0; i < children.size(); ++i) {
+    int index = axis ? int(i) / columnCount : int(i) % columnCount;
+    SetExtent(*children[i], axis, PaddingBefore(axis) + unused + float(index) * (size[axis] + spacing), size[axis]);
   }
 }
 
@@ -153,25 +155,28 @@ void FitAspect::Fit() {
   if (aspect <= 0) return;
   if (mode == Mode::WidthControlsHeight) return rect.SetSize(1, rect.Width() / aspect);
   if (mode == Mode::HeightControlsWidth) return rect.SetSize(0, rect.Height() * aspect);
-  Ref<RectTransform> above = rect.Above();
-  if (!above) return;
-  const Vector2 room = above->Size();
-  const bool byHeight = (room.x / aspect > room.y) == (mode == Mode::FitInParent);  // whether the height determines the size
-  const Vector2 size = byHeight ? Vector2(room.y * aspect, room.y) : Vector2(room.x, room.x / aspect);
-  rect.SetPlace({{0, 0}, {1, 1}, rect.Pivot(), {0, 0}, size - room});
+  Ref<RectTransform> parent = rect.ParentRect();
+  if (!parent) return;
+  const Vector2 parentSize = parent->Size();
+  const bool isHeightDecisive =
+      (parentSize.x / aspect > parentSize.y) == (mode == Mode::FitInParent);  // whether the height determines the size
+  const Vector2 size =
+      isHeightDecisive ? Vector2(parentSize.y * aspect, parentSize.y) : Vector2(parentSize.x, parentSize.x / aspect);
+  rect.SetPlace({{0, 0}, {1, 1}, rect.Pivot(), {0, 0}, size - parentSize});
 }
 
-static void LayOut(RectTransform& rect, bool all) {
-  if (!all && !rect.layoutDue) return;
-  rect.TellPendingResize();
+static void LayOut(RectTransform& rect, bool isForced) {
+  if (!isForced && !rect.needsLayout) return;
+  rect.NotifyPendingResize();
   if (rect.parts.fitter && rect.parts.fitter->IsEnabled()) rect.parts.fitter->Fit();
   if (auto* group = rect.parts.layout; group && group->IsEnabled()) {
     group->Arrange(0);
     group->Arrange(1);
   }
   for (auto& child : rect.object->Children())
-    if (auto* below = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr) LayOut(*below, all);
-  rect.layoutDue = false;  // cleared last, since resizing marks the layout again
+    if (auto* childRect = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
+      LayOut(*childRect, isForced);
+  rect.needsLayout = false;  // cleared last, since resizing marks the layout again
 }
 void LayOut(RectTransform& rect) { LayOut(rect, false); }
 void Rebuild(RectTransform& rect) { LayOut(rect, true); }

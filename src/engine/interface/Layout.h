@@ -16,19 +16,19 @@ class Measured {
 class LayoutElement : public RectPart {
  public:
   LayoutElement() { rect.parts.element = this; }
-  void SetSize(Vector2 to) { SetAndLay(size, to); }  // units; below 0 uses the measured size
-  void SetMinimum(Vector2 to) { SetAndLay(minimum, to); }
-  void SetGrow(float to) { SetAndLay(grow, to); }
-  void SetIgnore(bool to) { SetAndLay(ignore, to); }
+  void SetSize(Vector2 to) { SetAndRelayout(size, to); }  // units; below 0 uses the measured size
+  void SetMinimum(Vector2 to) { SetAndRelayout(minimum, to); }
+  void SetGrow(float to) { SetAndRelayout(grow, to); }
+  void SetIgnore(bool to) { SetAndRelayout(ignore, to); }
   Vector2 Size() const { return size; }
   Vector2 Minimum() const { return minimum; }
   float Grow() const { return grow; }         // weight for distributing the remaining space
   bool IsNatural() const { return natural; }  // grows from its measured size instead of from 0
   bool IsIgnored() const { return ignore; }   // the group doesn't move it
   void Declare(Declaration& d) override;
-  void Forget() override {
+  void InvalidateRefs() override {
     ClearPart(rect.parts.element, this);
-    RectPart::Forget();
+    RectPart::InvalidateRefs();
   }
 
  private:
@@ -37,28 +37,29 @@ class LayoutElement : public RectPart {
   bool natural = false, ignore = false;
 };
 
-// Arranges the active children in a row. While it is disabled, they keep their positions.
+// Arranges the active children in a row or a column. While it is disabled, they keep their positions.
 class LayoutGroup : public RectPart, public Measured {
  public:
   Vector4 Padding() const { return padding; }  // left, top, right, bottom
   float Spacing() const { return spacing; }
-  void SetPadding(Vector4 to) { SetAndLay(padding, to); }
-  void SetSpacing(float to) { SetAndLay(spacing, to); }
-  void SetAlign(Point to) { SetAndLay(align, to); }
-  void SetStretch(bool to) { SetAndLay(stretch, to); }
+  void SetPadding(Vector4 to) { SetAndRelayout(padding, to); }
+  void SetSpacing(float to) { SetAndRelayout(spacing, to); }
+  void SetAlign(Point to) { SetAndRelayout(align, to); }
+  void SetStretch(bool to) { SetAndRelayout(stretch, to); }
   float Measure(int axis) override;
   virtual void Arrange(int axis);
   void Declare(Declaration& d) override;
   void AtEnable() override { rect.MarkLayout(); }
-  void Forget() override;
+  void InvalidateRefs() override;
 
  protected:
-  explicit LayoutGroup(int along);
-  std::vector<RectTransform*> Rows() const;
-  float Inner(int axis) const { return rect.Size()[axis] - Around(axis); }
-  float Before(int axis) const { return axis ? padding.y : padding.x; }
-  float Around(int axis) const { return axis ? padding.y + padding.w : padding.x + padding.z; }
-  const int along;
+  explicit LayoutGroup(int mainAxis);
+  std::vector<RectTransform*> ArrangedChildren() const;  // the children that it arranges
+  // Inner: length between the paddings; Before: padding at the start; Around: padding at both ends
+  float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }
+  float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }
+  float TotalPadding(int axis) const { return axis ? padding.y + padding.w : padding.x + padding.z; }
+  const int mainAxis;  // axis of the row: 0 is horizontal
   Vector4 padding{0};
   float spacing = 0;
   Point align{0, 1};    // of the row, and of each child across it
@@ -77,8 +78,8 @@ class VerticalLayout : public LayoutGroup {
 class GridLayout : public LayoutGroup {
  public:
   GridLayout() : LayoutGroup(1) {}
-  void SetCell(Vector2 to) { SetAndLay(cell, to); }
-  void SetColumns(int to) { SetAndLay(columns, to); }
+  void SetCell(Vector2 to) { SetAndRelayout(cell, to); }
+  void SetColumns(int to) { SetAndRelayout(columns, to); }
   float Measure(int axis) override;
   void Arrange(int axis) override;
   void Declare(Declaration& d) override;
@@ -96,9 +97,9 @@ class Fitter : public RectPart {
   Fitter() { rect.parts.fitter = this; }
   virtual void Fit() = 0;
   void AtEnable() override { rect.MarkLayout(); }
-  void Forget() override {
+  void InvalidateRefs() override {
     ClearPart(rect.parts.fitter, this);
-    RectPart::Forget();
+    RectPart::InvalidateRefs();
   }
 };
 
@@ -116,8 +117,8 @@ class FitContent : public Fitter {
 class FitAspect : public Fitter {
  public:
   ENUM_IN_CLASS(Mode, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent);
-  void SetAspect(float widthByHeight) { SetAndLay(aspect, widthByHeight); }
-  void SetMode(Mode to) { SetAndLay(mode, to); }
+  void SetAspect(float widthByHeight) { SetAndRelayout(aspect, widthByHeight); }
+  void SetMode(Mode to) { SetAndRelayout(mode, to); }
   void Fit() override;
   void Declare(Declaration& d) override;
 

@@ -3,92 +3,91 @@
 #include <unordered_map>
 #include <vector>
 #include "engine/core/Colour.h"
-#include "engine/interface/Packing.h"
-#include "engine/interface/Pieces.h"
-#include "engine/render/Card.h"
+#include "engine/interface/ElementMesh.h"
+#include "engine/interface/RectPacker.h"
+#include "engine/render/GpuObjects.h"
 #include "engine/render/Material.h"
 #include "engine/text/RichText.h"
 
 namespace engine {
 
-class LaterTexture;
+class DeferredTexture;
 struct Sprite;
 
 // Visible part of a picture. quarters: start of a radial fill in quarter turns, clockwise from the top.
-struct Filling {
-  enum { Whole, Across, Up, Round } way = Whole;
+struct FillSettings {
+  enum { None, Horizontal, Vertical, Radial } direction = None;
   float amount = 1;
   bool backwards = false;
   int quarters = 0;
 };
 
 // A soft mask: maps screen pixels to its picture in the texture.
-struct Stencil {
+struct SoftMask {
   Affine toTexture;
   Vector4 area{0};  // in the texture; no width: no mask
-  bool operator==(const Stencil&) const = default;
+  bool operator==(const SoftMask&) const = default;
 };
 
 // How elements are drawn; successive ones with equal values share a draw call.
-struct Ink {
+struct DrawState {
   Ref<Texture> texture;    // null: the painter's own texture, with all pictures and characters
   Ref<Material> material;  // null: the default shader
-  Stencil stencil;
-  bool operator==(const Ink&) const = default;
+  SoftMask softMask;
+  bool operator==(const DrawState&) const = default;
 };
 
-// The drawn form of many elements, which can be shown repeatedly. When it is rebuilt, only changed
-// elements are copied and uploaded.
+// The triangles of many elements, which can be shown repeatedly. When it is rebuilt, only changed elements are copied and uploaded.
 class Painting {
  public:
-  void Begin() {  // drops the elements that the last painting no longer had
-    parts.resize(part);
-    part = corner = index = 0;
-    rows.clear();
+  void Begin() {  // also drops the elements that the last rebuild no longer added
+    elements.resize(nextElement);
+    nextElement = nextVertex = nextIndex = 0;
+    batches.clear();
   }
-  void Add(const Pieces& element, const Ink& ink);
-  int Triangles() const { return int(index / 3); }
-  bool IsOnCard() const { return vertices || rows.empty(); }
+  void Add(const ElementMesh& element, const DrawState& drawState);
+  int Triangles() const { return int(nextIndex / 3); }
+  bool IsUploaded() const { return vertexArray || batches.empty(); }
   // Areas that look different from when the painting was last shown, because of elements, textures or materials: see Overlay.
-  std::vector<Vector4> Changed() const;
-  void Remember() { seen = Looks(); }  // to be called when it is shown
+  std::vector<Vector4> ChangedAreas() const;
+  void MarkShown() { shownStates = ElementStates(); }  // to be called when it is shown
 
  private:
   friend class Painter;
-  struct Row {
-    Ink ink;
-    // range of `order`
+  struct Batch {  // triangles that share a draw call
+    DrawState drawState;
+    // range of `indices`
     size_t begin, end;
-    bool isPlain = true;
+    bool canUsePlainShader = true;
   };
-  struct Part {
-    uint64_t edition;
-    size_t corner, index;
-    bool operator==(const Part&) const = default;
+  struct Element {
+    uint64_t version;  // of its mesh
+    size_t firstVertex, firstIndex;
+    bool operator==(const Element&) const = default;
   };
-  struct Look {
-    uint64_t number;
-    Box covers;
+  struct ElementState {
+    uint64_t hash;  // of its mesh and its draw state
+    Box bounds;
   };
-  struct Span {  // range that has to be uploaded
+  struct DirtyRange {  // range that has to be uploaded
     size_t begin = SIZE_MAX, end = 0;
     void Add(size_t from, size_t to) {
       begin = std::min(begin, from);
       end = std::max(end, to);
     }
   };
-  std::vector<Look> Looks() const;  // current look of each element
+  std::vector<ElementState> ElementStates() const;  // current look of each element
   void Upload();
-  std::vector<Corner> corners;  // `corners` and `order` may be longer than the part in use
-  std::vector<uint32_t> order;
-  std::vector<Row> rows;
-  std::vector<Part> parts;                 // position of each element
-  std::vector<Box> covers;                 // bounds of each element
-  std::vector<Look> seen;                  // look of each element when it was last shown
-  size_t part = 0, corner = 0, index = 0;  // position of the next element
-  Span newCorners, newOrder;
-  CardName vertices, buffers[2];
-  size_t room[2] = {0, 0};  // sizes of the buffers on the card
+  std::vector<ElementVertex> vertices;  // `vertices` and `indices` may be longer than the part in use
+  std::vector<uint32_t> indices;
+  std::vector<Batch> batches;
+  std::vector<Element> elements;                          // position of each element
+  std::vector<Box> bounds;                                // bounds of each element
+  std::vector<ElementState> shownStates;                  // as last shown
+  size_t nextElement = 0, nextVertex = 0, nextIndex = 0;  // position of the next element
+  DirtyRange dirtyVertices, dirtyIndices;
+  GlObject vertexArray, buffers[2];
+  size_t bufferSizes[2] = {0, 0};  // number of vertices and indices for which the buffers on the card have room
 };
 
 // Builds and draws the pieces of interface elements. All pictures and characters are in one texture, each painted once in the exact
@@ -97,71 +96,76 @@ class Painter {
  public:
   static Painter& Get();  // the only instance; the OpenGL context must be current
 
-  void Begin(Pieces& into) {
-    owners.erase(into.edition);
-    pieces = &into;
-    into.Clear();
+  void Begin(ElementMesh& newMesh) {
+    ownTextures.erase(newMesh.version);
+    mesh = &newMesh;
+    newMesh.Clear();
   }
-  void End(Box element, const Place& place);  // to be called after the last piece
-  void Picture(
-      const std::string& sprite, Box box, Colour top, Colour bottom, const Place& place, Filling filling = {}, bool hollow = false);
-  struct TextInk {
+  void End(Box element, const DrawContext& context);  // to be called after the last piece
+  void DrawSprite(const std::string& sprite, Box box, Colour top, Colour bottom, const DrawContext& context, FillSettings fill = {},
+      bool hollow = false);
+  struct TextAppearance {
     Colour top, bottom, outline;
-    // in units
-    float outlineWidth = 0;
-    int visible = 1 << 30;
+    float outlineWidth = 0;  // units
+    int visible = 1 << 30;   // number of visible characters
   };
-  void Text(const RichText& text, Vector2 topLeft, const TextInk& ink, const Place& place);
-  // draws part of the element's own texture; `from`, `to`: shares from the bottom left
-  void Whole(Box box, Vector2 from, Vector2 to, Colour colour, const Place& place);
-  void Line(const std::vector<Vector2>& points, float thickness, Colour colour, const Place& place, bool closed = false);
-  Stencil Mask(const std::string& sprite, Box box, const Place& place);
+  void DrawText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context);
+  // draws part of the element's own texture; `from`, `to`: fractions from the bottom left
+  void DrawTexture(Box box, Vector2 from, Vector2 to, Colour colour, const DrawContext& context);
+  void DrawLine(
+      const std::vector<Vector2>& points, float thickness, Colour colour, const DrawContext& context, bool closed = false);
+  SoftMask CreateMask(const std::string& sprite, Box box, const DrawContext& context);
 
-  void Prepare();  // allocates room for a screen full of pictures
-  void Show(Painting& painting, int width, int height);
+  void ReserveAtlas();  // allocates room for a screen full of pictures
+  void Draw(Painting& painting, int width, int height);
 
-  Ref<Texture> TextureOf(const Pieces& element) const;  // of a large picture; null: the painter's own texture
+  Ref<Texture> TextureOf(const ElementMesh& element) const;  // of a large picture; null: the painter's own texture
 
   // Changes when the texture has run out of room; pieces of an older edition have to be rebuilt.
-  int Edition() const { return edition; }
-  bool IsFull() const { return full; }
-  void MakeRoom();
-  void Tidy();  // clears the texture if it is nearly full
+  int AtlasVersion() const { return atlasVersion; }
+  bool IsFull() const { return isFull; }
+  void ClearAtlas();
+  void ClearIfNearlyFull();  // clears the texture if it is nearly full
 
  private:
-  struct Patch {
+  // The position of a picture in the atlas, in pixels. left, top: offset of a character from the pen; border: size of the corners,
+  // which aren't stretched.
+  struct AtlasEntry {
     int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, border = 0;
-    Ref<Texture> apart;  // a texture for this picture only
+    Ref<Texture> ownTexture;  // a texture for this picture only
   };
   Painter();
-  Patch Store(int width, int height, const std::vector<uint32_t>& pixels);
-  const Patch& SpritePatch(const std::string& name, const Sprite& sprite, int width, int height, float scale, bool sliced = true);
-  const Patch& GlyphPatch(const Font& font, uint32_t glyph, int quarters, int shift, int outline);
-  const Patch& PatchApart(
+  AtlasEntry AddToAtlas(int width, int height, const std::vector<uint32_t>& pixels);
+  const AtlasEntry& SpriteEntry(
+      const std::string& name, const Sprite& sprite, int width, int height, float scale, bool sliced = true);
+  const AtlasEntry& GlyphEntry(const Font& font, uint32_t glyph, int quarters, int shift, int outline);
+  const AtlasEntry& LargeSpriteEntry(
       const std::string& key, const std::string& name, const Sprite& sprite, int width, int height, float scale);
-  static Vector2 InTexture(const Patch& patch, Vector2 share) {  // share: from the patch's top left
-    if (patch.apart) return {share.x, 1 - share.y};
-    return (Vector2(patch.x, patch.y) + Vector2(patch.width, patch.height) * share) / float(side);
+  static Vector2 TextureCoordinates(const AtlasEntry& entry, Vector2 fraction) {  // fraction: from the entry's top left
+    if (entry.ownTexture) return {fraction.x, 1 - fraction.y};
+    return (Vector2(entry.x, entry.y) + Vector2(entry.width, entry.height) * fraction) / float(atlasSize);
   }
-  void Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vector2 to, Colour low, Colour high, const Place& place,
-      const Affine* turn, bool glyph = false);
-  void Round(Box box, const Patch& patch, Colour top, Colour bottom, const Place& place, Filling filling, const Affine* turn);
-  void Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const Place& place);
+  void AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Colour low, Colour high,
+      const DrawContext& context, const Affine* transform, bool glyph = false);
+  void AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bottom, const DrawContext& context, FillSettings fill,
+      const Affine* transform);
+  void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const DrawContext& context);
 
-  void Grow();
+  void GrowAtlas();
   void UnloadOldPictures();
-  static constexpr int side = 4096;              // width and maximum height of the texture, pixels
-  static constexpr int preparedRows = side / 4;  // height that menus need
-  int rows = 0;                                  // current height
-  std::unordered_map<std::string, Patch> sprites;
-  std::unordered_map<std::string, std::vector<Owned<LaterTexture>>> large;  // pictures with textures of their own, by sprite
-  std::unordered_map<uint64_t, Ref<Texture>> owners;                        // by edition of the element's pieces
-  std::unordered_map<uint64_t, Patch> glyphs;
-  Packing packing{side, side};
-  int edition = 1;
-  bool full = false;
-  Pieces* pieces = nullptr;
-  CardName texture;
+  static constexpr int atlasSize = 4096;                // width and maximum height of the texture, pixels
+  static constexpr int preparedHeight = atlasSize / 4;  // height that menus need
+  int atlasHeight = 0;                                  // current height
+  std::unordered_map<std::string, AtlasEntry> sprites;
+  std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>>
+      largeSprites;                                        // pictures with textures of their own, by sprite
+  std::unordered_map<uint64_t, Ref<Texture>> ownTextures;  // by edition of the element's pieces
+  std::unordered_map<uint64_t, AtlasEntry> glyphs;
+  RectPacker packer{atlasSize, atlasSize};
+  int atlasVersion = 1;
+  bool isFull = false;
+  ElementMesh* mesh = nullptr;
+  GlObject atlas;
 };
 
 }  // namespace engine

@@ -14,22 +14,23 @@ void ParticleImage::Declare(Declaration& d) {
 
 void ParticleImage::AfterFrame() {
   const Ref<ParticleSystem> system = System();
-  if (std::exchange(shown, system ? system->Count() : 0) || shown) MarkDrawn();
+  if (std::exchange(shownCount, system ? system->Count() : 0) || shownCount) MarkForRedraw();
 }
 
-void ParticleImage::Draw(Painter& painter, Box, const Place& place) {
+void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
   const Ref<ParticleSystem> system = System();
   if (!system) return;
   static std::vector<ParticleVertex> particles;
   particles.clear();
   system->Write(particles, {});
-  const float fineness = place.scale / CanvasOf(*object)->ScaleFactor();
+  const float interfaceScale = context.scale / CanvasOf(*object)->ScaleFactor();
   auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };
   for (const ParticleVertex& p : particles) {
-    const float c = std::cos(p.turn) * place.scale, s = std::sin(p.turn) * place.scale;
-    const Place there{{{c, s}, {-s, c}, Vector2(p.place) * fineness}, place.clip, place.alpha, place.scale, false};
+    const float c = std::cos(p.rotation) * context.scale, s = std::sin(p.rotation) * context.scale;
+    const DrawContext particleContext{
+        {{c, s}, {-s, c}, Vector2(p.position) * interfaceScale}, context.clip, context.alpha, context.scale, false};
     const Colour colour = Colour{shownLight(p.colour.x), shownLight(p.colour.y), shownLight(p.colour.z), p.colour.w} * Top();
-    painter.Picture(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, colour, colour, there);
+    painter.DrawSprite(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, colour, colour, particleContext);
   }
 }
 

@@ -13,16 +13,16 @@ class ParticleImage : public Graphic {
   Ref<ParticleSystem> System() const { return object->Get<ParticleSystem>(); }
   void SetSprite(const std::string& to) {
     sprite = to;
-    MarkDrawn();
+    MarkForRedraw();
   }
   void AtCreation() override { object->layer = layer; }
   void AfterFrame() override;
-  void Draw(Painter& painter, Box box, const Place& place) override;
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 
  private:
   SpriteName sprite = "shape/disc";
-  int shown = 0;  // particles in the last picture
+  int shownCount = 0;  // particles in the last picture
 };
 
 }  // namespace engine

@@ -1,6 +1,6 @@
 #include "engine/interface/Pointer.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
@@ -13,9 +13,9 @@ REGISTER(PointerDispatcher);
 
 static constexpr float dragThreshold = 12;  // units that a finger may move before its press becomes a drag
 static const bool isDispatched = (
-    Input::toInterface =
+    Input::dispatchToInterface =
         [] {
-          for (auto* d : std::vector(Living<PointerDispatcher>())) d->Dispatch();
+          for (auto* d : std::vector(LiveInstances<PointerDispatcher>())) d->Dispatch();
         },
     true);
 
@@ -25,14 +25,14 @@ static bool IsButton(SceneObject& object);  // true if it handles clicks
 
 constexpr float fingertip = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
-// With `nearly`, buttons smaller than a fingertip count as large as one.
-static bool IsHit(const RectTransform& rect, Vector2 pixel, bool nearly) {
-  if (!nearly) return rect.Covers(pixel);
-  const Vector2 at = rect.FromScreen(pixel), out = glm::abs(at - rect.Rect().Center());
-  return out.x <= std::max(rect.Width(), fingertip) / 2 && out.y <= std::max(rect.Height(), fingertip) / 2;
+// With `withMargin`, buttons smaller than a fingertip count as large as one.
+static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
+  if (!withMargin) return rect.Covers(pixel);
+  const Vector2 position = rect.FromScreen(pixel), offset = glm::abs(position - rect.Rect().Center());
+  return offset.x <= std::max(rect.Width(), fingertip) / 2 && offset.y <= std::max(rect.Height(), fingertip) / 2;
 }
 
-static SceneObject* TouchedBelow(const Canvas& layer, RectTransform& rect, Vector2 pixel, bool nearly) {
+static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector2 pixel, bool withMargin) {
   const auto& parts = rect.parts;
   if (parts.canvas && parts.canvas != &layer && (!parts.canvas->IsEnabled() || parts.canvas->IsSorting())) return nullptr;
   if (parts.canvas && !parts.canvas->ReceivesTouches()) return nullptr;
@@ -41,9 +41,9 @@ static SceneObject* TouchedBelow(const Canvas& layer, RectTransform& rect, Vecto
   auto& children = rect.object->Children();
   for (size_t i = children.size(); i-- > 0;)
     if (auto* child = children[i]->IsSwitchedOn() ? dynamic_cast<RectTransform*>(children[i]->Transform().Get()) : nullptr)
-      if (SceneObject* found = TouchedBelow(layer, *child, pixel, nearly)) return found;
+      if (SceneObject* found = FindTouched(layer, *child, pixel, withMargin)) return found;
   if (!parts.graphic || !parts.graphic->IsEnabled() || !parts.graphic->IsTouchTarget()) return nullptr;
-  return IsHit(rect, pixel, nearly && IsButton(*rect.object)) ? rect.object : nullptr;
+  return IsHit(rect, pixel, withMargin && IsButton(*rect.object)) ? rect.object : nullptr;
 }
 
 template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& object) {
@@ -60,7 +60,7 @@ template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
 static bool IsButton(SceneObject& object) { return !Handlers<PointerClick>(object).empty(); }
 
 // Scene objects with a collider can be touched as well, where no interface element covers them.
-static Ref<SceneObject> TouchedInScene(Vector2 pixel) {
+static Ref<SceneObject> FindTouchedInScene(Vector2 pixel) {
   const std::vector<Camera*> cameras = Camera::Running();
   for (size_t i = cameras.size(); i-- > 0;) {
     if (cameras[i]->target) continue;
@@ -72,35 +72,35 @@ static Ref<SceneObject> TouchedInScene(Vector2 pixel) {
   return nullptr;
 }
 
-static float PixelsToUnit(Ref<SceneObject> on) {
+static float PixelsPerUnit(Ref<SceneObject> on) {
   const Ref<Canvas> canvas = on ? CanvasOf(*on) : nullptr;
   return canvas ? canvas->ScaleFactor() : 1;
 }
 
 // A control that shrinks while pressed keeps a finger on its edge: the position moves towards the pivot by the same factor.
-static Vector2 OnPressed(const PointerEvent& event) {
+static Vector2 UnscaledPosition(const PointerEvent& event) {
   const auto* rect = event.pressed ? dynamic_cast<const RectTransform*>(event.pressed->Transform().Get()) : nullptr;
   if (!rect || rect->LocalScale().x >= 1 || rect->LocalScale().x <= 0) return event.position;
   const Vector2 pivot = rect->ToScreen().origin;
   return pivot + (event.position - pivot) * rect->LocalScale().x;
 }
 
-Ref<SceneObject> PointerDispatcher::Touched(Vector2 pixel) {
-  const auto find = [pixel](bool nearly) -> SceneObject* {
+Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
+  const auto find = [pixel](bool withMargin) -> SceneObject* {
     for (Canvas* layer : Canvas::Layers())
-      if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel, nearly)) return found;
+      if (SceneObject* found = FindTouched(*layer, layer->rect, pixel, withMargin)) return found;
     return nullptr;
   };
   SceneObject* exact = find(false);
   if (exact && HandlerAbove<PointerClick>(exact)) return exact;
-  if (SceneObject* beside = find(true); beside && beside != exact) return beside;
-  return exact ? Ref<SceneObject>(exact) : TouchedInScene(pixel);
+  if (SceneObject* nearby = find(true); nearby && nearby != exact) return nearby;
+  return exact ? Ref<SceneObject>(exact) : FindTouchedInScene(pixel);
 }
 
-Vector2 PointerDispatcher::MiddleOf(SceneObject& thing) { return RectOf(thing).ToScreen()(RectOf(thing).Rect().Center()); }
-bool PointerDispatcher::Reaches(SceneObject& thing) {
-  Ref<SceneObject> touched = Touched(MiddleOf(thing));
-  while (touched && touched != &thing) touched = touched->Parent();
+Vector2 PointerDispatcher::CentreOf(SceneObject& object) { return RectOf(object).ToScreen()(RectOf(object).Rect().Center()); }
+bool PointerDispatcher::CanTouch(SceneObject& object) {
+  Ref<SceneObject> touched = ObjectAt(CentreOf(object));
+  while (touched && touched != &object) touched = touched->Parent();
   return bool(touched);
 }
 
@@ -119,17 +119,17 @@ template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent
 
 // ---- events of a pointer
 
-void PointerDispatcher::AtEnable() { Living<PointerDispatcher>().push_back(this); }
+void PointerDispatcher::AtEnable() { LiveInstances<PointerDispatcher>().push_back(this); }
 void PointerDispatcher::AtDisable() {
-  std::erase(Living<PointerDispatcher>(), this);
+  std::erase(LiveInstances<PointerDispatcher>(), this);
   for (PointerEvent& event : std::exchange(pointers, {})) Release(event, true);
 }
 
 void PointerDispatcher::Dispatch() {
   for (const Touch& touch : std::vector<Touch>(Input::Touches())) {
-    if (!IsEnabled() || IsGone()) return;  // a handler has locked the interface
-    auto at = std::find_if(pointers.begin(), pointers.end(), [&](PointerEvent& e) { return e.id == touch.id; });
-    if (touch.phase == TouchPhase::Began && at == pointers.end()) {
+    if (!IsEnabled() || IsDestroyed()) return;  // a handler has locked the interface
+    auto known = std::find_if(pointers.begin(), pointers.end(), [&](PointerEvent& e) { return e.id == touch.id; });
+    if (touch.phase == TouchPhase::Began && known == pointers.end()) {
       PointerEvent event;
       event.id = touch.id;
       event.position = event.pressPosition = touch.position;
@@ -139,36 +139,36 @@ void PointerDispatcher::Dispatch() {
       else Release(event, true);
       continue;
     }
-    if (at == pointers.end()) continue;  // the touch began while the interface was locked
-    PointerEvent event = *at;
+    if (known == pointers.end()) continue;  // the touch began while the interface was locked
+    PointerEvent event = *known;
     event.delta = touch.position - event.position;
     event.position = touch.position;
     const bool ends = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
     if (ends) {
-      pointers.erase(at);
+      pointers.erase(known);
       const bool isCanceled = touch.phase == TouchPhase::Canceled;
       if (!isCanceled && event.delta != Vector2(0)) Move(event);  // at a low frame rate a whole flick may lie in the last frame
       Release(event, isCanceled);
       continue;
     }
     Move(event);
-    for (PointerEvent& kept : pointers)
-      if (kept.id == event.id) kept = event;
+    for (PointerEvent& pointer : pointers)
+      if (pointer.id == event.id) pointer = event;
   }
   if (Input::Scroll() == Vector2(0)) return;
   PointerEvent event;
   event.position = Input::MousePosition();
   event.scroll = Input::Scroll();
-  SEND(PointerScroll, AtPointerScroll, HandlerAbove<PointerScroll>(Touched(event.position)));
+  SEND(PointerScroll, AtPointerScroll, HandlerAbove<PointerScroll>(ObjectAt(event.position)));
 }
 
 // Notifies the objects that the pointer has left, the innermost first.
-void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
-  const Ref<SceneObject> before = std::exchange(event.hovered, now);
-  for (Ref<SceneObject> left = before; left; left = left->Parent()) {
-    bool still = false;
-    for (Ref<SceneObject> o = now; o && !still; o = o->Parent()) still = o == left;
-    if (still) return;
+void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHovered) {
+  const Ref<SceneObject> oldHovered = std::exchange(event.hovered, newHovered);
+  for (Ref<SceneObject> left = oldHovered; left; left = left->Parent()) {
+    bool isInside = false;
+    for (Ref<SceneObject> o = newHovered; o && !isInside; o = o->Parent()) isInside = o == left;
+    if (isInside) return;
     SEND(PointerExit, AtPointerExit, left);
   }
 }
@@ -176,33 +176,34 @@ void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
 // True for the second click of a double click if the first has uncovered or opened another control: the player didn't mean
 // that one, and it may cost gold.
 bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const {
-  const float reach = fingertip / 2 * PixelsToUnit(event.hovered);
-  const bool again = event.pressTime - last.pressTime < .5 && Distance(event.position, last.position) < reach;
-  const Identity before = last.pressed.Id();
-  return again && before != Identity() && event.pressed.Id() != before &&
-      HandlerAbove<PointerDown>(Touched(last.position)).Id() != before;
+  const float maxDistance = fingertip / 2 * PixelsPerUnit(event.hovered);
+  const bool isDoubleClick =
+      event.pressTime - lastPress.pressTime < .5 && Distance(event.position, lastPress.position) < maxDistance;
+  const Identity firstPressed = lastPress.pressed.Id();
+  return isDoubleClick && firstPressed != Identity() && event.pressed.Id() != firstPressed &&
+      HandlerAbove<PointerDown>(ObjectAt(lastPress.position)).Id() != firstPressed;
 }
 
 void PointerDispatcher::Press(PointerEvent& event) {
-  const Ref<SceneObject> touched = Touched(event.position);
+  const Ref<SceneObject> touched = ObjectAt(event.position);
   event.hovered = touched;
   event.pressed = HandlerAbove<PointerDown>(touched);
   event.eligibleForClick = !IsAccidentalDoubleClick(event);
   event.dragged = HandlerAbove<PointerDrag>(touched);
-  last = event;
+  lastPress = event;
   SEND(PointerDown, AtPointerDown, event.pressed);
   if (!event.pressed) event.pressed = HandlerAbove<PointerClick>(touched);
   // A touch on any descendant stops a gliding list.
-  for (Ref<SceneObject> by = event.dragged; by; by = HandlerAbove<PointerDrag>(by->Parent()))
-    SEND(PointerDrag, AtPotentialDrag, by);
+  for (Ref<SceneObject> handler = event.dragged; handler; handler = HandlerAbove<PointerDrag>(handler->Parent()))
+    SEND(PointerDrag, AtPotentialDrag, handler);
 }
 
 void PointerDispatcher::Move(PointerEvent& event) {
-  Hover(event, Touched(OnPressed(event)));
+  SetHovered(event, ObjectAt(UnscaledPosition(event)));
   if (!event.dragged || event.delta == Vector2(0)) return;
   if (!event.dragging) {
     const float moved = Distance(event.position, event.pressPosition);
-    if (event.useDragThreshold && moved < dragThreshold * PixelsToUnit(event.dragged)) return;
+    if (event.useDragThreshold && moved < dragThreshold * PixelsPerUnit(event.dragged)) return;
     event.dragging = true;
     SEND(PointerDrag, AtBeginDrag, event.dragged);
   }
@@ -218,13 +219,14 @@ void PointerDispatcher::Release(PointerEvent& event, bool canceled) {
   SEND(PointerUp, AtPointerUp, event.pressed);
   if (event.eligibleForClick && event.pressed) {
     const Ref<SceneObject> clicked = HandlerAbove<PointerClick>(event.pressed);
-    if (clicked && clicked == HandlerAbove<PointerClick>(Touched(OnPressed(event)))) SEND(PointerClick, AtPointerClick, clicked);
+    if (clicked && clicked == HandlerAbove<PointerClick>(ObjectAt(UnscaledPosition(event))))
+      SEND(PointerClick, AtPointerClick, clicked);
   }
   event.pressed = nullptr;
   if (event.dragging) SEND(PointerDrag, AtEndDrag, event.dragged);
   event.dragging = false;
   event.dragged = nullptr;
-  Hover(event, nullptr);
+  SetHovered(event, nullptr);
 }
 
 }  // namespace engine

@@ -17,7 +17,7 @@ struct PointerEvent {
   double pressTime = 0;                        // real seconds
 
   // For horizontal scrolling: a wheel only turns up and down, two fingers also move sideways.
-  float ScrollAside() const { return std::abs(scroll.y) > std::abs(scroll.x) ? scroll.y : -scroll.x; }
+  float HorizontalScroll() const { return std::abs(scroll.y) > std::abs(scroll.x) ? scroll.y : -scroll.x; }
 };
 
 // Interfaces of components that handle pointer events. An event goes to the touched object or its nearest ancestor that handles
@@ -68,9 +68,9 @@ struct PointerDrag {
 class PointerDispatcher : public Component {
  public:
   // the topmost graphic at the pixel that takes pointers, otherwise a scene object behind the interface; null if there is neither
-  static Ref<SceneObject> Touched(Vector2 pixel);
-  static Vector2 MiddleOf(SceneObject& thing);           // centre of an interface object, in pixels
-  static bool Reaches(SceneObject& thing);               // true if a touch on its centre would hit the object or a descendant
+  static Ref<SceneObject> ObjectAt(Vector2 pixel);
+  static Vector2 CentreOf(SceneObject& object);          // centre of an interface object, in pixels
+  static bool CanTouch(SceneObject& object);             // true if a touch on its centre would hit the object or a descendant
   int Pointers() const { return int(pointers.size()); }  // number of pointers that are down
   void AtEnable() override;
   void AtDisable() override;
@@ -81,9 +81,9 @@ class PointerDispatcher : public Component {
   void Press(PointerEvent& event);
   void Move(PointerEvent& event);
   void Release(PointerEvent& event, bool canceled);
-  void Hover(PointerEvent& event, Ref<SceneObject> now);
+  void SetHovered(PointerEvent& event, Ref<SceneObject> newHovered);
   std::vector<PointerEvent> pointers;
-  PointerEvent last;  // last press, to recognise double clicks
+  PointerEvent lastPress;  // last press, to recognise double clicks
 };
 
 }  // namespace engine

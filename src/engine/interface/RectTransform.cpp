@@ -51,11 +51,11 @@ void Placement::Declare(Declaration& d) {
 }
 
 // "50%-16": a share of the parent's length, and units.
-static bool ReadLength(std::string_view text, float& share, float& units) {
-  share = units = 0;
+static bool ReadLength(std::string_view text, float& fraction, float& units) {
+  fraction = units = 0;
   if (const size_t sign = text.find('%'); sign != text.npos) {
-    if (!ReadNumber(text.substr(0, sign), share)) return false;
-    share /= 100;
+    if (!ReadNumber(text.substr(0, sign), fraction)) return false;
+    fraction /= 100;
     text.remove_prefix(sign + 1);
     if (text.empty()) return true;
   }
@@ -63,15 +63,15 @@ static bool ReadLength(std::string_view text, float& share, float& units) {
 }
 
 bool ReadField(Placement& to, std::string_view text, SceneObject&) {
-  auto items = Items(text);
+  auto items = SplitItems(text);
   if (items.empty()) return false;
   if (items[0] == "fill") {
-    float share[4] = {}, inset[4] = {};
+    float fractions[4] = {}, insets[4] = {};
     if (items.size() != 1 && items.size() != 5) return false;
     for (size_t i = 1; i < items.size(); ++i)
-      if (!ReadLength(items[i], share[i - 1], inset[i - 1])) return false;
-    Vector2 low(inset[0], inset[3]), high(inset[2], inset[1]);
-    to = {{share[0], share[3]}, {1 - share[2], 1 - share[1]}, {.5f, .5f}, (low - high) / 2.f, -(low + high)};
+      if (!ReadLength(items[i], fractions[i - 1], insets[i - 1])) return false;
+    Vector2 low(insets[0], insets[3]), high(insets[2], insets[1]);
+    to = {{fractions[0], fractions[3]}, {1 - fractions[2], 1 - fractions[1]}, {.5f, .5f}, (low - high) / 2.f, -(low + high)};
     return true;
   }
   auto point = Point::Find(items[0]);
@@ -79,11 +79,11 @@ bool ReadField(Placement& to, std::string_view text, SceneObject&) {
   to = {*point, *point, *point, {0, 0}, {0, 0}};
   if (!ReadNumber(items[1], to.position.x) || !ReadNumber(items[2], to.position.y)) return false;
   for (int axis = 0; axis < 2; ++axis) {
-    float share = 0;
-    if (!ReadLength(items[size_t(3 + axis)], share, to.size[axis])) return false;
-    if (share == 0) continue;
-    to.anchorMin[axis] = (*point)[axis] * (1 - share);
-    to.anchorMax[axis] = to.anchorMin[axis] + share;
+    float fraction = 0;
+    if (!ReadLength(items[size_t(3 + axis)], fraction, to.size[axis])) return false;
+    if (fraction == 0) continue;
+    to.anchorMin[axis] = (*point)[axis] * (1 - fraction);
+    to.anchorMax[axis] = to.anchorMin[axis] + fraction;
   }
   return true;
 }
@@ -100,10 +100,10 @@ void RectTransform::Declare(Declaration& d) {
   FIELD(place);
 }
 
-Ref<RectTransform> RectTransform::Above() const { return dynamic_cast<RectTransform*>(Parent().Get()); }
+Ref<RectTransform> RectTransform::ParentRect() const { return dynamic_cast<RectTransform*>(Parent().Get()); }
 
-Vector2 RectTransform::Reference(const RectTransform* above) const {
-  return above ? above->Rect().At(place.anchorMin + (place.anchorMax - place.anchorMin) * place.pivot) : Vector2(0);
+Vector2 RectTransform::AnchorReference(const RectTransform* parent) const {
+  return parent ? parent->Rect().At(place.anchorMin + (place.anchorMax - place.anchorMin) * place.pivot) : Vector2(0);
 }
 
 void RectTransform::SetPlace(const Placement& to) {
@@ -116,36 +116,36 @@ void RectTransform::SetPlace(const Placement& to) {
 
 // Updates size and position. The children are anchored to the edges, so they are updated, too.
 void RectTransform::UpdateRect() {
-  const RectTransform* above = Above().Get();
-  const Vector2 now = place.size + (above ? above->size * (place.anchorMax - place.anchorMin) : Vector2(0));
-  const bool resized = std::exchange(size, now) != now;
-  computedPosition = Vector3(Reference(above) + place.position, LocalPosition().z);
+  const RectTransform* parent = ParentRect().Get();
+  const Vector2 newSize = place.size + (parent ? parent->size * (place.anchorMax - place.anchorMin) : Vector2(0));
+  const bool resized = std::exchange(size, newSize) != newSize;
+  computedPosition = Vector3(AnchorReference(parent) + place.position, LocalPosition().z);
   if (computedPosition != LocalPosition()) SetLocalPosition(computedPosition);
-  else ++changes;
-  if (std::exchange(box, Rect()) == Rect()) return;
+  else ++changeCount;
+  if (std::exchange(lastRect, Rect()) == Rect()) return;
   for (auto& child : object->Children())
     if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->UpdateRect();
   if (!resized) return;
-  layoutDue = true;
-  if (!(isResizePending = !object->IsActive())) object->TellResized();
+  needsLayout = true;
+  if (!(isResizePending = !object->IsActive())) object->NotifyResized();
 }
 
-void RectTransform::TellPendingResize() {
-  if (isResizePending && object->IsActive() && std::exchange(isResizePending, false)) object->TellResized();
+void RectTransform::NotifyPendingResize() {
+  if (isResizePending && object->IsActive() && std::exchange(isResizePending, false)) object->NotifyResized();
 }
 
 // If the local position was set directly, or has kept the world position below a new parent, the anchored position follows.
-void RectTransform::Changed() {
+void RectTransform::InvalidateWorldPose() {
   if (LocalPosition() != computedPosition) {
-    place.position = Vector2(LocalPosition()) - Reference(Above().Get());
+    place.position = Vector2(LocalPosition()) - AnchorReference(ParentRect().Get());
     computedPosition = LocalPosition();
   }
-  Transform::Changed();
-  ++changes;
+  Transform::InvalidateWorldPose();
+  ++changeCount;
 }
 
-void RectTransform::MoveBelow(Transform* above) {
-  Transform::MoveBelow(above);
+void RectTransform::PreserveWorldPose(Transform* above) {
+  Transform::PreserveWorldPose(above);
   computedPosition = Vector3(NAN);
 }
 
@@ -160,30 +160,31 @@ Vector2 RectTransform::OffsetMin() const { return place.position - place.size * 
 Vector2 RectTransform::OffsetMax() const { return place.position + place.size * (Vector2(1) - place.pivot); }
 void RectTransform::SetOffsetMin(Vector2 to) {
   Placement p = place;
-  const Vector2 moved = OffsetMin() - to;
-  p.size += moved;
-  p.position -= moved * (Vector2(1) - p.pivot);
+  const Vector2 change = OffsetMin() - to;
+  p.size += change;
+  p.position -= change * (Vector2(1) - p.pivot);
   SetPlace(p);
 }
 void RectTransform::SetOffsetMax(Vector2 to) {
   Placement p = place;
-  const Vector2 moved = to - OffsetMax();
-  p.size += moved;
-  p.position += moved * p.pivot;
+  const Vector2 change = to - OffsetMax();
+  p.size += change;
+  p.position += change * p.pivot;
   SetPlace(p);
 }
 
 void RectTransform::SetSize(int axis, float length) {
-  Ref<RectTransform> above = Above();
+  Ref<RectTransform> parent = ParentRect();
   Placement p = place;
-  p.size[axis] = length - (above ? above->size[axis] * (place.anchorMax[axis] - place.anchorMin[axis]) : 0);
+  p.size[axis] = length - (parent ? parent->size[axis] * (place.anchorMax[axis] - place.anchorMin[axis]) : 0);
   SetPlace(p);
 }
 
 void RectTransform::MarkLayout() {
-  ++changes;
-  layoutDue = true;
-  for (RectTransform* above = Above().Get(); above && !std::exchange(above->layoutDue, true); above = above->Above().Get()) {}
+  ++changeCount;
+  needsLayout = true;
+  for (RectTransform* parent = ParentRect().Get(); parent && !std::exchange(parent->needsLayout, true);
+       parent = parent->ParentRect().Get()) {}
 }
 
 }  // namespace engine

@@ -82,14 +82,14 @@ class RectTransform : public Transform {
   void SetLocalScale(float to) { Transform::SetLocalScale(Vector3(to, to, to)); }
   using Transform::SetLocalScale;
 
-  Affine ToScreen() const { return Affine(LocalToWorld()); }                  // pixels, from the bottom left
-  Vector2 FromScreen(Vector2 pixel) const { return ToScreen().Back(pixel); }  // to units relative to the pivot
+  Affine ToScreen() const { return Affine(LocalToWorld()); }                       // pixels, from the bottom left
+  Vector2 FromScreen(Vector2 pixel) const { return ToScreen().InverseOf(pixel); }  // to units relative to the pivot
   bool Covers(Vector2 pixel) const { return Rect().Contains(FromScreen(pixel)); }
-  Ref<RectTransform> Above() const;
+  Ref<RectTransform> ParentRect() const;
 
   // Requests a new layout: its groups and those of its ancestors arrange their children before the next picture.
   void MarkLayout();
-  static inline uint64_t changes = 1;  // counts everything that can change the picture
+  static inline uint64_t changeCount = 1;  // counts everything that can change the picture
 
   void Declare(Declaration& d) override;
   void AtLoaded() override;
@@ -109,24 +109,24 @@ class RectTransform : public Transform {
     LayoutGroup* layout = nullptr;
     Fitter* fitter = nullptr;
   } parts;
-  bool layoutDue = true;     // of this object or a descendant
-  void TellPendingResize();  // calls AtResized if the object was resized while inactive
+  bool needsLayout = true;     // of this object or a descendant
+  void NotifyPendingResize();  // calls AtResized if the object was resized while inactive
 
  protected:
-  void Changed() override;
-  void MoveBelow(Transform* above) override;
-  void Placed() override {
-    Changed();
+  void InvalidateWorldPose() override;
+  void PreserveWorldPose(Transform* parent) override;
+  void AtNewParent() override {
+    InvalidateWorldPose();
     UpdateRect();
   }
 
  private:
-  Vector2 Reference(const RectTransform* above) const;  // origin of the anchored position, in the parent's space
-  void UpdateRect();                                    // computes local position and size from `place` and the parent's rectangle
+  Vector2 AnchorReference(const RectTransform* parent) const;  // origin of the anchored position, in the parent's space
+  void UpdateRect();  // computes local position and size from `place` and the parent's rectangle
 
   Placement place;
   Vector2 size{0};
-  Box box;                        // rectangle for which the children were last updated
+  Box lastRect;                   // rectangle for which the children were last updated
   Vector3 computedPosition{NAN};  // last computed local position; if it differs, the position was set directly
   bool isResizePending = false;
 };
@@ -138,8 +138,8 @@ inline Ref<RectTransform> RectOf(Ref<SceneObject> object) { return &RectOf(*obje
 // Base of components that need a rectangle.
 class RectPart : public Component {
  public:
-  RectTransform& rect;                                                              // of its object
-  template <class T> void SetAndLay(T& field, const std::type_identity_t<T>& to) {  // for fields that affect sizes
+  RectTransform& rect;                                                                   // of its object
+  template <class T> void SetAndRelayout(T& field, const std::type_identity_t<T>& to) {  // for fields that affect sizes
     if (field != to) {
       field = to;
       rect.MarkLayout();

@@ -14,20 +14,20 @@ static std::map<std::string, Sprites::Maker>& Families() {
 
 void Sprites::AddFamily(const std::string& family, Maker maker) { Families()[family] = maker; }
 
-static std::map<std::string, std::string>& OtherNames() {
+static std::map<std::string, std::string>& Aliases() {
   static std::map<std::string, std::string> names;
   return names;
 }
-void Sprites::AddName(const std::string& name, const std::string& sprite) { OtherNames()[name] = sprite; }
+void Sprites::AddAlias(const std::string& name, const std::string& sprite) { Aliases()[name] = sprite; }
 
 const Sprite* Sprites::Find(const std::string& name) {
   static std::recursive_mutex mutex;  // worker threads paint pictures, too
   const std::lock_guard lock(mutex);
-  if (auto other = OtherNames().find(name); other != OtherNames().end()) return Find(other->second);
-  static std::unordered_map<std::string, Sprite> known;
-  auto [at, fresh] = known.try_emplace(name);
-  Sprite& sprite = at->second;  // keeps its address if the family's function looks up other sprites
-  if (!fresh) return sprite.paint ? &sprite : nullptr;
+  if (auto alias = Aliases().find(name); alias != Aliases().end()) return Find(alias->second);
+  static std::unordered_map<std::string, Sprite> sprites;
+  auto [entry, isNew] = sprites.try_emplace(name);
+  Sprite& sprite = entry->second;  // keeps its address if the family's function looks up other sprites
+  if (!isNew) return sprite.paint ? &sprite : nullptr;
   size_t slash = name.find('/'), colon = std::min(name.find(':'), name.size());
   auto family = Families().find(name.substr(0, slash));
   if (slash == name.npos || family == Families().end()) return nullptr;
@@ -36,15 +36,15 @@ const Sprite* Sprites::Find(const std::string& name) {
   float number = letters < kind.size() ? std::strtof(&kind[letters], nullptr) : 0;
   Colour colour = Colour{0, 0, 0, 0};
   if (colon < name.size()) {
-    auto found = FindColour(std::string("#").append(name, colon + 1));
-    if (!found) return nullptr;
-    colour = *found;
+    auto parsed = FindColour(std::string("#").append(name, colon + 1));
+    if (!parsed) return nullptr;
+    colour = *parsed;
   }
   sprite = family->second(kind.substr(0, letters), number, colour);
   return sprite.paint ? &sprite : nullptr;
 }
 
-Owned<Texture> Sprite::Painted(int width, int height, float scale) const {
+Owned<Texture> Sprite::Rasterise(int width, int height, float scale) const {
   Drawing drawing(width, height, scale);
   paint(drawing);
   Owned<Texture> texture = Texture::Create(width, height);
@@ -89,8 +89,8 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
     return sliced(n * 2, [=](Drawing& d) { d.Stroke(Path::Cut(1, 1, d.width - 2, d.height - 2, n - 1, n * 2 - 1), 2, white); });
   if (kind == "glow")
     return sliced(n * 1.5f, [=](Drawing& d) {
-      const float in = n * .75f;
-      d.Fill(Path::Rectangle(in, in, d.width - in * 2, d.height - in * 2, n * .3f), white, n * .42f);
+      const float inset = n * .75f;
+      d.Fill(Path::Rectangle(inset, inset, d.width - inset * 2, d.height - inset * 2, n * .3f), white, n * .42f);
     });
 
   auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Icon, {64, 64}, 0, 1, std::move(paint)}; };
@@ -101,10 +101,10 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   if (kind == "rays")
     return icon([=](Drawing& d) {
       constexpr int count = 14;
-      const auto at = [](float angle) { return Vector2(32 + 32 * std::sin(angle), 32 - 32 * std::cos(angle)); };
+      const auto rimPoint = [](float angle) { return Vector2(32 + 32 * std::sin(angle), 32 - 32 * std::cos(angle)); };
       for (int i = 0; i < count; ++i) {
         const float angle = 2 * Pi * float(i) / count;
-        d.Fill(Path::Of({{32, 32}, at(angle - .1f), at(angle + .1f)}), Paint::Around(white, clear, 32, 32, 32));
+        d.Fill(Path::Of({{32, 32}, rimPoint(angle - .1f), rimPoint(angle + .1f)}), Paint::Around(white, clear, 32, 32, 32));
       }
     });
 
@@ -123,8 +123,8 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   if (kind == "fade-left") return fade(true, white, clear);
   if (kind == "slope")
     return free([=](Drawing& d) {
-      const float in = d.height / 2;
-      d.Fill(Path::Of({{in, 0}, {d.width, 0}, {d.width - in, d.height}, {0, d.height}}), white);
+      const float inset = d.height / 2;
+      d.Fill(Path::Of({{inset, 0}, {d.width, 0}, {d.width - inset, d.height}, {0, d.height}}), white);
     });
   return {};
 }

@@ -14,8 +14,8 @@ struct Sprite {
   float border = 0;                              // sliced: size of the corners
   float detail = 1;                              // below 1: painted at a lower resolution and stretched, for soft pictures
   std::function<void(Drawing&)> paint;
-  bool plain = false;                                                // white, so that it takes the text's colour within a text
-  Owned<Texture> Painted(int width, int height, float scale) const;  // as a texture of its own; scale: pixels per unit
+  bool plain = false;                                                  // white, so that it takes the text's colour within a text
+  Owned<Texture> Rasterise(int width, int height, float scale) const;  // as a texture of its own; scale: pixels per unit
 };
 
 // Names are "family/kind", with a number or a colour where the family takes one: "shape/round12", "icon/gold", "car/muscle:D02030".
@@ -24,7 +24,7 @@ class Sprites {
  public:
   using Maker = Sprite (*)(std::string_view kind, float number, Colour colour);
   static void AddFamily(const std::string& family, Maker maker);
-  static void AddName(const std::string& name, const std::string& sprite);  // an alias, as texts use
+  static void AddAlias(const std::string& name, const std::string& sprite);  // an alias, as texts use
   static const Sprite* Find(const std::string& name);
 };
 
@@ -34,7 +34,7 @@ struct SpriteFamily {
   SpriteFamily(const std::string& family, Sprites::Maker maker) { Sprites::AddFamily(family, maker); }
 };
 struct SpriteAlias {
-  SpriteAlias(const std::string& name, const std::string& sprite) { Sprites::AddName(name, sprite); }
+  SpriteAlias(const std::string& name, const std::string& sprite) { Sprites::AddAlias(name, sprite); }
 };
 
 float Chance(int seed, int n);  // pseudo-random from 0 to 1, always the same for the same arguments

@@ -30,14 +30,14 @@ std::string_view ChildName(std::string_view field) {  // child that a reference 
 
 class Maker {
  public:
-  explicit Maker(std::vector<std::string>& faults) : faults(faults) {}
+  explicit Maker(std::vector<std::string>& errors) : errors(errors) {}
 
   Owned<SceneObject> Make(const Node& node, const std::string& name) {
     Owned<SceneObject> root = SceneObject::CreateTemplate(name);
     top = root.get();
     Fill(node, *root);
     for (auto& later : deferred) later();  // references and operations, which need the whole tree
-    for (auto& component : made) Wire(component);
+    for (auto& component : created) FindReferences(component);
     for (auto& entry : shapes) {
       // Beside its target, so that copies of the target adapt, too. "active" belongs to the parent: an
       // inactive object can't activate itself.
@@ -45,126 +45,131 @@ class Maker {
       const Ref<ShapeValues> known = holder->Get<ShapeValues>();
       (known ? known : holder->Add<ShapeValues>())->entries.push_back(entry);
     }
-    if (faults.empty())
-      for (auto& component : root->All<Component>(Reach::Below, true)) Tell<&Component::AtLoaded>(component.Get());
+    if (errors.empty())
+      for (auto& component : root->All<Component>(Reach::Below, true)) Invoke<&Component::AtLoaded>(component.Get());
     return root;
   }
 
  private:
-  struct Made {
+  struct CreatedComponent {
     Component* component;
     std::string name;
     const Node* node;
-    std::vector<std::string> mentioned;
+    std::vector<std::string> specifiedFields;  // fields that the template sets
   };
 
-  std::string Where(const SceneObject& object) const {
+  std::string PathOf(const SceneObject& object) const {
     std::string path = object.Path();
     return path.size() > top->name.size() ? path.substr(top->name.size() + 1) : path;
   }
-  void Fault(const Node& at, const SceneObject& object, const std::string& what) {
-    faults.push_back(at.Place() + ": " + Where(object) + ": " + what);
+  void AddError(const Node& at, const SceneObject& object, const std::string& what) {
+    errors.push_back(at.Location() + ": " + PathOf(object) + ": " + what);
   }
 
   void Fill(const Node& node, SceneObject& object) {
     RectTransform& rect = RectOf(object);
     for (auto& [key, value] : node.members) {
-      std::string_view plain = Plain(key), shape = std::string_view(key).substr(std::min(key.size(), plain.size() + 1));
+      std::string_view plain = WithoutShape(key), shape = std::string_view(key).substr(std::min(key.size(), plain.size() + 1));
       if (!shape.empty() && shape != "portrait" && shape != "landscape")
-        Fault(value, object, "there is no screen shape \"" + std::string(shape) + "\"");
+        AddError(value, object, "there is no screen shape \"" + std::string(shape) + "\"");
       else if (plain == "rect") Set(rect, "RectTransform", "place", shape, value, node, plain);
       else if (plain == "active") SetActive(object, shape, value, node);
       else if (key == "children") {
         for (auto& [name, child] : value.members) Fill(child, *SceneObject::Create(std::string(name), &object));
       } else if (IsClass(key) && shape.empty()) AddComponent(std::string(key), value, object);
-      else Fault(value, object, "\"" + std::string(key) + "\" means nothing here; a component's name begins with a capital");
+      else AddError(value, object, "\"" + std::string(key) + "\" means nothing here; a component's name begins with a capital");
     }
   }
 
   void SetActive(SceneObject& object, std::string_view shape, const Node& value, const Node& node) {
-    if (value.kind != Node::Truth) return Fault(value, object, "\"active\" is true or false");
+    if (value.kind != Node::Bool) return AddError(value, object, "\"active\" is true or false");
     if (shape.empty()) return object.SetActive(value.text == "true");
     const Node* other = node.Find("active");
-    Remember(object, nullptr, "active", shape, value.Flat(), other ? other->Flat() : "true");
+    AddShapeValue(object, nullptr, "active", shape, value.FieldText(), other ? other->FieldText() : "true");
   }
 
   void AddComponent(const std::string& name, const Node& value, SceneObject& object) {
-    const ComponentName* known = ComponentName::Find(name);
-    if (!known) return Fault(value, object, "there is no component " + name);
-    if (value.kind != Node::Map) return Fault(value, object, name + " takes { field: value }");
+    const ComponentRegistration* known = ComponentRegistration::Find(name);
+    if (!known) return AddError(value, object, "there is no component " + name);
+    if (value.kind != Node::Map) return AddError(value, object, name + " takes { field: value }");
     Component* component = name == "RectTransform" ? &RectOf(object) : known->add(object);
-    Made& entry = made.emplace_back(Made{component, name, &value, {}});
+    CreatedComponent& entry = created.emplace_back(CreatedComponent{component, name, &value, {}});
     for (auto& [key, field] : value.members) {
-      std::string_view plain = Plain(key);
-      entry.mentioned.emplace_back(plain);
+      std::string_view plain = WithoutShape(key);
+      entry.specifiedFields.emplace_back(plain);
       Set(*component, name, plain, std::string_view(key).substr(std::min(key.size(), plain.size() + 1)), field, value, plain);
     }
   }
 
+  // Sets a field. Its value for the other screen shape is among the siblings, under the same key.
   void Set(Component& component, const std::string& kind, std::string_view field, std::string_view shape, const Node& value,
       const Node& siblings, std::string_view key) {
     Declaration declaration;
     component.Declare(declaration);
     auto entry = std::find_if(declaration.fields.begin(), declaration.fields.end(), [&](auto& f) { return f.name == field; });
     if (entry == declaration.fields.end())
-      return Fault(
+      return AddError(
           value, *component.object, kind + " has no field \"" + std::string(field) + "\"; it has " + Joined(declaration.fields));
     if (!shape.empty()) {
       if (shape != "portrait" && shape != "landscape")
-        return Fault(value, *component.object, "there is no screen shape \"" + std::string(shape) + "\"");
+        return AddError(value, *component.object, "there is no screen shape \"" + std::string(shape) + "\"");
       const Node* other = siblings.Find(key);
       if (!other) other = siblings.Find(std::string(key) + (shape == "portrait" ? "@landscape" : "@portrait"));
-      if (!other) return Fault(value, *component.object, "\"" + std::string(key) + "\" has no value for the other shape");
-      RememberParts(component, std::string(field), shape, value, *other);
+      if (!other) return AddError(value, *component.object, "\"" + std::string(key) + "\" has no value for the other shape");
+      AddShapeValues(component, std::string(field), shape, value, *other);
     }
     Read(*entry, component, kind, value);
   }
 
   // Remembers each part of a record separately. Parts that this shape leaves out are the same in both.
-  void RememberParts(Component& component, const std::string& field, std::string_view shape, const Node& value, const Node& other) {
+  void AddShapeValues(
+      Component& component, const std::string& field, std::string_view shape, const Node& value, const Node& other) {
     if (value.kind == Node::List && !value.members.empty() && value.members[0].second.kind == Node::Map)
-      return Fault(value, *component.object, "\"" + field + "\" is a list of records, which has to be the same in both shapes");
+      return AddError(value, *component.object, "\"" + field + "\" is a list of records, which has to be the same in both shapes");
     if (value.kind != Node::Map && other.kind != Node::Map)
-      return Remember(*component.object, &component, field, shape, value.Flat(), other.Flat());
-    if (value.kind != other.kind) return Fault(value, *component.object, "\"" + field + "\" is a record in one shape only");
+      return AddShapeValue(*component.object, &component, field, shape, value.FieldText(), other.FieldText());
+    if (value.kind != other.kind) return AddError(value, *component.object, "\"" + field + "\" is a record in one shape only");
     for (auto& [name, part] : value.members)
-      if (const Node* its = other.Find(name)) RememberParts(component, Under(field, name), shape, part, *its);
-      else Fault(part, *component.object, "\"" + Under(field, name) + "\" has no value for the other shape");
+      if (const Node* its = other.Find(name)) AddShapeValues(component, JoinPath(field, name), shape, part, *its);
+      else AddError(part, *component.object, "\"" + JoinPath(field, name) + "\" has no value for the other shape");
   }
 
   void Read(const Declaration::Entry& entry, Component& component, const std::string& kind, const Node& value) {
     if (value.kind == Node::Map) {  // a record
-      if (!entry.type->parts) return Fault(value, *component.object, kind + "." + std::string(entry.name) + " is no record");
+      if (!entry.type->declareRecord)
+        return AddError(value, *component.object, kind + "." + std::string(entry.name) + " is no record");
       Declaration parts;
-      entry.type->parts(entry.field, parts);
+      entry.type->declareRecord(entry.field, parts);
       for (auto& [name, part] : value.members) {
         auto at = std::find_if(parts.fields.begin(), parts.fields.end(), [&, &name = name](auto& f) { return f.name == name; });
         if (at == parts.fields.end())
-          Fault(part, *component.object,
+          AddError(part, *component.object,
               std::string(entry.name) + " has no \"" + std::string(name) + "\"; it has " + Joined(parts.fields));
         else Read(*at, component, kind, part);
       }
       return;
     }
     if (value.kind == Node::None) return;  // stays null
-    if (value.kind == Node::List && entry.type->record && !value.members.empty() && value.members[0].second.kind == Node::Map) {
+    if (value.kind == Node::List && entry.type->recordAt && !value.members.empty() && value.members[0].second.kind == Node::Map) {
       const FieldType* its;
-      entry.type->record(entry.field, value.members.size() - 1, its);  // resized only once, since records must not move afterwards
+      // resized only once, since records must not move afterwards
+      entry.type->recordAt(entry.field, value.members.size() - 1, its);
       for (size_t i = 0; i < value.members.size(); ++i) {
-        void* record = entry.type->record(entry.field, i, its);
+        void* record = entry.type->recordAt(entry.field, i, its);
         Read({entry.name, record, its, false}, component, kind, value.members[i].second);
       }
       return;
     }
     deferred.push_back([this, entry, &component, kind, &value] {
-      if (entry.type->read(entry.field, value.Flat(), *component.object)) return;
-      std::string shown = value.text.empty() ? "this list" : "\"" + value.Flat() + "\"";
-      Fault(value, *component.object, kind + "." + std::string(entry.name) + " can't be " + shown);
+      if (entry.type->read(entry.field, value.FieldText(), *component.object)) return;
+      std::string shown = value.text.empty() ? "this list" : "\"" + value.FieldText() + "\"";
+      AddError(value, *component.object, kind + "." + std::string(entry.name) + " can't be " + shown);
     });
   }
 
-  void Remember(SceneObject& object, Component* component, std::string_view field, std::string_view shape, const std::string& value,
-      const std::string& other) {
+  // Remembers a value for one screen shape, and another for the other shape.
+  void AddShapeValue(SceneObject& object, Component* component, std::string_view field, std::string_view shape,
+      const std::string& value, const std::string& other) {
     for (auto& s : shapes)
       if (s.target.Get() == &object && s.component.Get() == component && s.field == field) {
         (shape == "portrait" ? s.portrait : s.landscape) = value;
@@ -175,12 +180,12 @@ class Maker {
   }
 
   // A reference that the template leaves out uses the nearest descendant with the field's name.
-  void Wire(const Made& entry) {
+  void FindReferences(const CreatedComponent& entry) {
     Declaration declaration;
     entry.component->Declare(declaration);
     for (auto& field : declaration.fields) {
       if (!field.type->isReference ||
-          std::find(entry.mentioned.begin(), entry.mentioned.end(), field.name) != entry.mentioned.end())
+          std::find(entry.specifiedFields.begin(), entry.specifiedFields.end(), field.name) != entry.specifiedFields.end())
         continue;
       const std::string_view name = ChildName(field.name);
       std::vector<SceneObject*> level{entry.component->object}, found;
@@ -196,17 +201,17 @@ class Maker {
       std::string what = entry.name + "." + std::string(field.name);
       if (found.empty() && field.optional) continue;
       if (found.empty())
-        Fault(*entry.node, *entry.component->object, what + " finds no child of that name; write null if there is none");
+        AddError(*entry.node, *entry.component->object, what + " finds no child of that name; write null if there is none");
       else if (found.size() > 1)
-        Fault(*entry.node, *entry.component->object, what + " could be " + Where(*found[0]) + " or " + Where(*found[1]));
+        AddError(*entry.node, *entry.component->object, what + " could be " + PathOf(*found[0]) + " or " + PathOf(*found[1]));
       else if (!field.type->read(field.field, found[0]->name, *found[0]->Parent()))
-        Fault(*entry.node, *entry.component->object, what + " doesn't fit: " + Where(*found[0]) + " has no such component");
+        AddError(*entry.node, *entry.component->object, what + " doesn't fit: " + PathOf(*found[0]) + " has no such component");
     }
   }
 
-  std::vector<std::string>& faults;
+  std::vector<std::string>& errors;
   SceneObject* top = nullptr;
-  std::vector<Made> made;
+  std::vector<CreatedComponent> created;
   std::vector<std::function<void()>> deferred;
   std::vector<ShapeValues::Entry> shapes;
 };
@@ -214,19 +219,19 @@ class Maker {
 }  // namespace
 
 Owned<SceneObject> Templates::Load(const std::string& path) {
-  std::vector<std::string> faults;
-  const std::shared_ptr<const Node> whole = ReadTemplate(path, faults);
+  std::vector<std::string> errors;
+  const std::shared_ptr<const Node> root = ReadTemplate(path, errors);
   Owned<SceneObject> object;
-  if (faults.empty()) object = Maker(faults).Make(*whole, path.substr(path.rfind('/') + 1));
-  if (faults.empty()) return object;
+  if (errors.empty()) object = Maker(errors).Make(*root, path.substr(path.rfind('/') + 1));
+  if (errors.empty()) return object;
   std::string all;
-  for (auto& fault : faults) all += (all.empty() ? "" : "\n") + fault;
+  for (auto& error : errors) all += (all.empty() ? "" : "\n") + error;
   throw TemplateError(all);
 }
 
 // A widget for each type of reference; "%" stands for its name. Subclasses get the same widget.
 static std::string StockWidget(const std::type_info& type) {
-  const ComponentName* known = ComponentName::Find(type);
+  const ComponentRegistration* known = ComponentRegistration::Find(type);
   if (!known) return "";  // a plain object, or an interface
   Owned<SceneObject> object = SceneObject::CreateTemplate("");
   const Component* part = known->name == "RectTransform" ? nullptr : known->add(*object);
@@ -242,7 +247,7 @@ static std::string StockWidget(const std::type_info& type) {
 std::string Templates::Draft(const std::string& component) {
   Owned<SceneObject> object = SceneObject::CreateTemplate(component);
   Declaration declaration;
-  ComponentName::Find(component)->add(*object)->Declare(declaration);
+  ComponentRegistration::Find(component)->add(*object)->Declare(declaration);
   std::string rows;
   for (auto& field : declaration.fields) {
     if (!field.type->isReference) continue;
@@ -257,7 +262,7 @@ std::string Templates::Draft(const std::string& component) {
 }
 
 Ref<SceneObject> Templates::Make(const std::string& path, Ref<SceneObject> parent) {
-  return SceneObject::Place(Load(path), parent);
+  return SceneObject::AddToScene(Load(path), parent);
 }
 
 // ---- values for one shape
@@ -276,7 +281,7 @@ void ShapeValues::Declare(Declaration& d) {
 
 void ShapeValues::AtCreation() {
   Apply();
-  Canvas::TemplatesFollow.Add<&ShapeValues::Follow>(this);
+  Canvas::Resized.Add<&ShapeValues::Follow>(this);
 }
 void ShapeValues::Follow(bool isTurned) {
   if (isTurned) Apply();
@@ -289,7 +294,7 @@ static void ReadPart(const Declaration& declaration, std::string_view field, con
     if (known.name != name) continue;
     if (name == field) return void(known.type->read(known.field, value, near));
     Declaration parts;
-    known.type->parts(known.field, parts);
+    known.type->declareRecord(known.field, parts);
     return ReadPart(parts, field.substr(name.size() + 1), value, near);
   }
 }

@@ -20,7 +20,7 @@ class Templates {
   // "screens/PauseMenu" has no file; saved as that file, it is a first draft.
   static std::string Draft(const std::string& component);
   static std::vector<std::string> All();
-  static void Prepare();  // assembles all templates in advance, in another thread, so that they load faster
+  static void Prepare();  // assembles all templates in advance, so that they load faster; may run on another thread
   static bool Exists(const std::string& path);
   static void SetText(const std::string& path, std::string text);  // replaces that file until the world is reset; for tests
 };

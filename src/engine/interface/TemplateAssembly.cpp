@@ -6,7 +6,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "engine/interface/Template.h"
 #include "engine/interface/TemplateText.h"
 
@@ -22,71 +22,72 @@ static std::string TextOf(const std::string& path) {  // "" if there is no such 
 
 namespace {
 
-using Whole = std::shared_ptr<const Node>;
+using SharedNode = std::shared_ptr<const Node>;
 
 // Cache of assembled templates without errors, for all threads.
-class KnownTemplates : StaticBase {
+class TemplateCache : StaticBase {
  public:
-  Whole Find(const std::string& path) {
+  SharedNode Find(const std::string& path) {
     std::lock_guard lock(mutex);
     const auto found = known.find(path);
     return found == known.end() ? nullptr : found->second;
   }
-  void Add(const std::string& path, const Whole& whole, int asOf) {
+  void Add(
+      const std::string& path, const SharedNode& root, int versionAtStart) {  // versionAtStart: edition when its assembly began
     std::lock_guard lock(mutex);
-    if (asOf == edition) known[path] = whole;
+    if (versionAtStart == version) known[path] = root;
   }
   void ResetValue() override {
     std::lock_guard lock(mutex);
     known.clear();
-    ++edition;
+    ++version;
   }
-  int Edition() const { return edition; }
+  int Version() const { return version; }
 
  private:
   std::mutex mutex;
-  std::map<std::string, Whole> known;
-  std::atomic<int> edition = 0;
+  std::map<std::string, SharedNode> known;
+  std::atomic<int> version = 0;
 };
-KnownTemplates knownTemplates;
+TemplateCache templateCache;
 
 class Assembler {
  public:
-  std::vector<std::string> faults;
+  std::vector<std::string> errors;
 
-  Whole Read(const std::string& path) {
-    if (Whole existing = knownTemplates.Find(path)) return existing;
+  SharedNode Read(const std::string& path) {
+    if (SharedNode existing = templateCache.Find(path)) return existing;
     if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
-    const int edition = knownTemplates.Edition();
-    const size_t faultsBefore = faults.size();
+    const int version = templateCache.Version();
+    const size_t faultsBefore = errors.size();
     std::string text = TextOf(path);
     const std::string name = path.substr(path.rfind('/') + 1);
-    if (text.empty() && !(MainThread::IsThis() && ComponentName::Find(name)))
+    if (text.empty() && !(MainThread::IsCurrent() && ComponentRegistration::Find(name)))
       throw TemplateError(path + ".json: there is no such template");
     Node node = ReadNode(text.empty() ? Templates::Draft(name) : text, path + ".json");
     open.push_back(path);
     Expand(node, "");
     open.pop_back();
-    const Whole whole = std::make_shared<const Node>(std::move(node));
-    if (faults.size() == faultsBefore) knownTemplates.Add(path, whole, edition);
-    return whole;
+    const SharedNode root = std::make_shared<const Node>(std::move(node));
+    if (errors.size() == faultsBefore) templateCache.Add(path, root, version);
+    return root;
   }
 
  private:
-  void Fault(const Node& at, const std::string& where, const std::string& what) {
-    faults.push_back(at.Place() + ": " + (where.empty() ? "" : where + ": ") + what);
+  void AddError(const Node& at, const std::string& where, const std::string& what) {
+    errors.push_back(at.Location() + ": " + (where.empty() ? "" : where + ": ") + what);
   }
 
   // Replaces "use", "set" and "repeat" by their results.
   void Expand(Node& node, const std::string& where) {
-    if (node.kind != Node::Map) return Fault(node, where, "an object is written as { … }");
+    if (node.kind != Node::Map) return AddError(node, where, "an object is written as { … }");
     ExpandChildren(node, where);
     if (Node* use = node.Find("use")) {
       Node used;
       try {
         used = *Read(std::string(use->text));
       } catch (const TemplateError& e) {
-        return Fault(*use, where, e.what());
+        return AddError(*use, where, e.what());
       }
       Merge(used, node);
       node = std::move(used);
@@ -99,16 +100,16 @@ class Assembler {
     if (!children) return;
     std::vector<std::pair<std::string_view, Node>> all;
     for (auto& [name, child] : children->members) {
-      Expand(child, Under(where, name));
+      Expand(child, JoinPath(where, name));
       Node* repeat = child.Find("repeat");
       int count = repeat ? std::atoi(repeat->text.data()) : 1;
       if (!repeat) {
         all.emplace_back(name, child);
         continue;
       }
-      if (count < 1) Fault(*repeat, where, "\"repeat\" takes a number from 1 up");
+      if (count < 1) AddError(*repeat, where, "\"repeat\" takes a number from 1 up");
       std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
-      for (int i = 1; i <= count; ++i) all.emplace_back(Interned(std::string(name) + std::to_string(i)), child);
+      for (int i = 1; i <= count; ++i) all.emplace_back(Intern(std::string(name) + std::to_string(i)), child);
     }
     children->members = std::move(all);
   }
@@ -120,16 +121,16 @@ class Assembler {
     Node changes = std::move(*set);
     std::erase_if(node.members, [](auto& m) { return m.first == "set"; });
     for (auto& [name, change] : changes.members) {
-      const std::string existing = Under(where, name);
-      Node* target = Below(node, name);
+      const std::string targetPath = JoinPath(where, name);
+      Node* target = FindDescendant(node, name);
       if (!target) {
-        Fault(change, where, "there is no one \"" + std::string(name) + "\" to set");
+        AddError(change, where, "there is no one \"" + std::string(name) + "\" to set");
         continue;
       }
-      if (change.Find("use")) Expand(change, existing);
-      else ExpandChildren(change, existing);
+      if (change.Find("use")) Expand(change, targetPath);
+      else ExpandChildren(change, targetPath);
       Merge(*target, change);
-      ApplySet(*target, existing);
+      ApplySet(*target, targetPath);
     }
   }
 
@@ -137,7 +138,7 @@ class Assembler {
   void Merge(Node& base, const Node& over) {
     for (auto& [key, value] : over.members)  // a plain value also replaces the values for a single shape
       if (key.find('@') == key.npos)
-        std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && Plain(m.first) == key; });
+        std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && WithoutShape(m.first) == key; });
     for (auto& [key, value] : over.members) {
       Node* existing = base.Find(key);
       if (key == "use") continue;
@@ -148,7 +149,7 @@ class Assembler {
   }
 
   // The nearest descendant with that name or path; null if its level has several.
-  Node* Below(Node& node, std::string_view path) {
+  Node* FindDescendant(Node& node, std::string_view path) {
     const std::string_view first = path.substr(0, path.find('/'));
     std::vector<Node*> level{&node}, found;
     while (found.empty() && !level.empty()) {
@@ -159,19 +160,19 @@ class Assembler {
       level = std::move(next);
     }
     if (found.size() != 1) return nullptr;
-    return first.size() == path.size() ? found[0] : Below(*found[0], path.substr(first.size() + 1));
+    return first.size() == path.size() ? found[0] : FindDescendant(*found[0], path.substr(first.size() + 1));
   }
 
-  std::vector<std::string> open;
+  std::vector<std::string> open;  // templates that are being assembled, the outermost first
 };
 
 }  // namespace
 
-std::shared_ptr<const Node> ReadTemplate(const std::string& path, std::vector<std::string>& faults) {
+std::shared_ptr<const Node> ReadTemplate(const std::string& path, std::vector<std::string>& errors) {
   Assembler assembler;
-  const Whole whole = assembler.Read(path);
-  faults = std::move(assembler.faults);
-  return whole;
+  const SharedNode root = assembler.Read(path);
+  errors = std::move(assembler.errors);
+  return root;
 }
 
 // ---- all templates
@@ -187,7 +188,7 @@ std::vector<std::string> Templates::All() {
 bool Templates::Exists(const std::string& path) { return !TextOf(path).empty(); }
 void Templates::SetText(const std::string& path, std::string text) {
   texts[path] = std::move(text);
-  knownTemplates.ResetValue();
+  templateCache.ResetValue();
 }
 void Templates::Prepare() {
   for (const std::string& path : All()) {  // errors are reported when the template is needed

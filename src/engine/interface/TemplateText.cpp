@@ -7,7 +7,7 @@
 
 namespace engine {
 
-std::string_view Interned(const std::string& text) {
+std::string_view Intern(const std::string& text) {
   static std::mutex mutex;
   static auto& texts = *new std::unordered_set<std::string>;
   std::lock_guard lock(mutex);
@@ -20,14 +20,14 @@ Node* Node::Find(std::string_view name) {
   return nullptr;
 }
 
-std::string Node::Flat() const {
+std::string Node::FieldText() const {
   if (kind != List) return std::string(text);
-  std::string flat;
+  std::string result;
   for (auto& [name, item] : members) {
-    if (item.kind == List) flat += item.Flat() + rowMark;
-    else flat += (flat.empty() ? "" : std::string(1, listMark)).append(item.text);
+    if (item.kind == List) result += item.FieldText() + rowTerminator;
+    else result += (result.empty() ? "" : std::string(1, itemSeparator)).append(item.text);
   }
-  return flat;
+  return result;
 }
 
 namespace {
@@ -61,10 +61,10 @@ class Builder : public nlohmann::json_sax<Json> {
  public:
   Builder(std::string_view file, const int& line) : file(file), line(line) {}
   Node root;
-  std::string fault;
+  std::string error;
 
   bool null() override { return Add(Node::None, ""); }
-  bool boolean(bool value) override { return Add(Node::Truth, value ? "true" : "false"); }
+  bool boolean(bool value) override { return Add(Node::Bool, value ? "true" : "false"); }
   bool number_integer(number_integer_t value) override { return Add(Node::Number, std::to_string(value)); }
   bool number_unsigned(number_unsigned_t value) override { return Add(Node::Number, std::to_string(value)); }
   bool number_float(number_float_t, const string_t& text) override { return Add(Node::Number, text); }
@@ -82,16 +82,16 @@ class Builder : public nlohmann::json_sax<Json> {
   }
   bool key(string_t& text) override {
     if (open.back()->Find(text)) {
-      fault = "\"" + text + "\" stands here twice";
+      error = "\"" + text + "\" stands here twice";
       return false;
     }
-    name = Interned(text);
+    name = Intern(text);
     return true;
   }
   bool parse_error(size_t, const std::string&, const Json::exception& e) override {
-    fault = e.what();
-    if (size_t from = fault.find("- "); from != fault.npos) fault = fault.substr(from + 2);
-    else if (size_t colon = fault.find(": "); colon != fault.npos) fault = fault.substr(colon + 2);
+    error = e.what();
+    if (size_t from = error.find("- "); from != error.npos) error = error.substr(from + 2);
+    else if (size_t colon = error.find(": "); colon != error.npos) error = error.substr(colon + 2);
     return false;
   }
 
@@ -100,22 +100,22 @@ class Builder : public nlohmann::json_sax<Json> {
     Node node;
     node.kind = kind;
     node.line = line;
-    node.text = Interned(text);
+    node.text = Intern(text);
     node.file = file;
-    Node* place = &root;
+    Node* added = &root;
     if (open.empty()) root = std::move(node);
-    else place = &open.back()->members.emplace_back(open.back()->kind == Node::Map ? name : "", std::move(node)).second;
-    if (opens) open.push_back(place);
+    else added = &open.back()->members.emplace_back(open.back()->kind == Node::Map ? name : "", std::move(node)).second;
+    if (opens) open.push_back(added);
     return true;
   }
   const std::string_view file;
   const int& line;
-  std::vector<Node*> open;
-  std::string_view name;
+  std::vector<Node*> open;  // lists and maps that enclose the current position
+  std::string_view name;    // key of the next member
 };
 
 // Replaces a comma after the last item by a space, since the library accepts comments, but no trailing commas.
-void DropLastCommas(std::string& text) {
+void RemoveTrailingCommas(std::string& text) {
   size_t comma = text.npos;
   for (size_t i = 0; i < text.size(); ++i) {
     char c = text[i];
@@ -139,12 +139,12 @@ void DropLastCommas(std::string& text) {
 }  // namespace
 
 Node ReadNode(std::string text, const std::string& file) {
-  DropLastCommas(text);
+  RemoveTrailingCommas(text);
   int line = 1;
-  Builder builder(Interned(file), line);
+  Builder builder(Intern(file), line);
   Reader begin{text.data(), &line}, end{text.data() + text.size(), &line};
   if (!Json::sax_parse(begin, end, &builder, nlohmann::detail::input_format_t::json, true, true))
-    throw TemplateError(file + ":" + std::to_string(line) + ": " + builder.fault);
+    throw TemplateError(file + ":" + std::to_string(line) + ": " + builder.error);
   return builder.root;
 }
 

@@ -5,9 +5,9 @@
 
 namespace engine {
 
-static Bytes Digest(const EVP_MD* kind, std::string_view data) {
-  Bytes digest(size_t(EVP_MD_get_size(kind)));
-  if (!EVP_Digest(data.data(), data.size(), digest.data(), nullptr, kind, nullptr)) throw std::runtime_error("no digest");
+static Bytes Digest(const EVP_MD* algorithm, std::string_view data) {
+  Bytes digest(size_t(EVP_MD_get_size(algorithm)));
+  if (!EVP_Digest(data.data(), data.size(), digest.data(), nullptr, algorithm, nullptr)) throw std::runtime_error("no digest");
   return digest;
 }
 Bytes Md5(std::string_view data) { return Digest(EVP_md5(), data); }
@@ -30,9 +30,9 @@ std::string ToBase64(std::span<const uint8_t> bytes) {
   std::string text;
   text.reserve((bytes.size() + 2) / 3 * 4);
   for (size_t i = 0; i < bytes.size(); i += 3) {
-    const size_t left = bytes.size() - i;
-    const uint32_t three = uint32_t(bytes[i]) << 16 | (left > 1 ? bytes[i + 1] << 8 : 0) | (left > 2 ? bytes[i + 2] : 0);
-    for (size_t part = 0; part < 4; ++part) text += part <= left ? digits[three >> (18 - part * 6) & 63] : '=';
+    const size_t remaining = bytes.size() - i;
+    const uint32_t group = uint32_t(bytes[i]) << 16 | (remaining > 1 ? bytes[i + 1] << 8 : 0) | (remaining > 2 ? bytes[i + 2] : 0);
+    for (size_t digit = 0; digit < 4; ++digit) text += digit <= remaining ? digits[group >> (18 - digit * 6) & 63] : '=';
   }
   return text;
 }
@@ -46,37 +46,37 @@ Bytes FromBase64(std::string_view text) {
   }();
   Bytes bytes;
   bytes.reserve(text.size() / 4 * 3);
-  uint32_t held = 0;
+  uint32_t bits = 0;
   int count = 0, padding = 0;
   for (char c : text) {
     if (c == ' ' || c == '\t' || c == '\r' || c == '\n') continue;
     const int value = values[uint8_t(c)];
     if (c == '=' ? ++padding > 2 || count % 4 < 2 : padding || value < 0) throw std::invalid_argument("not a Base64 text");
     if (c == '=') continue;
-    held = held << 6 | uint32_t(value);
-    if (++count % 4 != 1) bytes.push_back(uint8_t(held >> (6 - (count - 1) % 4 * 2)));
+    bits = bits << 6 | uint32_t(value);
+    if (++count % 4 != 1) bytes.push_back(uint8_t(bits >> (6 - (count - 1) % 4 * 2)));
   }
   if ((count + padding) % 4) throw std::invalid_argument("not a Base64 text: its length");
   return bytes;
 }
 
-static Bytes Des(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector, int direction) {
+static Bytes Des(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv, int direction) {
   if (data.size() % 8) throw std::invalid_argument("the data is no multiple of 8 bytes");
-  if (key.size() != 8 || vector.size() != 8) throw std::invalid_argument("the key or its vector has not 8 bytes");
+  if (key.size() != 8 || iv.size() != 8) throw std::invalid_argument("the key or its vector has not 8 bytes");
   DES_cblock block, chain;
   std::ranges::copy(key, block);
-  std::ranges::copy(vector, chain);
+  std::ranges::copy(iv, chain);
   DES_key_schedule schedule;
   DES_set_key_unchecked(&block, &schedule);
   Bytes out(data.size());
   DES_ncbc_encrypt(data.data(), out.data(), long(data.size()), &schedule, &chain, direction);
   return out;
 }
-Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector) {
-  return Des(data, key, vector, DES_ENCRYPT);
+Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv) {
+  return Des(data, key, iv, DES_ENCRYPT);
 }
-Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector) {
-  return Des(data, key, vector, DES_DECRYPT);
+Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv) {
+  return Des(data, key, iv, DES_DECRYPT);
 }
 
 }  // namespace engine

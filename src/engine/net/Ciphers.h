@@ -20,7 +20,7 @@ Bytes FromBase64(std::string_view text);               // ignores white space; t
 
 // DES in CBC mode, without padding: std::invalid_argument unless the data is a multiple of 8 bytes, and key and initialisation
 // vector have 8 each. It only hides stored data from casual readers.
-Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector);
-Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> vector);
+Bytes EncryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv);
+Bytes DecryptDes(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv);
 
 }  // namespace engine

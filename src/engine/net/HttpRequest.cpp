@@ -15,7 +15,7 @@ static CURLM* Multi() {
   return multi;
 }
 static Static<std::vector<std::shared_ptr<HttpRequest>>> running;
-static Static<std::map<std::string, std::string>> keys;  // public keys of servers without a certificate authority, by address
+static Static<std::map<std::string, std::string>> pinnedKeys;  // public keys of servers without a certificate authority, by address
 
 struct HttpRequest::Transfer {
   CURL* easy = curl_easy_init();
@@ -27,57 +27,57 @@ struct HttpRequest::Transfer {
   }
   void AddHeader(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
 
-  static size_t OnBody(char* data, size_t size, size_t count, void* to) {
-    std::string& answer = static_cast<HttpRequest*>(to)->answer;
-    if (answer.size() + size * count > largestAnswer) return 0;  // aborts the transfer
-    answer.append(data, size * count);
+  static size_t OnBody(char* data, size_t size, size_t count, void* userData) {
+    std::string& response = static_cast<HttpRequest*>(userData)->response;
+    if (response.size() + size * count > maxResponseSize) return 0;  // aborts the transfer
+    response.append(data, size * count);
     return size * count;
   }
-  static int OnProgress(void* to, curl_off_t downTotal, curl_off_t down, curl_off_t, curl_off_t up) {
-    auto* request = static_cast<HttpRequest*>(to);
-    if (downTotal > 0) request->download = float(down) / float(downTotal);
-    request->upload = request->body.empty() ? 1 : float(up) / float(request->body.size());
+  static int OnProgress(void* userData, curl_off_t downTotal, curl_off_t down, curl_off_t, curl_off_t up) {
+    auto* request = static_cast<HttpRequest*>(userData);
+    if (downTotal > 0) request->downloadProgress = float(down) / float(downTotal);
+    request->uploadProgress = request->body.empty() ? 1 : float(up) / float(request->body.size());
     return 0;
   }
 };
 
-HttpRequest::HttpRequest(std::string address, std::string method, std::string body)
-    : address(std::move(address)), method(std::move(method)), body(std::move(body)), transfer(new Transfer) {}
+HttpRequest::HttpRequest(std::string url, std::string method, std::string body)
+    : url(std::move(url)), method(std::move(method)), body(std::move(body)), transfer(new Transfer) {}
 HttpRequest::~HttpRequest() = default;
-std::shared_ptr<HttpRequest> HttpRequest::Get(std::string address) {
-  return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(address), "GET", ""));
+std::shared_ptr<HttpRequest> HttpRequest::Get(std::string url) {
+  return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(url), "GET", ""));
 }
-std::shared_ptr<HttpRequest> HttpRequest::Put(std::string address, std::string body) {
-  return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(address), "PUT", std::move(body)));
+std::shared_ptr<HttpRequest> HttpRequest::Put(std::string url, std::string body) {
+  return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(url), "PUT", std::move(body)));
 }
 
 void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
   if ((name + value).find_first_of("\r\n") != name.npos) throw std::invalid_argument("a header with a line break");
   if (transfer) transfer->AddHeader(value.empty() ? name + ";" : name + ": " + value);
-  hasType |= EqualIgnoringCase(name, "Content-Type");
+  hasContentType |= EqualIgnoringCase(name, "Content-Type");
 }
 
 void HttpRequest::Send() {
-  if (std::exchange(sent, true)) throw std::logic_error("a request is sent once");
-  if (done) return;  // aborted before it was sent
+  if (std::exchange(isSent, true)) throw std::logic_error("a request is sent once");
+  if (isDone) return;  // aborted before it was sent
   CURL* easy = transfer->easy;
   const auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
-  set(CURLOPT_URL, address.c_str());
+  set(CURLOPT_URL, url.c_str());
   set(CURLOPT_PROTOCOLS_STR, "http,https");
   set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
   set(CURLOPT_CONNECTTIMEOUT, 30L);
   set(CURLOPT_NOSIGNAL, 1L);
-  if (address.starts_with("http://127.0.0.1") || address.starts_with("http://localhost")) {  // mostly the game's own server
+  if (url.starts_with("http://127.0.0.1") || url.starts_with("http://localhost")) {  // mostly the game's own server
     set(CURLOPT_NOPROXY, "*");  // a proxy would look for the server on its own machine
   } else {
     // "" stands for all compressions that the library supports. Within one machine, they would take longer than they save.
     set(CURLOPT_ACCEPT_ENCODING, "");
   }
-  for (auto& [server, key] : keys) {
-    if (!address.starts_with(server)) continue;
-    set(CURLOPT_PINNEDPUBLICKEY, key.c_str());
+  for (auto& [server, publicKey] : pinnedKeys) {
+    if (!url.starts_with(server)) continue;
+    set(CURLOPT_PINNEDPUBLICKEY, publicKey.c_str());
     set(CURLOPT_SSL_VERIFYPEER, 0L);
     set(CURLOPT_SSL_VERIFYHOST, 0L);
   }
@@ -89,7 +89,7 @@ void HttpRequest::Send() {
     set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
     set(CURLOPT_POSTFIELDS, body.data());
     transfer->AddHeader(expectContinue && !body.empty() ? "Expect: 100-continue" : "Expect:");
-    if (!hasType) transfer->AddHeader("Content-Type:");  // otherwise the library declares the body to be a form
+    if (!hasContentType) transfer->AddHeader("Content-Type:");  // otherwise the library declares the body to be a form
   }
   set(CURLOPT_HTTPHEADER, transfer->headers);
   set(CURLOPT_WRITEFUNCTION, &Transfer::OnBody);
@@ -102,48 +102,48 @@ void HttpRequest::Send() {
   running.push_back(shared_from_this());
 }
 
-void HttpRequest::Trust(const std::string& address, const std::string& key) { keys[address] = key; }
+void HttpRequest::Trust(const std::string& url, const std::string& publicKey) { pinnedKeys[url] = publicKey; }
 
 void HttpRequest::Abort() {
-  if (!done) End(CURLE_ABORTED_BY_CALLBACK);
+  if (!isDone) Finish(CURLE_ABORTED_BY_CALLBACK);
 }
 void HttpRequest::AbortAll() {
   while (!running.empty()) running.back()->Abort();
 }
 
-void HttpRequest::End(int result) {
-  const std::shared_ptr<HttpRequest> me = shared_from_this();  // `running` may hold the last reference
+void HttpRequest::Finish(int result) {
+  const std::shared_ptr<HttpRequest> self = shared_from_this();  // `running` may hold the last reference
   long code = 0;
   curl_easy_getinfo(transfer->easy, CURLINFO_RESPONSE_CODE, &code);
-  const bool network = Device::GetReachability() != Reachability::None;
+  const bool hasNetwork = Device::GetReachability() != Reachability::None;
   switch (result) {
     case CURLE_OK:
       status = int(code);
-      upload = download = 1;
+      uploadProgress = downloadProgress = 1;
       break;
     case CURLE_ABORTED_BY_CALLBACK: error = "Request aborted"; break;
     case CURLE_OPERATION_TIMEDOUT: error = "Request timeout"; break;
-    case CURLE_WRITE_ERROR: error = "The answer of " + address + " is too large"; break;
-    case CURLE_COULDNT_RESOLVE_HOST: error = "Cannot resolve host of " + address; break;
-    case CURLE_COULDNT_CONNECT: error = network ? "Cannot connect to " + address : "No internet connection"; break;
+    case CURLE_WRITE_ERROR: error = "The answer of " + url + " is too large"; break;
+    case CURLE_COULDNT_RESOLVE_HOST: error = "Cannot resolve host of " + url; break;
+    case CURLE_COULDNT_CONNECT: error = hasNetwork ? "Cannot connect to " + url : "No internet connection"; break;
     default: error = curl_easy_strerror(CURLcode(result));
   }
-  done = true;
+  isDone = true;
   transfer.reset();
-  std::erase(running, me);
+  std::erase(running, self);
 }
 
 void HttpRequest::Poll() {
   if (running.empty()) return;
-  int left = 0;
-  if (!Clock::isMeasured) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);  // otherwise game time would run ahead of the server
-  curl_multi_perform(Multi(), &left);
-  while (CURLMsg* message = curl_multi_info_read(Multi(), &left)) {
+  int remaining = 0;
+  if (!Clock::isRealTime) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);  // otherwise game time would run ahead of the server
+  curl_multi_perform(Multi(), &remaining);
+  while (CURLMsg* message = curl_multi_info_read(Multi(), &remaining)) {
     if (message->msg != CURLMSG_DONE) continue;
     HttpRequest* request = nullptr;
     const CURLcode result = message->data.result;  // the message is freed with the transfer
     curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
-    request->End(result);
+    request->Finish(result);
   }
 }
 static const EveryFrame poll(&HttpRequest::Poll);

@@ -6,12 +6,12 @@
 namespace engine {
 
 // A request to a server, over HTTP or HTTPS. It advances once per frame, and ends on the main thread:
-//   auto request = HttpRequest::Get(address);  request->Send();  co_await request;  if (request->Error().empty()) …
+//   auto request = HttpRequest::Get(url);  request->Send();  co_await request;  if (request->Error().empty()) …
 // A running request keeps itself alive.
 class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
  public:
-  static std::shared_ptr<HttpRequest> Get(std::string address);  // fails if no data arrives for 30 s
-  static std::shared_ptr<HttpRequest> Put(std::string address, std::string body);
+  static std::shared_ptr<HttpRequest> Get(std::string url);  // fails if no data arrives for 30 s
+  static std::shared_ptr<HttpRequest> Put(std::string url, std::string body);
   ~HttpRequest();
 
   void SetHeader(const std::string& name, const std::string& value);  // throws std::invalid_argument for line breaks
@@ -20,15 +20,15 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void Abort();                                                       // ends it with the error "Request aborted"
   static void AbortAll();
   // Trusts a server without a certificate authority by the digest of its public key, "sha256//…".
-  // address: "https://192.168.0.5:8147/"
-  static void Trust(const std::string& address, const std::string& key);
+  // url: "https://192.168.0.5:8147/"
+  static void Trust(const std::string& url, const std::string& publicKey);
 
-  bool IsDone() const { return done; }
-  float UploadProgress() const { return upload; }      // 0 to 1
-  float DownloadProgress() const { return download; }  // 0 to 1; 0 until the end if the server doesn't report the size
-  int Status() const { return status; }                // HTTP status of the answer, such as 200; 0: no answer
-  const std::string& Body() const { return answer; }
-  static constexpr size_t largestAnswer = 64 << 20;  // bytes after decompression; larger answers are an error
+  bool IsDone() const { return isDone; }
+  float UploadProgress() const { return uploadProgress; }      // 0 to 1
+  float DownloadProgress() const { return downloadProgress; }  // 0 to 1; 0 until the end if the server doesn't report the size
+  int Status() const { return status; }                        // HTTP status of the answer, such as 200; 0: no answer
+  const std::string& Body() const { return response; }
+  static constexpr size_t maxResponseSize = 64 << 20;  // bytes after decompression; larger answers are an error
   // "" for any complete answer. Otherwise it contains "resolve host", "internet connection" or "Request timeout" in these cases.
   const std::string& Error() const { return error; }
 
@@ -38,12 +38,12 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
 
  private:
   struct Transfer;  // state of the library that sends it
-  HttpRequest(std::string address, std::string method, std::string body);
-  void End(int result);
-  std::string address, method, body, answer, error;
+  HttpRequest(std::string url, std::string method, std::string body);
+  void Finish(int result);
+  std::string url, method, body, response, error;
   std::unique_ptr<Transfer> transfer;
-  bool hasType = false, expectContinue = false, sent = false, done = false;
-  float upload = 0, download = 0;
+  bool hasContentType = false, expectContinue = false, isSent = false, isDone = false;
+  float uploadProgress = 0, downloadProgress = 0;
   int status = 0;
 };
 

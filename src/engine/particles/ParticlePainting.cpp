@@ -34,29 +34,29 @@ void ParticleSystem::Paint(CameraDrawing& drawing) {
 // ---- on canvases
 
 // Draws the particles over the canvas that contains their system.
-class ParticleSystem::OnCanvas : public Overlay {
+class ParticleSystem::CanvasOverlay : public Overlay {
  public:
-  explicit OnCanvas(ParticleSystem& system) : system(system) {}
+  explicit CanvasOverlay(ParticleSystem& system) : system(system) {}
   // A ParticleImage draws the particles itself.
   bool IsShown() const override { return !system.particles.empty() && !system.object->Get<ParticleImage>(); }
   void Paint(int width, int height) override {
     static std::vector<ParticleVertex> vertices;
     vertices.clear();
     system.Write(vertices, {});
-    FrameValues flat{};  // even light from all sides, seen from far away
-    const Vector2 screen = Vector2(width, height) / Screen::Fineness();
-    flat.view = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -1e4f, 1e4f);
-    flat.eye = {screen / 2.f, -1e5f};
-    flat.across = Vector3Right;
-    flat.upwards = Vector3Up;
-    flat.moment = float(std::fmod(Clock::time, 3600.));
-    flat.ambientUp = flat.ambientDown = Vector3(0.55f);
-    flat.sunWay = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
-    flat.sunColour = Vector3(0.6f);
-    flat.lensNear = 1;
-    flat.lensFar = 2;
-    flat.pixels = {width, height};
-    CameraDrawing::Send(flat);
+    FrameValues values{};  // even light from all sides, seen from far away
+    const Vector2 screen = Vector2(width, height) / Screen::InterfaceScale();
+    values.view = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -1e4f, 1e4f);
+    values.eye = {screen / 2.f, -1e5f};
+    values.across = Vector3Right;
+    values.upwards = Vector3Up;
+    values.moment = float(std::fmod(Clock::time, 3600.));
+    values.ambientUp = values.ambientDown = Vector3(0.55f);
+    values.sunWay = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
+    values.sunColour = Vector3(0.6f);
+    values.lensNear = 1;
+    values.lensFar = 2;
+    values.pixels = {width, height};
+    CameraDrawing::Send(values);
     Material& material = system.SharedMaterial() ? *system.SharedMaterial() : DefaultMaterial();
     Shader::LeaveOut(Shader::World);
     ShaderProgram& program = material.GetShader()->Compiled(material, &system.GetPropertyBlock(), int(system.settings.look));
@@ -80,10 +80,10 @@ ParticleSystem::~ParticleSystem() = default;
 void ParticleSystem::FindCanvas() {
   Ref<Canvas> canvas = CanvasOf(*object);
   while (canvas && !canvas->IsSorting() && !canvas->IsRoot()) canvas = canvas->Outer();
-  unit = canvas ? canvas->ScaleFactor() : 1;
-  if (!canvas) return onCanvas.reset();
-  if (!onCanvas) onCanvas = std::make_unique<OnCanvas>(*this);
-  onCanvas->order = canvas->Order();
+  pixelsPerUnit = canvas ? canvas->ScaleFactor() : 1;
+  if (!canvas) return canvasOverlay.reset();
+  if (!canvasOverlay) canvasOverlay = std::make_unique<CanvasOverlay>(*this);
+  canvasOverlay->order = canvas->Order();
 }
 
 }  // namespace engine

@@ -12,15 +12,15 @@ struct MinMax {
 };
 
 // A value over a particle's life: the same for all particles, or random between two values or curves.
-class OverLife {
+class ValueOverLife {
  public:
-  OverLife(float value = 0) : low(Curve::Constant(value)), high(low) {}
-  OverLife(float low, float high) : low(Curve::Constant(low)), high(Curve::Constant(high)) {}
-  OverLife(Curve curve) : low(curve), high(std::move(curve)) {}
-  OverLife(Curve low, Curve high) : low(std::move(low)), high(std::move(high)) {}
-  float At(float age, float luck) const { return LerpUnclamped(low.Evaluate(age), high.Evaluate(age), luck); }
+  ValueOverLife(float value = 0) : low(Curve::Constant(value)), high(low) {}
+  ValueOverLife(float low, float high) : low(Curve::Constant(low)), high(Curve::Constant(high)) {}
+  ValueOverLife(Curve curve) : low(curve), high(std::move(curve)) {}
+  ValueOverLife(Curve low, Curve high) : low(std::move(low)), high(std::move(high)) {}
+  float At(float age, float random) const { return LerpUnclamped(low.Evaluate(age), high.Evaluate(age), random); }
   bool IsZero() const;
-  OverLife Mirrored() const;  // negated
+  ValueOverLife Negated() const;  // negated
  private:
   Curve low, high;
 };
@@ -43,15 +43,15 @@ ENUM(ParticleShape, Box, Circle, Sphere, Mesh);  // emission shape; from a mesh 
 // Settings of one kind of particle. Fields have no effect by default.
 struct ParticleSettings {
   struct Key {
-    float at, value;  // share of life from 0 to 1
+    float age, value;  // age: share of life, from 0 to 1
   };
   struct Tint {
-    float at;  // at: share of life; colour: 0xRRGGBB
-    uint32_t colour;
+    float age;
+    uint32_t colour;  // 0xRRGGBB
   };
   struct Burst {
     float time;  // seconds from the end of the delay
-    uint16_t least, most;
+    uint16_t minCount, maxCount;
   };
 
   ParticleLook look = ParticleLook::Puff;
@@ -60,9 +60,9 @@ struct ParticleSettings {
   std::vector<Burst> bursts;
   float delay = 0, duration = 1;  // seconds
   bool loops = false;             // repeats until Stop, including the bursts
-  bool playsAtOnce = false;       // starts when its object becomes active
-  int most = 1000;                // maximum number of living particles
-  float pace = 1;                 // time scale
+  bool playsOnEnable = false;     // starts when its object becomes active
+  int maxParticles = 1000;        // living ones
+  float timeScale = 1;
 
   MinMax life = 1;   // seconds
   MinMax size = 1;   // metres across
@@ -80,16 +80,16 @@ struct ParticleSettings {
 
   // Half the size of a box that follows the viewer, as for rain: particles that leave it re-enter on the opposite side. With a
   // height of 0 they lie on the first plane.
-  Vector3 around{0};
-  float inherit = 0;         // share of the emitter's velocity that particles inherit …
-  float mostLag = Infinity;  // … but they lose no more than these m/s of it
+  Vector3 aroundViewer{0};
+  float inherit = 0;        // share of the emitter's velocity that particles inherit …
+  float maxLag = Infinity;  // … but they lose no more than these m/s of it
   ParticleSpace space = ParticleSpace::World;
-  float gravity = 0;               // m/s² downwards; negative rises
-  float drag = 0;                  // share of speed lost per second
-  float swirl = 0;                 // m/s of swirling motion
-  float spin = 0;                  // maximum rotation speed, degrees per second
-  MinMax spinBySpeed = 0;          // degrees per second for each m/s
-  OverLife velocity[3], force[3];  // along the axes of its space: additional velocity, m/s, and acceleration, m/s²
+  float gravity = 0;                    // m/s² downwards; negative rises
+  float drag = 0;                       // share of speed lost per second
+  float swirl = 0;                      // m/s of swirling motion
+  float spin = 0;                       // maximum rotation speed, degrees per second
+  MinMax spinBySpeed = 0;               // degrees per second for each m/s
+  ValueOverLife velocity[3], force[3];  // along the axes of its space: additional velocity, m/s, and acceleration, m/s²
 
   float stretch = 0;               // length of the streak: seconds of the path relative to the viewer
   float bounce = -1;               // share of speed kept after hitting a plane of the system; below 0 it passes through

@@ -13,17 +13,17 @@ struct Particle {
   float startLifetime, remainingLifetime;  // seconds
   float size, rotation, spin;              // metres; degrees; degrees per second
   uint32_t colour, seed;
-  float Luck() const { return float(seed >> 8) / 16777216.f; }  // its random number from 0 to 1
+  float Random() const { return float(seed >> 8) / 16777216.f; }  // its random number from 0 to 1
 };
 
 // The data of a particle for the graphics card.
 struct ParticleVertex {
-  Vector3 place;
+  Vector3 position;
   float size;
   Vector3 streak;
-  float turn;                     // streak: metres behind the head; turn: radians
-  Vector4 colour;                 // linear, with alpha
-  float age, luck, heat, unused;  // age and luck: 0 to 1
+  float rotation;                   // streak: metres behind the head; rotation: radians
+  Vector4 colour;                   // linear, with alpha
+  float age, random, heat, unused;  // age and random: 0 to 1
 };
 
 // The particles of one kind from one emitter, which start along its z axis. The same seed and steps give the same particles.
@@ -45,18 +45,18 @@ class ParticleSystem : public Renderer {
   void Pause(bool withChildren = true);
   void Clear(bool withChildren = true);  // removes the living particles
   void Emit(int count);
-  void EmitAt(Vector3 place, int count = 1);  // place: in the system's space; the shape is added to it
+  void EmitAt(Vector3 position, int count = 1);                                 // in the system's space; the shape is added to it
   void Simulate(float seconds, bool withChildren = true, bool restart = true);  // pauses afterwards
 
   bool IsPlaying() const { return state == State::Playing; }  // until its duration is over and the last particle has expired
   bool IsPaused() const { return state == State::Paused; }
   bool IsAlive() const { return IsPlaying() || !particles.empty(); }
   int Count() const { return int(particles.size()); }
-  float Time() const { return clock; }                      // seconds since the end of the delay
+  float Time() const { return time; }                       // seconds since the end of the delay
   std::vector<Particle>& Particles() { return particles; }  // may be changed
 
   struct Viewer {
-    Vector3 place{0}, velocity{0};
+    Vector3 position{0}, velocity{0};
   };
   void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);  // puffs and shards are sorted from far to near
   // Called once per frame, before the cameras that these views belong to. Invisible systems take longer steps.
@@ -64,7 +64,7 @@ class ParticleSystem : public Renderer {
 
   Bounds LocalBounds() const override { return {}; }
   Bounds WorldBounds() const override { return bounds; }
-  bool IsPainted() const override { return !particles.empty() && !onCanvas; }
+  bool DrawsItself() const override { return !particles.empty() && !canvasOverlay; }
   void Paint(CameraDrawing& drawing) override;
   void Declare(Declaration& d) override;
   void AtEnable() override;
@@ -72,49 +72,49 @@ class ParticleSystem : public Renderer {
 
  private:
   enum class State { Stopped, Playing, Paused };
-  class OnCanvas;
-  struct Step {
+  class CanvasOverlay;
+  struct CurveSample {
     Vector4 colour;
     float size, heat;
   };
-  static constexpr int steps = 64;  // samples of the curves over life
+  static constexpr int curveSteps = 64;  // samples of the curves over life, minus 1
 
-  template <class F> void Each(bool withChildren, F call);
+  template <class F> void ForEach(bool withChildren, F call);
   void Begin();
   void Bake();
   void FindCanvas();
-  float SinceLastStep();  // seconds; begins a new step
+  float SecondsSinceStep();  // seconds; begins a new step
   void TakeStep();
   void WakeUp();
   bool IsIdle() const { return state == State::Stopped && particles.empty(); }
   bool IsSeen(std::span<const FrustumPlanes> views) const;
-  void Place(float seconds);
+  void TrackEmitter(float seconds);
   void Update(float seconds);
-  void Move(float seconds);
-  void Emission(float seconds);
-  void Round(float from, float to, float late, float seconds);
-  void Birth(float late, float share, const Vector3* at = nullptr);
-  void MoveOne(Particle& p, float seconds);
+  void MoveParticles(float seconds);
+  void EmitDue(float seconds);
+  void EmitLoop(float from, float to, float secondsAgo, float seconds);
+  void Spawn(float age, float progress, const Vector3* position = nullptr);
+  void MoveParticle(Particle& p, float seconds);
   void Bounce(Particle& p);
-  void KeepAround(Particle& p);
+  void WrapAroundViewer(Particle& p);
   Matrix4 SpaceToWorld() const;
 
-  std::array<Step, steps + 1> curves;
+  std::array<CurveSample, curveSteps + 1> curves;
   std::vector<Particle> particles;
   std::vector<Vector4> walls;  // `planes` in the system's space: normal and distance
   Bounds bounds;
-  Matrix4 before{1}, now{1};  // the emitter's pose in the system's space, at the last step and at this one
-  Vector3 emitterVelocity{0}, lastPace{0}, down{0, -1, 0};  // m/s; lastPace: as measured, including jumps
+  Matrix4 lastPose{1}, currentPose{1};  // the emitter's pose in the system's space, at the last step and at this one
+  Vector3 emitterVelocity{0}, lastMeasuredVelocity{0}, down{0, -1, 0};  // m/s; measured: including jumps
   State state = State::Stopped;
-  uint32_t born = 0;
-  int hits = 0;
-  float clock = 0, owed = 0;
-  float unit = 1;        // of the canvas, in pixels
-  double steppedAt = 0;  // `sharedTime` of the last step
-  bool isBusy = false;   // in the list of updated systems
-  bool isFresh = false;  // particles were emitted since the last step: the bounds are outdated
-  std::unique_ptr<OnCanvas> onCanvas;
-  bool placed = false, moves = false, forced = false;
+  uint32_t spawnCount = 0;
+  int hitCount = 0;
+  float time = 0, dueParticles = 0;
+  float pixelsPerUnit = 1;       // of the canvas
+  double lastStepTime = 0;       // `sharedTime` of the last step
+  bool isUpdated = false;        // in the list of updated systems
+  bool hasNewParticles = false;  // since the last step: the bounds are outdated
+  std::unique_ptr<CanvasOverlay> canvasOverlay;
+  bool hasPose = false, hasVelocityCurves = false, hasForceCurves = false;
   bool isBaked = false;  // `curves` is up to date
 };
 

@@ -6,126 +6,127 @@ namespace engine::physics {
 
 static constexpr int MaxStep = 65535;  // maximum of a node's quantised sides
 
-static BoxTree::Box Nothing() { return {Splat(BT_LARGE_FLOAT), Splat(-BT_LARGE_FLOAT)}; }
-static void Include(BoxTree::Box& box, const BoxTree::Box& other) {
+static BoxTree::Box EmptyBox() { return {Splat(BT_LARGE_FLOAT), Splat(-BT_LARGE_FLOAT)}; }
+static void Extend(BoxTree::Box& box, const BoxTree::Box& other) {
   box.low = Min(box.low, other.low);
   box.high = Max(box.high, other.high);
 }
-static float Surface(const BoxTree::Box& box) {  // half of it: proportional to the chance that a ray hits the box
+static float HalfSurface(const BoxTree::Box& box) {  // proportional to the chance that a ray hits the box
   const Float4 size = box.high - box.low;
   return size[0] * size[1] + size[1] * size[2] + size[2] * size[0];
 }
 
 class BoxTree::Builder {
  public:
-  Builder(BoxTree& tree, const std::vector<Box>& boxes) : tree(tree), boxes(boxes), order(boxes.size()) {
-    std::iota(order.begin(), order.end(), 0);
-    Add(order, 0);
+  Builder(BoxTree& tree, const std::vector<Box>& boxes) : tree(tree), boxes(boxes), indices(boxes.size()) {
+    std::iota(indices.begin(), indices.end(), 0);
+    AddNode(indices, 0);
   }
 
  private:
-  using Part = std::span<int>;  // of `order`
+  using Range = std::span<int>;  // of `indices`
 
-  Box Around(Part part) const {
-    Box around = Nothing();
-    for (int i : part) Include(around, boxes[i]);
-    return around;
+  Box BoundsOf(Range range) const {
+    Box bounds = EmptyBox();
+    for (int i : range) Extend(bounds, boxes[i]);
+    return bounds;
   }
-  // Splits a part where searches are expected to be cheapest, or into equal halves.
-  size_t Cut(Part part, bool intoHalves) const {
-    constexpr int slices = 16;
-    Box middles = Nothing();  // doubled centres of the boxes
-    for (int i : part) {
-      const Float4 middle = boxes[i].low + boxes[i].high;
-      Include(middles, {middle, middle});
+  // Splits a range by the surface area heuristic, which makes searches cheap, or into equal halves, which limits the tree's depth.
+  size_t Split(Range range, bool intoHalves) const {
+    constexpr int binCount = 16;
+    Box centers = EmptyBox();  // doubled centres of the boxes
+    for (int i : range) {
+      const Float4 center = boxes[i].low + boxes[i].high;
+      Extend(centers, {center, center});
     }
-    const Float4 size = middles.high - middles.low;
+    const Float4 size = centers.high - centers.low;
     const int axis = size[0] >= size[1] && size[0] >= size[2] ? 0 : size[1] >= size[2] ? 1 : 2;
-    const float perSlice = size[axis] > 0 ? slices * .9999f / size[axis] : 0;
-    const auto sliceOf = [&](int i) { return int((boxes[i].low[axis] + boxes[i].high[axis] - middles.low[axis]) * perSlice); };
+    const float binsPerMetre = size[axis] > 0 ? binCount * .9999f / size[axis] : 0;
+    const auto binOf = [&](int i) { return int((boxes[i].low[axis] + boxes[i].high[axis] - centers.low[axis]) * binsPerMetre); };
 
-    Box slice[slices];
-    int counts[slices] = {};
-    std::fill_n(slice, slices, Nothing());
-    for (int i : part) {
-      Include(slice[sliceOf(i)], boxes[i]);
-      ++counts[sliceOf(i)];
+    Box bins[binCount];
+    int counts[binCount] = {};
+    std::fill_n(bins, binCount, EmptyBox());
+    for (int i : range) {
+      Extend(bins[binOf(i)], boxes[i]);
+      ++counts[binOf(i)];
     }
-    float after[slices];  // cost of the boxes from this slice on
-    Box around = Nothing();
+    float costFrom[binCount];  // cost of the boxes from this bin on
+    Box bounds = EmptyBox();
     int count = 0;
-    for (int s = slices; s--;) {
-      Include(around, slice[s]);
+    for (int s = binCount; s--;) {
+      Extend(bounds, bins[s]);
       count += counts[s];
-      after[s] = count ? Surface(around) * float(count) : 0;
+      costFrom[s] = count ? HalfSurface(bounds) * float(count) : 0;
     }
-    around = Nothing();
+    bounds = EmptyBox();
     count = 0;
-    int best = 0;
+    int bestSplit = 0;
     float minCost = BT_LARGE_FLOAT;
-    for (int s = 1; s < slices; ++s) {
-      Include(around, slice[s - 1]);
+    for (int s = 1; s < binCount; ++s) {
+      Extend(bounds, bins[s - 1]);
       count += counts[s - 1];
-      if (!count || count == int(part.size())) continue;
-      const float cost = Surface(around) * float(count) + after[s];
+      if (!count || count == int(range.size())) continue;
+      const float cost = HalfSurface(bounds) * float(count) + costFrom[s];
       if (cost < minCost) {
         minCost = cost;
-        best = s;
+        bestSplit = s;
       }
     }
-    const size_t half = part.size() / 2;
-    if (best && !intoHalves)
-      return size_t(std::partition(part.begin(), part.end(), [&](int i) { return sliceOf(i) < best; }) - part.begin());
-    std::nth_element(part.begin(), part.begin() + half, part.end(), [&](int a, int b) { return sliceOf(a) < sliceOf(b); });
+    const size_t half = range.size() / 2;
+    if (bestSplit && !intoHalves)
+      return size_t(std::partition(range.begin(), range.end(), [&](int i) { return binOf(i) < bestSplit; }) - range.begin());
+    std::nth_element(range.begin(), range.begin() + half, range.end(), [&](int a, int b) { return binOf(a) < binOf(b); });
     return half;
   }
 
-  int Add(Part part, int level) {
-    Part parts[4] = {part};
-    Box around[4] = {Around(part)};
+  int AddNode(Range range, int level) {
+    Range ranges[4] = {range};
+    Box bounds[4] = {BoundsOf(range)};
     int count = 1;
-    while (count < 4) {  // splits the largest part again
+    while (count < 4) {  // splits the largest range again
       int largest = -1;
       for (int i = 0; i < count; ++i)
-        if (parts[i].size() > 1 && (largest < 0 || Surface(around[i]) > Surface(around[largest]))) largest = i;
+        if (ranges[i].size() > 1 && (largest < 0 || HalfSurface(bounds[i]) > HalfSurface(bounds[largest]))) largest = i;
       if (largest < 0) break;
-      const Part whole = parts[largest];
-      const size_t cut = Cut(whole, level > MaxDepth / 2);
-      parts[largest] = whole.first(cut);
-      parts[count] = whole.subspan(cut);
-      around[largest] = Around(parts[largest]);
-      around[count] = Around(parts[count]);
+      const Range parent = ranges[largest];
+      const size_t middle = Split(parent, level > MaxDepth / 2);
+      ranges[largest] = parent.first(middle);
+      ranges[count] = parent.subspan(middle);
+      bounds[largest] = BoundsOf(ranges[largest]);
+      bounds[count] = BoundsOf(ranges[count]);
       ++count;
     }
-    const int at = int(tree.nodes.size());
+    const int index = int(tree.nodes.size());
     tree.nodes.emplace_back();
     for (int i = 0; i < 4; ++i) {
       for (int axis = 0; axis < 3; ++axis) {
-        const auto step = [&](float side) { return (side - tree.low[axis]) * tree.steps[axis]; };
-        auto& sides = tree.nodes[at].sides[axis];
+        const auto toSteps = [&](float position) { return (position - tree.origin[axis]) * tree.stepsPerMetre[axis]; };
+        auto& sides = tree.nodes[index].sides[axis];
         // Missing children get an inverted box, which no ray enters.
-        sides[0][i] = i < count ? uint16_t(std::max(0.f, step(around[i].low[axis]) - 1)) : MaxStep;
-        sides[1][i] = i < count ? uint16_t(std::min(float(MaxStep), step(around[i].high[axis]) + 2)) : 0;
+        sides[0][i] = i < count ? uint16_t(std::max(0.f, toSteps(bounds[i].low[axis]) - 1)) : MaxStep;
+        sides[1][i] = i < count ? uint16_t(std::min(float(MaxStep), toSteps(bounds[i].high[axis]) + 2)) : 0;
       }
-      const int below = i >= count ? 0 : parts[i].size() == 1 ? ~parts[i][0] : Add(parts[i], level + 1);
-      tree.nodes[at].below[i] = below;
+      const int child = i >= count ? 0 : ranges[i].size() == 1 ? ~ranges[i][0] : AddNode(ranges[i], level + 1);
+      tree.nodes[index].children[i] = child;
     }
-    return at;
+    return index;
   }
 
   BoxTree& tree;
   const std::vector<Box>& boxes;
-  std::vector<int> order;
+  std::vector<int> indices;
 };
 
 BoxTree::BoxTree(const std::vector<Box>& boxes) {
   if (boxes.empty()) return;
-  Box whole = Nothing();
-  for (const Box& box : boxes) Include(whole, box);
+  Box bounds = EmptyBox();
+  for (const Box& box : boxes) Extend(bounds, box);
   for (int i = 0; i < 3; ++i) {
-    const float size = whole.high[i] - whole.low[i], edge = size / 1000 + .001f;  // m; so that boxes on the boundary are found, too
-    low[i] = whole.low[i] - edge;
-    steps[i] = MaxStep / (size + 2 * edge);
+    const float size = bounds.high[i] - bounds.low[i],
+                padding = size / 1000 + .001f;  // m; so that boxes on the boundary are found, too
+    origin[i] = bounds.low[i] - padding;
+    stepsPerMetre[i] = MaxStep / (size + 2 * padding);
   }
   nodes.reserve(boxes.size() / 2 + 1);
   Builder(*this, boxes);

@@ -1,11 +1,11 @@
 #pragma once
 #include <vector>
-#include "engine/physics/Way.h"
+#include "engine/physics/CastPath.h"
 
 namespace engine::physics {
 
-// A tree that finds the boxes on a way. Each node has four children, which are tested at once, and fits into a cache line, since
-// searches spend most of their time waiting for memory.
+// A bounding volume hierarchy, which finds the boxes on the path of a ray or a moving shape. Each node has four children, which are
+// tested at once, and fits into a cache line, since searches spend most of their time waiting for memory.
 class BoxTree {
  public:
   struct Box {
@@ -14,65 +14,68 @@ class BoxTree {
   BoxTree() = default;
   explicit BoxTree(const std::vector<Box>& boxes);
 
-  // Calls `visit` with the index of each box on the way, the nearest first, up to `nearest`: the nearest hit as a share of the way,
-  // which the calls may reduce. margin: half the size of the moving shape.
+  // Calls `visit` with the index of each box on the path, the nearest first. nearest: the nearest hit so far, as a fraction of the
+  // path; `visit` may reduce it, which ends the search earlier. margin: half the size of the moving shape.
   template <class Visit>
-  void NearestFirst(const btVector3& from, const btVector3& to, const btVector3& margin, const float& nearest, Visit visit) const;
+  void VisitNearestFirst(
+      const btVector3& from, const btVector3& to, const btVector3& margin, const float& nearest, Visit visit) const;
 
  private:
   static constexpr int MaxDepth = 40;  // levels
 
   struct alignas(64) Node {
-    uint16_t sides[3][2][4];  // low and high sides of four boxes along each axis, in `steps` from `low`
-    int32_t below[4];         // nodes, or boxes as ~index; 0: none
+    uint16_t sides[3][2][4];  // low and high sides of four boxes along each axis, in steps from the origin
+    int32_t children[4];      // nodes, or boxes as ~index; 0: none
   };
   class Builder;
 
-  std::vector<Node> nodes;                 // the first is the root
-  btVector3 low{0, 0, 0}, steps{1, 1, 1};  // low: corner of the area with all boxes; steps: per metre
+  std::vector<Node> nodes;                            // the first is the root
+  btVector3 origin{0, 0, 0}, stepsPerMetre{1, 1, 1};  // origin: low corner of the area with all boxes
 };
 
 template <class Visit>
-void BoxTree::NearestFirst(
+void BoxTree::VisitNearestFirst(
     const btVector3& from, const btVector3& to, const btVector3& margin, const float& nearest, Visit visit) const {
-  struct Axis {  // where the way enters boxes along this axis, and where it leaves them
-    int first;
-    Float4 enters, leaves, perStep;
+  // entrySide: side of a box that is reached first, 0: low, 1: high; entryStart, exitStart: start of the path, moved by the margin
+  struct Axis {
+    int entrySide;
+    Float4 entryStart, exitStart, inverseDirection;
   } axes[3];
   for (int i = 0; i < 3; ++i) {
-    const float start = (from[i] - low[i]) * steps[i], way = (to[i] - from[i]) * steps[i], around = margin[i] * steps[i];
-    const bool back = way < 0;
-    axes[i] = {back, Splat(back ? start - around : start + around), Splat(back ? start + around : start - around),
-        Splat(way == 0 ? BT_LARGE_FLOAT : 1 / way)};
+    const float start = (from[i] - origin[i]) * stepsPerMetre[i], direction = (to[i] - from[i]) * stepsPerMetre[i],
+                extent = margin[i] * stepsPerMetre[i];
+    const bool isBackward = direction < 0;
+    axes[i] = {isBackward, Splat(isBackward ? start - extent : start + extent), Splat(isBackward ? start + extent : start - extent),
+        Splat(direction == 0 ? BT_LARGE_FLOAT : 1 / direction)};
   }
 
-  int waiting[3 * MaxDepth + 1], count = !nodes.empty();  // stack of nodes, the nearest on top
-  float at[3 * MaxDepth + 1];                             // where the way enters these nodes
-  waiting[0] = 0;
-  at[0] = 0;
+  int stack[3 * MaxDepth + 1], count = !nodes.empty();  // stack of nodes, the nearest on top
+  float entryFractions[3 * MaxDepth + 1];               // where the path enters these nodes
+  stack[0] = 0;
+  entryFractions[0] = 0;
   while (count--) {
-    if (at[count] > nearest) continue;
-    if (waiting[count] < 0) {
-      visit(~waiting[count]);
+    if (entryFractions[count] > nearest) continue;
+    if (stack[count] < 0) {
+      visit(~stack[count]);
       continue;
     }
-    const Node& node = nodes[waiting[count]];
-    Float4 in = Splat(0), out = Splat(nearest);
+    const Node& node = nodes[stack[count]];
+    Float4 entry = Splat(0), exit = Splat(nearest);
     for (int i = 0; i < 3; ++i) {
-      in = Max(in, (ToFloat4(node.sides[i][axes[i].first]) - axes[i].enters) * axes[i].perStep);
-      out = Min(out, (ToFloat4(node.sides[i][!axes[i].first]) - axes[i].leaves) * axes[i].perStep);
+      entry = Max(entry, (ToFloat4(node.sides[i][axes[i].entrySide]) - axes[i].entryStart) * axes[i].inverseDirection);
+      exit = Min(exit, (ToFloat4(node.sides[i][!axes[i].entrySide]) - axes[i].exitStart) * axes[i].inverseDirection);
     }
-    const int nearer = count;
-    for (int hits = LessOrEqual(in, out); hits; hits &= hits - 1) {
+    const int base = count;
+    for (int hits = LessOrEqual(entry, exit); hits; hits &= hits - 1) {
       const int i = __builtin_ctz(hits);
-      if (!node.below[i]) continue;  // a margin larger than the whole area reaches even missing children
-      int place = count++;
-      for (; place > nearer && at[place - 1] < in[i]; --place) {
-        at[place] = at[place - 1];
-        waiting[place] = waiting[place - 1];
+      if (!node.children[i]) continue;  // a margin larger than the whole area reaches even missing children
+      int slot = count++;
+      for (; slot > base && entryFractions[slot - 1] < entry[i]; --slot) {
+        entryFractions[slot] = entryFractions[slot - 1];
+        stack[slot] = stack[slot - 1];
       }
-      at[place] = in[i];
-      waiting[place] = node.below[i];
+      entryFractions[slot] = entry[i];
+      stack[slot] = node.children[i];
     }
   }
 }

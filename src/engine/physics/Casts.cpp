@@ -13,20 +13,20 @@ bool CastFilter::Accepts(const Collider& collider) const {
 
 namespace {
 
-// Calls `call` for each accepted collider whose bounding box is on the way, up to the nearest hit so far. margin:
-// half the size of the moving shape.
+// Calls `callback` for each accepted collider whose bounding box is on the path, up to the nearest hit so far. margin: half the
+// size of the moving shape.
 template <class F>
-void EachOnWay(
-    const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const CastFilter& filter, F call) {
+void ForEachOnPath(const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest,
+    const CastFilter& filter, F callback) {
   Targets& targets = Solver::Get().World().targets;
-  targets.Tree().NearestFirst(from, to, margin, nearest.fraction, [&](int i) {
-    StaticSolid& solid = targets.Still(i);
-    if (filter.Accepts(*solid.colliders[0])) call(solid, 0, solid.PlaceOf(0));
+  targets.Tree().VisitNearestFirst(from, to, margin, nearest.fraction, [&](int i) {
+    StaticSolid& solid = targets.StaticAt(i);
+    if (filter.Accepts(*solid.colliders[0])) callback(solid, 0, solid.TransformOf(0));
   });
-  const Way way(from, to);
-  const Float4 around = ToFloat4(margin);
+  const CastPath path(from, to);
+  const Float4 extent = ToFloat4(margin);
   const auto reaches = [&](const btVector3& low, const btVector3& high) {
-    return way.Enters(ToFloat4(low) - around, ToFloat4(high) + around, nearest.fraction) <= nearest.fraction;
+    return path.EntryFraction(ToFloat4(low) - extent, ToFloat4(high) + extent, nearest.fraction) <= nearest.fraction;
   };
   for (const Targets::Group& group : targets.Groups()) {
     if (!(group.layers & uint32_t(filter.mask)) || (filter.mover && group.isDynamic)) continue;
@@ -35,10 +35,10 @@ void EachOnWay(
       Solid& solid = Solid::Of(body);
       for (int i = 0; i < int(solid.colliders.size()); ++i) {
         if (!filter.Accepts(*solid.colliders[i])) continue;
-        const btTransform at = solid.PlaceOf(i);
+        const btTransform transform = solid.TransformOf(i);
         btVector3 low, high;
-        solid.ShapeOf(i).getAabb(at, low, high);
-        if (reaches(low, high)) call(solid, i, at);
+        solid.ShapeOf(i).getAabb(transform, low, high);
+        if (reaches(low, high)) callback(solid, i, transform);
       }
     }
   }
@@ -55,17 +55,17 @@ struct NearestRay final : btCollisionWorld::RayResultCallback {
 };
 
 struct NearestShape final : btCollisionWorld::ConvexResultCallback {
-  const btVector3& way;
+  const btVector3& motion;
   const float minCosine;
   btVector3 normal, point;
-  bool any = false;
-  NearestShape(float fraction, const btVector3& way, float minCosine) : way(way), minCosine(minCosine * way.length()) {
+  bool hasHit = false;
+  NearestShape(float fraction, const btVector3& motion, float minCosine) : motion(motion), minCosine(minCosine * motion.length()) {
     m_closestHitFraction = fraction;
   }
   float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
-    const bool startsInside = hit.m_hitFraction <= 0, aslant = hit.m_hitNormalLocal.dot(way) > -minCosine;
-    if (startsInside || aslant || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
-    any = true;  // the hit is in world coordinates, despite its names
+    const bool startsInside = hit.m_hitFraction <= 0, isGrazing = hit.m_hitNormalLocal.dot(motion) > -minCosine;
+    if (startsInside || isGrazing || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
+    hasHit = true;  // the hit is in world coordinates, despite its names
     normal = hit.m_hitNormalLocal;
     point = hit.m_hitPointLocal;
     return m_closestHitFraction = hit.m_hitFraction;
@@ -75,102 +75,106 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
 }  // namespace
 
 // Exact: the library's general cast is off by decimetres on a box of some hundred metres.
-static void CastRayAtBox(const btVector3& half, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest,
-    Collider* collider) {
-  const btVector3 start = at.invXform(from), way = at.invXform(to) - start;
+static void CastRayAtBox(const btVector3& halfExtents, const btTransform& transform, const btVector3& from, const btVector3& to,
+    CastHit& nearest, Collider* collider) {
+  const btVector3 start = transform.invXform(from), direction = transform.invXform(to) - start;
   float entry = -1, exit = nearest.fraction;
   btVector3 normal(0, 0, 0);
   for (int i = 0; i < 3; ++i) {
-    if (way[i] == 0) {
-      if (std::abs(start[i]) > half[i]) return;
+    if (direction[i] == 0) {
+      if (std::abs(start[i]) > halfExtents[i]) return;
       continue;
     }
-    const float side = way[i] > 0 ? -half[i] : half[i], enters = (side - start[i]) / way[i];
-    if (enters > entry) {
-      entry = enters;
+    const float side = direction[i] > 0 ? -halfExtents[i] : halfExtents[i], sideEntry = (side - start[i]) / direction[i];
+    if (sideEntry > entry) {
+      entry = sideEntry;
       normal.setZero();
-      normal[i] = way[i] > 0 ? -1 : 1;
+      normal[i] = direction[i] > 0 ? -1 : 1;
     }
-    exit = std::min(exit, (-side - start[i]) / way[i]);
+    exit = std::min(exit, (-side - start[i]) / direction[i]);
   }
-  if (entry >= 0 && entry <= exit) nearest = {entry, from.lerp(to, entry), at.getBasis() * normal, -1, collider};
+  if (entry >= 0 && entry <= exit) nearest = {entry, from.lerp(to, entry), transform.getBasis() * normal, -1, collider};
 }
 
 // True if a ray clearly begins inside a hull or misses it. That is true for most rays, and finding the entry point is slow.
-static bool IsNoHit(const btConvexPolyhedron& hull, const btVector3& from, const btVector3& to) {
+static bool CannotHit(const btConvexPolyhedron& hull, const btVector3& from, const btVector3& to) {
   constexpr float tolerance = .001f;  // m
-  float enters = 0, leaves = 1;
+  float entry = 0, exit = 1;
   bool beginsInside = true;
   for (int i = 0; i < hull.m_faces.size(); ++i) {
     const btScalar* plane = hull.m_faces[i].m_plane;
-    const btVector3 outward(plane[0], plane[1], plane[2]);
-    const float first = outward.dot(from) + plane[3], last = outward.dot(to) + plane[3];
-    beginsInside = beginsInside && first < -tolerance;
-    if (first > tolerance && last > tolerance) return true;
-    if (first > tolerance) enters = std::max(enters, (first - tolerance) / (first - last));
-    else if (last > tolerance) leaves = std::min(leaves, (first - tolerance) / (first - last));
+    const btVector3 normal(plane[0], plane[1], plane[2]);
+    const float fromHeight = normal.dot(from) + plane[3], toHeight = normal.dot(to) + plane[3];
+    beginsInside = beginsInside && fromHeight < -tolerance;
+    if (fromHeight > tolerance && toHeight > tolerance) return true;
+    if (fromHeight > tolerance) entry = std::max(entry, (fromHeight - tolerance) / (fromHeight - toHeight));
+    else if (toHeight > tolerance) exit = std::min(exit, (fromHeight - tolerance) / (fromHeight - toHeight));
   }
-  return beginsInside || enters > leaves;
+  return beginsInside || entry > exit;
 }
 
-void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest) {
+void CastRayAtCollider(
+    Solid& solid, int child, const btTransform& transform, const btVector3& from, const btVector3& to, CastHit& nearest) {
   const btCollisionShape& shape = solid.ShapeOf(child);
   if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
     return CastRayAtBox(
-        static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), at, from, to, nearest, solid.colliders[child]);
+        static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), transform, from, to, nearest, solid.colliders[child]);
   if (shape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
-    const btTransform toMesh = at.inverse();
+    const btTransform toMesh = transform.inverse();
     MeshHit hit{nearest.fraction};
     CastRayAtMesh(static_cast<const MeshShape&>(shape), toMesh * from, toMesh * to, hit);
     if (hit.triangle >= 0)
-      nearest = {hit.fraction, from.lerp(to, hit.fraction), at.getBasis() * hit.normal, hit.triangle, solid.colliders[child]};
+      nearest = {
+          hit.fraction, from.lerp(to, hit.fraction), transform.getBasis() * hit.normal, hit.triangle, solid.colliders[child]};
     return;
   }
   if (shape.getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE &&
-      IsNoHit(*static_cast<const btConvexHullShape&>(shape).getConvexPolyhedron(), at.invXform(from), at.invXform(to)))
+      CannotHit(
+          *static_cast<const btConvexHullShape&>(shape).getConvexPolyhedron(), transform.invXform(from), transform.invXform(to)))
     return;
   NearestRay ray(nearest.fraction);
-  btCollisionWorld::rayTestSingle(
-      btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to), &solid.object, &shape, at, ray);
+  btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
+      &solid.object, &shape, transform, ray);
   if (ray.hasHit())
     nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, -1, solid.colliders[child]};
 }
 
-void EachOnWay(const btVector3& from, const btVector3& to, const CastFilter& filter,
-    const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
+void ForEachOnPath(const btVector3& from, const btVector3& to, const CastFilter& filter,
+    const std::function<void(Solid& solid, int child, const btTransform& transform)>& callback) {
   const CastHit none;
-  EachOnWay(from, to, {0, 0, 0}, none, filter, std::cref(call));
+  ForEachOnPath(from, to, {0, 0, 0}, none, filter, std::cref(callback));
 }
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const CastFilter& filter) {
   CastHit nearest;
-  EachOnWay(from, to, {0, 0, 0}, nearest, filter,
-      [&](Solid& solid, int child, const btTransform& at) { CastRayAt(solid, child, at, from, to, nearest); });
+  ForEachOnPath(from, to, {0, 0, 0}, nearest, filter, [&](Solid& solid, int child, const btTransform& transform) {
+    CastRayAtCollider(solid, child, transform, from, to, nearest);
+  });
   return nearest;
 }
 
-void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-    const btVector3& way, float minCosine, CastHit& nearest) {
-  const btCollisionShape& standing = solid.ShapeOf(child);
-  if (standing.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
+void CastShapeAtCollider(Solid& solid, int child, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
+    const btVector3& motion, float minCosine, CastHit& nearest) {
+  const btCollisionShape& target = solid.ShapeOf(child);
+  if (target.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     MeshHit hit{nearest.fraction};
-    CastShapeAtMesh(static_cast<const MeshShape&>(standing), at, shape, from, way, minCosine, hit);
+    CastShapeAtMesh(static_cast<const MeshShape&>(target), transform, shape, from, motion, minCosine, hit);
     if (hit.triangle >= 0) nearest = {hit.fraction, hit.point, hit.normal, hit.triangle, solid.colliders[child]};
     return;
   }
-  NearestShape cast(nearest.fraction, way, minCosine);
-  const btTransform to(from.getBasis(), from.getOrigin() + way);
-  btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &standing, at, cast, 0);
-  if (cast.any) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, -1, solid.colliders[child]};
+  NearestShape cast(nearest.fraction, motion, minCosine);
+  const btTransform to(from.getBasis(), from.getOrigin() + motion);
+  btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &target, transform, cast, 0);
+  if (cast.hasHit) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, -1, solid.colliders[child]};
 }
 
-CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& way, const CastFilter& filter) {
+CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& motion, const CastFilter& filter) {
   CastHit nearest;
   btVector3 low, high;
   shape.getAabb(btTransform(from.getBasis()), low, high);
   const btVector3 half = (high - low) / 2, middle = from.getOrigin() + (high + low) / 2;
-  EachOnWay(middle, middle + way, half, nearest, filter, [&](Solid& solid, int child, const btTransform& at) {
-    CastShapeAt(solid, child, at, shape, from, way, filter.minCosine, nearest);
+  ForEachOnPath(middle, middle + motion, half, nearest, filter, [&](Solid& solid, int child, const btTransform& transform) {
+    CastShapeAtCollider(solid, child, transform, shape, from, motion, filter.minCosine, nearest);
   });
   return nearest;
 }

@@ -13,20 +13,21 @@ struct CastFilter {
 };
 
 struct CastHit {
-  float fraction = 1;  // share of the way
+  float fraction = 1;  // of the path
   btVector3 point, normal;
   int triangle = -1;
   Collider* collider = nullptr;  // null: nothing was hit
 };
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const CastFilter& filter);
-CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& way, const CastFilter& filter);
+CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& motion, const CastFilter& filter);
 // Tests a single collider; a nearer hit replaces `nearest`.
-void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest);
-void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-    const btVector3& way, float minCosine, CastHit& nearest);
-// Calls `call` for each accepted collider whose bounding box is on the way.
-void EachOnWay(const btVector3& from, const btVector3& to, const CastFilter& filter,
-    const std::function<void(Solid& solid, int child, const btTransform& at)>& call);
+void CastRayAtCollider(
+    Solid& solid, int child, const btTransform& transform, const btVector3& from, const btVector3& to, CastHit& nearest);
+void CastShapeAtCollider(Solid& solid, int child, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
+    const btVector3& motion, float minCosine, CastHit& nearest);
+// Calls `callback` for each accepted collider whose bounding box is on the path.
+void ForEachOnPath(const btVector3& from, const btVector3& to, const CastFilter& filter,
+    const std::function<void(Solid& solid, int child, const btTransform& transform)>& callback);
 
 }  // namespace engine::physics

@@ -43,12 +43,12 @@ void Collider::AtDisable() {
 }
 void Collider::AtMoved() { Solver::Get().MarkChanged(*this); }
 
-void Collider::Reshape() {
-  stale = true;
+void Collider::InvalidateShape() {
+  isShapeStale = true;
   if (isOn) Solver::Get().MarkChanged(*this);
 }
 void Collider::SetTrigger(bool on) {
-  if (std::exchange(trigger, on) != on) Reshape();
+  if (std::exchange(trigger, on) != on) InvalidateShape();
 }
 
 Ref<RigidBody> Collider::Body() const {
@@ -58,8 +58,8 @@ Ref<RigidBody> Collider::Body() const {
 
 Collider::Shape BoxCollider::MakeShape(Vector3 scale, bool) const { return BoxShape(glm::abs(size * scale)); }
 Collider::Shape SphereCollider::MakeShape(Vector3 scale, bool) const {
-  const Vector3 each = glm::abs(scale * radius);
-  return BallShape(std::max({each.x, each.y, each.z}));
+  const Vector3 radii = glm::abs(scale * radius);
+  return SphereShape(std::max({radii.x, radii.y, radii.z}));
 }
 Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool mustBeConvex) const {
   if (!mesh) return nullptr;  // the mesh may be set later

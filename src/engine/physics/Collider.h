@@ -32,7 +32,7 @@ class Collider : public Component, MoveListener {
   RaycastHit Raycast(Vector3 origin, Vector3 direction, float length) const;
 
   void Declare(Declaration& d) override;
-  void AtLoaded() override { Reshape(); }
+  void AtLoaded() override { InvalidateShape(); }
   void AtEnable() override;
   void AtDisable() override;
 
@@ -42,10 +42,10 @@ class Collider : public Component, MoveListener {
   friend class physics::SolverWorld;
   friend struct physics::MovingSolid;
   using Shape = std::shared_ptr<btCollisionShape>;
-  virtual Shape MakeShape(Vector3 scale, bool mustBeConvex) const = 0;  // null: not possible
+  virtual Shape MakeShape(Vector3 scale, bool mustBeConvex) const = 0;  // null if the mesh is missing or invalid
   virtual Vector3 Center() const { return Vector3Zero; }
   virtual Bounds LocalBounds() const = 0;
-  void Reshape();  // to be called when the shape has changed
+  void InvalidateShape();  // to be called when the shape has changed
 
  private:
   void AtMoved() override;
@@ -53,12 +53,12 @@ class Collider : public Component, MoveListener {
   Ref<PhysicMaterial> material;
   bool trigger = false;
   Shape shape;
-  Vector3 shapeScale{0};                        // scale that `shape` was made for
-  bool mustBeConvex = false, stale = true;      // stale: `shape` has to be rebuilt
-  bool isOn = false, isQueued = false;          // isQueued: in the solver's list of changes
-  physics::Solid* solid = nullptr;              // solid that it is part of, while enabled
-  std::shared_ptr<physics::StaticSolid> alone;  // the same, if it belongs to no body
-  std::vector<Identity> ignored;
+  Vector3 shapeScale{0};                              // scale that `shape` was made for
+  bool mustBeConvex = false, isShapeStale = true;     // isShapeStale: `shape` has to be rebuilt
+  bool isOn = false, isQueued = false;                // isQueued: in the solver's list of changes
+  physics::Solid* solid = nullptr;                    // solid that it is part of, while enabled
+  std::shared_ptr<physics::StaticSolid> staticSolid;  // owns `solid` if the collider belongs to no body
+  std::vector<Identity> ignoredColliders;             // see Physics::IgnoreCollision
 };
 
 class BoxCollider : public Collider {
@@ -66,12 +66,12 @@ class BoxCollider : public Collider {
   Vector3 Center() const override { return center; }  // m, in the object's own space
   void SetCenter(Vector3 to) {
     center = to;
-    Reshape();
+    InvalidateShape();
   }
   Vector3 Size() const { return size; }  // m, before the object's scale
   void SetSize(Vector3 to) {
     size = to;
-    Reshape();
+    InvalidateShape();
   }
 
   void Declare(Declaration& d) override;
@@ -89,12 +89,12 @@ class SphereCollider : public Collider {
   Vector3 Center() const override { return center; }  // m, in the object's own space
   void SetCenter(Vector3 to) {
     center = to;
-    Reshape();
+    InvalidateShape();
   }
-  float Radius() const { return radius; }  // m, before the largest of the object's three scales
+  float Radius() const { return radius; }  // m, before the object's scale, of which the largest axis counts
   void SetRadius(float to) {
     radius = to;
-    Reshape();
+    InvalidateShape();
   }
 
   void Declare(Declaration& d) override;
@@ -115,12 +115,12 @@ class MeshCollider : public Collider {
   Ref<engine::Mesh> Mesh() const { return mesh; }
   void SetMesh(Ref<engine::Mesh> to) {  // read at the next step or query; has to be set again after changes of the mesh
     mesh = to;
-    Reshape();
+    InvalidateShape();
   }
   bool IsConvex() const { return convex; }
   void SetConvex(bool to) {
     convex = to;
-    Reshape();
+    InvalidateShape();
   }
 
   void Declare(Declaration& d) override;

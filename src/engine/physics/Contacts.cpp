@@ -4,37 +4,38 @@ namespace engine::physics {
 
 bool Solver::CanCollide(const Collider& a, const Collider& b) {
   return Get().collisionMask[a.object->layer & 31] >> (b.object->layer & 31) & 1 &&
-      (a.ignored.empty() || std::find(a.ignored.begin(), a.ignored.end(), b.Id()) == a.ignored.end());
+      (a.ignoredColliders.empty() ||
+          std::find(a.ignoredColliders.begin(), a.ignoredColliders.end(), b.Id()) == a.ignoredColliders.end());
 }
 
 bool Solver::IsDynamic(const Collider& c) { return c.solid && c.solid->moving && c.solid->moving->IsDynamic(); }
 
 // ---- recording during a step
 
-Touch& Solver::TouchOf(SceneObject& receiver, Collider& other, bool trigger) {
+Touch& Solver::FindOrAddTouch(SceneObject& receiver, Collider& other, bool isTrigger) {
   for (Touch& touch : touches)
-    if (touch.receiver.Id() == receiver.Id() && touch.other.Id() == other.Id() && touch.trigger == trigger) return touch;
-  touches.push_back({&receiver, &other, trigger});
+    if (touch.receiver.Id() == receiver.Id() && touch.other.Id() == other.Id() && touch.isTrigger == isTrigger) return touch;
+  touches.push_back({&receiver, &other, isTrigger});
   return touches.back();
 }
 
-void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool trigger) {
-  const auto record = [&](SceneObject& receiver, Collider& own, Collider& other, float side) {
-    Touch& touch = TouchOf(receiver, other, trigger);
-    const MovingSolid *me = own.solid->moving, *body = other.solid->moving;
-    if (!std::exchange(touch.now, true)) {
+void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool isTrigger) {
+  const auto record = [&](SceneObject& receiver, Collider& own, Collider& other, float sign) {
+    Touch& touch = FindOrAddTouch(receiver, other, isTrigger);
+    const MovingSolid *ownBody = own.solid->moving, *otherBody = other.solid->moving;
+    if (!std::exchange(touch.isTouching, true)) {
       touch.own = &own;
-      touch.body = body ? &body->body : nullptr;
+      touch.otherBody = otherBody ? &otherBody->body : nullptr;
       touch.relativeVelocity =
-          (body ? FromBt(body->velocityBefore) : Vector3Zero) - (me ? FromBt(me->velocityBefore) : Vector3Zero);
+          (otherBody ? FromBt(otherBody->velocityBefore) : Vector3Zero) - (ownBody ? FromBt(ownBody->velocityBefore) : Vector3Zero);
       touch.points.clear();
     }
-    touch.points.push_back({FromBt(point.getPositionWorldOnB()), FromBt(point.m_normalWorldOnB) * side});
+    touch.points.push_back({FromBt(point.getPositionWorldOnB()), FromBt(point.m_normalWorldOnB) * sign});
   };
-  const auto recordFor = [&](Collider& own, Collider& other, float side) {
-    SceneObject* body = own.solid->moving ? own.solid->moving->body.object : own.object;
-    record(*body, own, other, side);
-    if (trigger && body != own.object) record(*own.object, own, other, side);
+  const auto recordFor = [&](Collider& own, Collider& other, float sign) {
+    SceneObject* receiver = own.solid->moving ? own.solid->moving->body.object : own.object;
+    record(*receiver, own, other, sign);
+    if (isTrigger && receiver != own.object) record(*own.object, own, other, sign);
   };
   recordFor(a, b, 1);
   recordFor(b, a, -1);
@@ -42,37 +43,37 @@ void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool
 
 // ---- notification after the step
 
-template <auto Callback> void Solver::Notify(const Touch& touch, const auto& what) {
+template <auto Callback> void Solver::Notify(const Touch& touch, const auto& argument) {
   listeners.clear();  // a copy, since a callback may add or destroy components
   for (auto& component : touch.receiver->Components()) listeners.push_back(component.get());
   for (auto& listener : listeners)
-    if (listener && listener->IsEnabled()) Tell<Callback>(listener.Get(), what);
+    if (listener && listener->IsEnabled()) Invoke<Callback>(listener.Get(), argument);
 }
 
 void Solver::Dispatch() {
-  constexpr int last = 2;  // steps without contact until it counts as ended: a sliding body occasionally misses one
+  constexpr int maxMissedSteps = 2;  // steps without contact until it counts as ended: a sliding body occasionally misses one
   const auto exists = [](const Touch& t) { return t.receiver && t.own && t.other && t.receiver->IsActive(); };
-  const auto sleeps = [](const Collider& c) { return c.solid && !c.solid->object.isActive(); };
+  const auto isAsleep = [](const Collider& c) { return c.solid && !c.solid->object.isActive(); };
   for (Touch& touch : touches) {
     if (!exists(touch)) continue;
-    const bool now = std::exchange(touch.now, false), begins = now && !std::exchange(touch.begun, true);
-    if (now) touch.missed = 0;
-    else if (sleeps(*touch.own) && sleeps(*touch.other)) continue;  // sleeping pairs aren't checked
-    else if (++touch.missed < last) continue;
+    const bool isTouching = std::exchange(touch.isTouching, false), begins = isTouching && !std::exchange(touch.hasBegun, true);
+    if (isTouching) touch.missedSteps = 0;
+    else if (isAsleep(*touch.own) && isAsleep(*touch.other)) continue;  // sleeping pairs aren't checked
+    else if (++touch.missedSteps < maxMissedSteps) continue;
     else touch.points.clear();
 
-    if (touch.trigger) {
+    if (touch.isTrigger) {
       if (begins) Notify<&Component::AtTriggerEnter>(touch, touch.other);
-      else if (!now) Notify<&Component::AtTriggerExit>(touch, touch.other);
+      else if (!isTouching) Notify<&Component::AtTriggerExit>(touch, touch.other);
       continue;
     }
-    const Contact contact{
-        touch.body ? touch.body->object : touch.other->object, touch.other, touch.body, touch.points, touch.relativeVelocity};
+    const Contact contact{touch.otherBody ? touch.otherBody->object : touch.other->object, touch.other, touch.otherBody,
+        touch.points, touch.relativeVelocity};
     if (begins) Notify<&Component::AtContactBegin>(touch, contact);
-    else if (now) Notify<&Component::AtContactStay>(touch, contact);
+    else if (isTouching) Notify<&Component::AtContactStay>(touch, contact);
     else Notify<&Component::AtContactEnd>(touch, contact);
   }
-  std::erase_if(touches, [&](const Touch& t) { return !exists(t) || t.missed >= last; });
+  std::erase_if(touches, [&](const Touch& t) { return !exists(t) || t.missedSteps >= maxMissedSteps; });
 }
 
 }  // namespace engine::physics

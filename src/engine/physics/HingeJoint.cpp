@@ -26,36 +26,36 @@ void HingeJoint::AtDisable() { Solver::Get().Remove(*this); }
 
 void HingeJoint::SetConnectedBody(Ref<RigidBody> to) {
   connectedBody = to;
-  Change();
+  MarkChanged();
 }
 void HingeJoint::SetAnchor(Vector3 to) {
-  if (IsNumber(to, "a hinge's anchor", this)) {
+  if (CheckFinite(to, "a hinge's anchor", this)) {
     anchor = to;
-    Change();
+    MarkChanged();
   }
 }
 void HingeJoint::SetAxis(Vector3 to) {
-  if (IsNumber(to, "a hinge's axis", this)) {
+  if (CheckFinite(to, "a hinge's axis", this)) {
     axis = to;
-    Change();
+    MarkChanged();
   }
 }
 void HingeJoint::SetUseLimits(bool on) {
   useLimits = on;
-  Limit();
+  ApplyLimits();
 }
 void HingeJoint::SetLimits(float from, float to) {
-  if (IsNumber({from, to, 0}, "a hinge's limit", this)) {
+  if (CheckFinite({from, to, 0}, "a hinge's limit", this)) {
     min = from;
     max = to;
-    Limit();
+    ApplyLimits();
   }
 }
 
-void HingeJoint::Change() {
+void HingeJoint::MarkChanged() {
   if (isOn) Solver::Get().MarkChanged(*this);
 }
-void HingeJoint::Limit() {
+void HingeJoint::ApplyLimits() {
   if (!hinge) return;
   // The last 0 prevents a bounce at the limits.
   if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, .9f, .3f, 0);
@@ -76,40 +76,40 @@ void Solver::MarkChanged(HingeJoint& joint) {
 
 void Solver::Remove(HingeJoint& joint) {
   joint.isOn = false;
-  Unhinge(joint);
+  RemoveHinge(joint);
   if (std::exchange(joint.isQueued, false)) std::erase(changedJoints, &joint);
 }
 
-void Solver::Unhinge(HingeJoint& joint) {
+void Solver::RemoveHinge(HingeJoint& joint) {
   if (joint.hinge) world->removeConstraint(joint.hinge.get());
   joint.hinge = nullptr;
 }
 
 void Solver::ApplyChanges(HingeJoint& joint) {
   joint.isQueued = false;
-  Unhinge(joint);
-  const auto own = byObject.find(joint.object);
+  RemoveHinge(joint);
+  const auto own = bodiesByObject.find(joint.object);
   MovingSolid* other = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;
-  if (own == byObject.end() || (other && !other->inWorld) || other == own->second)
+  if (own == bodiesByObject.end() || (other && !other->isInWorld) || other == own->second)
     return LogError("a hinge needs a body on its object and another one, both switched on", &joint);
 
   MovingSolid& body = *own->second;
   const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;
-  const btTransform at(ToBt(body.now.rotation * FromToRotation(Vector3Forward, axis)),
-      ToBt(body.now.position + body.now.rotation * (joint.anchor * joint.object->Transform()->LossyScale())));
-  btRigidBody& held = other ? other->rigid : btTypedConstraint::getFixedBody();
-  joint.hinge = std::make_unique<btHingeConstraint>(
-      body.rigid, held, body.rigid.getWorldTransform().inverseTimes(at), held.getWorldTransform().inverseTimes(at));
+  const btTransform frame(ToBt(body.currentPose.rotation * FromToRotation(Vector3Forward, axis)),
+      ToBt(body.currentPose.position + body.currentPose.rotation * (joint.anchor * joint.object->Transform()->LossyScale())));
+  btRigidBody& connected = other ? other->rigidBody : btTypedConstraint::getFixedBody();
+  joint.hinge = std::make_unique<btHingeConstraint>(body.rigidBody, connected,
+      body.rigidBody.getWorldTransform().inverseTimes(frame), connected.getWorldTransform().inverseTimes(frame));
   joint.hinge->setUserConstraintPtr(&joint);
-  joint.Limit();
+  joint.ApplyLimits();
   World().addConstraint(joint.hinge.get(), true);
-  body.rigid.activate(true);
+  body.rigidBody.activate(true);
 }
 
-void MoveHinge(btTypedConstraint& joint, const btRigidBody& body, const btVector3& by) {
+void MoveHinge(btTypedConstraint& joint, const btRigidBody& body, const btVector3& offset) {
   auto& hinge = static_cast<btHingeConstraint&>(joint);
   btTransform a = hinge.getAFrame(), b = hinge.getBFrame();
-  (&hinge.getRigidBodyA() == &body ? a : b).getOrigin() += by;
+  (&hinge.getRigidBodyA() == &body ? a : b).getOrigin() += offset;
   hinge.setFrames(a, b);
 }
 

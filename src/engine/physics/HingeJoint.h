@@ -30,8 +30,8 @@ class HingeJoint : public Component {
 
  private:
   friend class physics::Solver;
-  void Change();
-  void Limit();
+  void MarkChanged();
+  void ApplyLimits();
 
   Ref<RigidBody> connectedBody;
   Vector3 anchor{0}, axis{1, 0, 0};

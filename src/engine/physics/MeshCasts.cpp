@@ -21,33 +21,36 @@ struct NearestTriangle final : btTriangleRaycastCallback {
 // triangles its normal may point anywhere, even straight against the movement, which would stop a shape that slides along a wall.
 // So while the shape is in front of the triangle, the triangle's own normal is used.
 struct StoppingTriangle final : btTriangleConvexcastCallback {
-  const btVector3& way;
+  const btVector3& motion;
   const float minCosine;
-  btVector3 face{0, 0, 0};  // normal of a triangle that the shape is in front of, in world coordinates
+  btVector3 faceNormal{0, 0, 0};  // normal of a triangle that the shape is in front of, in world coordinates
   MeshHit& hit;
-  StoppingTriangle(const MeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-      const btVector3& way, float minCosine, MeshHit& hit)
-      : btTriangleConvexcastCallback(&shape, from, btTransform(from.getBasis(), from.getOrigin() + way), at, mesh.getMargin()),
-        way(way),
-        minCosine(minCosine * way.length()),
+  StoppingTriangle(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
+      const btVector3& motion, float minCosine, MeshHit& hit)
+      : btTriangleConvexcastCallback(
+            &shape, from, btTransform(from.getBasis(), from.getOrigin() + motion), transform, mesh.getMargin()),
+        motion(motion),
+        minCosine(minCosine * motion.length()),
         hit(hit) {
     m_hitFraction = hit.fraction;
     m_allowedPenetration = 0;
   }
   void processTriangle(btVector3* corners, int part, int triangle) override {
-    const btVector3 up = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-    const float rising = up.dot(way);
-    if (rising >= 0 || rising > -minCosine * up.length())
+    const btVector3 normal = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    const float approach = normal.dot(motion);
+    if (approach >= 0 || approach > -minCosine * normal.length())
       return;  // the shape comes from behind, or moves away or along the triangle
-    const btVector3 lowest = m_convexShapeFrom * m_convexShape->localGetSupportingVertex(-up * m_convexShapeFrom.getBasis());
-    const float height = up.dot(lowest - m_triangleToWorld * corners[0]), near = m_triangleCollisionMargin + .01f;
+    const btVector3 lowest = m_convexShapeFrom * m_convexShape->localGetSupportingVertex(-normal * m_convexShapeFrom.getBasis());
+    const float height = normal.dot(lowest - m_triangleToWorld * corners[0]), contactDistance = m_triangleCollisionMargin + .01f;
     constexpr float maxDepth = .8f;  // m; how deep the shape may already be in the surface
-    face = minCosine > 0 && height > -maxDepth * up.length() ? up.normalized() : btVector3(0, 0, 0);
-    if (height + rising <= near * up.length()) btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
+    faceNormal = minCosine > 0 && height > -maxDepth * normal.length() ? normal.normalized() : btVector3(0, 0, 0);
+    if (height + approach <= contactDistance * normal.length())
+      btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
   }
   float reportHit(const btVector3& normal, const btVector3& point, float fraction, int, int triangle) override {
-    const bool startsInside = fraction <= 0, aslant = normal.dot(way) > -minCosine;
-    if (!startsInside && !aslant && fraction < hit.fraction) hit = {fraction, face.isZero() ? normal : face, point, triangle};
+    const bool startsInside = fraction <= 0, isGrazing = normal.dot(motion) > -minCosine;
+    if (!startsInside && !isGrazing && fraction < hit.fraction)
+      hit = {fraction, faceNormal.isZero() ? normal : faceNormal, point, triangle};
     return hit.fraction;
   }
 };
@@ -56,23 +59,24 @@ struct StoppingTriangle final : btTriangleConvexcastCallback {
 
 void CastRayAtMesh(const MeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit) {
   NearestTriangle nearest(from, to, hit);
-  mesh.Tree().NearestFirst(from, to, {0, 0, 0}, hit.fraction, [&](int triangle) {
+  mesh.Tree().VisitNearestFirst(from, to, {0, 0, 0}, hit.fraction, [&](int triangle) {
     auto corners = mesh.Corners(triangle);
     nearest.processTriangle(corners.data(), 0, triangle);
   });
 }
 
-void CastShapeAtMesh(const MeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-    const btVector3& way, float minCosine, MeshHit& hit) {
-  StoppingTriangle nearest(mesh, at, shape, from, way, minCosine, hit);
-  const btTransform toMesh = at.inverse();
+void CastShapeAtMesh(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
+    const btVector3& motion, float minCosine, MeshHit& hit) {
+  StoppingTriangle nearest(mesh, transform, shape, from, motion, minCosine, hit);
+  const btTransform toMesh = transform.inverse();
   btVector3 low, high;
   shape.getAabb(btTransform(toMesh.getBasis() * from.getBasis()), low, high);
-  const btVector3 middle = toMesh * from.getOrigin() + (low + high) / 2, reach = btVector3(1, 1, 1) * (mesh.getMargin() + .01f);
-  mesh.Tree().NearestFirst(middle, middle + toMesh.getBasis() * way, (high - low) / 2 + reach, hit.fraction, [&](int triangle) {
-    auto corners = mesh.Corners(triangle);
-    nearest.processTriangle(corners.data(), 0, triangle);
-  });
+  const btVector3 center = toMesh * from.getOrigin() + (low + high) / 2, margin = btVector3(1, 1, 1) * (mesh.getMargin() + .01f);
+  mesh.Tree().VisitNearestFirst(
+      center, center + toMesh.getBasis() * motion, (high - low) / 2 + margin, hit.fraction, [&](int triangle) {
+        auto corners = mesh.Corners(triangle);
+        nearest.processTriangle(corners.data(), 0, triangle);
+      });
 }
 
 }  // namespace engine::physics

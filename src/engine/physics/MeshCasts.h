@@ -4,7 +4,7 @@
 namespace engine::physics {
 
 struct MeshHit {
-  float fraction;           // share of the way; on input: only nearer hits count
+  float fraction;           // of the path; on input: only nearer hits count
   btVector3 normal, point;  // of a ray: in the mesh's own space, without a point; of a shape: in world coordinates
   int triangle = -1;        // -1: no nearer hit
 };
@@ -13,7 +13,7 @@ struct MeshHit {
 void CastRayAtMesh(const MeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit);
 
 // Finds the nearest triangle whose front stops a shape. minCosine: see CastFilter.
-void CastShapeAtMesh(const MeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-    const btVector3& way, float minCosine, MeshHit& hit);
+void CastShapeAtMesh(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
+    const btVector3& motion, float minCosine, MeshHit& hit);
 
 }  // namespace engine::physics

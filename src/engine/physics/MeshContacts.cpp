@@ -10,15 +10,15 @@ struct MeshContacts::Triangle {
 };
 
 struct MeshContacts::Points {
-  btVector3 at[48];
+  btVector3 position[48];
   float height[48];  // above the triangle; negative: depth below it
   int count = 0;
   float deepest = -ContactMargin;
 };
 
-struct MeshContacts::Side {
+struct MeshContacts::ContactGroup {
   struct Point {
-    btVector3 at, up;
+    btVector3 position, normal;
     float height;
   };
   Point points[64];
@@ -32,7 +32,7 @@ struct MeshContacts::Side {
 
 namespace {
 
-const btVector3 around(MeshContacts::ContactMargin, MeshContacts::ContactMargin, MeshContacts::ContactMargin);
+const btVector3 marginVector(MeshContacts::ContactMargin, MeshContacts::ContactMargin, MeshContacts::ContactMargin);
 
 struct Create final : btCollisionAlgorithmCreateFunc {
   explicit Create(bool meshFirst) { m_swapped = meshFirst; }
@@ -43,7 +43,7 @@ struct Create final : btCollisionAlgorithmCreateFunc {
 };
 
 // Clips a polygon to the inner side of a plane; returns the new number of corners.
-int Clip(const btVector3* from, int count, btVector3* to, const btVector3& outward, const btVector3& onPlane) {
+int ClipPolygon(const btVector3* from, int count, btVector3* to, const btVector3& outward, const btVector3& onPlane) {
   int cornerCount = 0;
   for (int i = 0; i < count; i++) {
     const btVector3 &a = from[i], &b = from[(i + 1) % count];
@@ -67,8 +67,8 @@ void MeshContacts::Register(btCollisionDispatcher& dispatcher) {
 MeshContacts::MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
     const btCollisionObjectWrapper* b, bool meshFirst)
     : btActivatingCollisionAlgorithm(info, a, b),
-      first(a->getCollisionObject()),
-      second(b->getCollisionObject()),
+      objectA(a->getCollisionObject()),
+      objectB(b->getCollisionObject()),
       meshFirst(meshFirst) {}
 
 MeshContacts::~MeshContacts() {
@@ -82,13 +82,13 @@ void MeshContacts::getAllContactManifolds(btManifoldArray& list) {
 }
 
 // Triangles near the body, which are gathered once for all of its parts.
-static std::vector<MeshContacts::Triangle> nearBody;
+static std::vector<MeshContacts::Triangle> nearbyTriangles;
 
 void MeshContacts::processCollision(
     const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info, btManifoldResult* result) {
   struct Gather final : btTriangleCallback {
     void processTriangle(btVector3* corners, int, int) override {
-      Triangle& t = nearBody.emplace_back(Triangle{{corners[0], corners[1], corners[2]}, corners[0], corners[0]});
+      Triangle& t = nearbyTriangles.emplace_back(Triangle{{corners[0], corners[1], corners[2]}, corners[0], corners[0]});
       for (int i : {1, 2}) {
         t.low.setMin(corners[i]);
         t.high.setMax(corners[i]);
@@ -97,162 +97,166 @@ void MeshContacts::processCollision(
   } gather;
   const auto *solid = meshFirst ? b : a, *mesh = meshFirst ? a : b;
   const btCollisionShape& shape = *solid->getCollisionShape();
-  meshChild = mesh->m_index;
-  onMesh = mesh->getWorldTransform();
+  meshIndex = mesh->m_index;
+  meshToWorld = mesh->getWorldTransform();
   body = btRigidBody::upcast(solid->getCollisionObject());
   stepTime = info.m_timeStep;
   out = result;
 
   for (auto* manifold : manifolds)
     if (manifold) manifold->clearManifold();
-  nearBody.clear();
+  nearbyTriangles.clear();
   btVector3 low, high;
-  shape.getAabb(onMesh.inverseTimes(solid->getWorldTransform()), low, high);
-  static_cast<const btConcaveShape*>(mesh->getCollisionShape())->processAllTriangles(&gather, low - around, high + around);
-  if (nearBody.empty()) return;
+  shape.getAabb(meshToWorld.inverseTimes(solid->getWorldTransform()), low, high);
+  static_cast<const btConcaveShape*>(mesh->getCollisionShape())
+      ->processAllTriangles(&gather, low - marginVector, high + marginVector);
+  if (nearbyTriangles.empty()) return;
   if (shape.isCompound()) {
-    const auto& whole = static_cast<const btCompoundShape&>(shape);
-    for (int i = 0; i < whole.getNumChildShapes(); ++i)
-      Touch(*whole.getChildShape(i), i, solid->getWorldTransform() * whole.getChildTransform(i));
-  } else Touch(shape, solid->m_index, solid->getWorldTransform());
+    const auto& compound = static_cast<const btCompoundShape&>(shape);
+    for (int i = 0; i < compound.getNumChildShapes(); ++i)
+      CollidePart(*compound.getChildShape(i), i, solid->getWorldTransform() * compound.getChildTransform(i));
+  } else CollidePart(shape, solid->m_index, solid->getWorldTransform());
   result->setPersistentManifold(nullptr);
 }
 
-void MeshContacts::Touch(const btCollisionShape& part, int child, const btTransform& at) {
-  const bool ball = part.getShapeType() == SPHERE_SHAPE_PROXYTYPE;
-  hull = ball ? nullptr : static_cast<const btPolyhedralConvexShape&>(part).getConvexPolyhedron();
-  radius = ball ? static_cast<const btSphereShape&>(part).getRadius() : 0;
-  toWorld = at;
-  toBody = toWorld.inverseTimes(onMesh);
+void MeshContacts::CollidePart(const btCollisionShape& part, int child, const btTransform& transform) {
+  const bool isSphere = part.getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+  hull = isSphere ? nullptr : static_cast<const btPolyhedralConvexShape&>(part).getConvexPolyhedron();
+  radius = isSphere ? static_cast<const btSphereShape&>(part).getRadius() : 0;
+  partToWorld = transform;
+  meshToPart = partToWorld.inverseTimes(meshToWorld);
   btVector3 low, high;
-  part.getAabb(toBody.inverse(), low, high);
-  low -= around;
-  high += around;
+  part.getAabb(meshToPart.inverse(), low, high);
+  low -= marginVector;
+  high += marginVector;
 
-  Side found[Sides];
-  sides = found;
-  for (const Triangle& t : nearBody) {
+  ContactGroup newGroups[GroupCount];
+  groups = newGroups;
+  for (const Triangle& t : nearbyTriangles) {
     if (!TestAabbAgainstAabb2(t.low, t.high, low, high)) continue;
-    const btVector3 corners[3] = {toBody * t.corners[0], toBody * t.corners[1], toBody * t.corners[2]};
-    btVector3 up = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-    if (up.length2() < 1e-12f) continue;
-    up.normalize();
-    if (hull) TouchHull(corners, up);
-    else TouchBall(corners, up);
+    const btVector3 corners[3] = {meshToPart * t.corners[0], meshToPart * t.corners[1], meshToPart * t.corners[2]};
+    btVector3 normal = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    if (normal.length2() < 1e-12f) continue;
+    normal.normalize();
+    if (hull) CollideHull(corners, normal);
+    else CollideSphere(corners, normal);
   }
-  sides = nullptr;
-  const size_t first = size_t(std::max(child, 0)) * Sides;
-  for (int i = 0; i < Sides; i++) {
-    if (!found[i].count) continue;
-    if (manifolds.size() < first + Sides) manifolds.resize(first + Sides);
-    Report(found[i], child, manifolds[first + i]);
+  groups = nullptr;
+  const size_t firstManifold = size_t(std::max(child, 0)) * GroupCount;
+  for (int i = 0; i < GroupCount; i++) {
+    if (!newGroups[i].count) continue;
+    if (manifolds.size() < firstManifold + GroupCount) manifolds.resize(firstManifold + GroupCount);
+    Report(newGroups[i], child, manifolds[firstManifold + i]);
   }
 }
 
 // A sphere only has contacts with faces, at its lowest point: neighbouring triangles cover the edges.
-void MeshContacts::TouchBall(const btVector3 (&corners)[3], const btVector3& up) {
-  float height = -up.dot(corners[0]) - radius;
+void MeshContacts::CollideSphere(const btVector3 (&corners)[3], const btVector3& normal) {
+  float height = -normal.dot(corners[0]) - radius;
   if (height > ContactMargin || height < -1.5f * radius) return;
-  btVector3 lowest = up * -radius;
+  btVector3 lowest = normal * -radius;
   for (int e = 0; e < 3; e++) {
-    btVector3 outward = (corners[(e + 1) % 3] - corners[e]).cross(up);
-    if (outward.dot(lowest - corners[e]) > LowStep * outward.length()) return;
+    btVector3 outward = (corners[(e + 1) % 3] - corners[e]).cross(normal);
+    if (outward.dot(lowest - corners[e]) > StepHeight * outward.length()) return;
   }
   Points points;
-  points.at[0] = lowest;
+  points.position[0] = lowest;
   points.height[0] = height;
   points.count = 1;
-  Add(points, up);
+  Add(points, normal);
 }
 
-void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up) {
-  float heights[64], lowest = BT_LARGE_FLOAT, centre = up.dot(hull->m_localCenter - corners[0]);
+void MeshContacts::CollideHull(const btVector3 (&corners)[3], const btVector3& normal) {
+  float heights[64], lowest = BT_LARGE_FLOAT, centerHeight = normal.dot(hull->m_localCenter - corners[0]);
   for (int i = 0; i < hull->m_vertices.size(); i++)
-    lowest = std::min(lowest, heights[i] = up.dot(hull->m_vertices[i] - corners[0]));
-  bool fromBehind = centre < (lowest - centre) / 2;
+    lowest = std::min(lowest, heights[i] = normal.dot(hull->m_vertices[i] - corners[0]));
+  // The hull comes from behind if its centre is clearly below the triangle.
+  bool fromBehind = centerHeight < (lowest - centerHeight) / 2;
   if (lowest > ContactMargin || fromBehind) return;
 
   Points points;
   for (int f = 0; f < hull->m_faces.size(); f++) {
-    if (Outward(f).dot(up) > -0.5f) continue;  // only faces that point at the triangle
+    if (FaceNormal(f).dot(normal) > -0.5f) continue;  // only faces that point at the triangle
     const auto& indices = hull->m_faces[f].m_indices;
     btVector3 polygon[2][16];
-    int count = std::min(12, indices.size()), side = 0;
+    int count = std::min(12, indices.size()), buffer = 0;
     float low = BT_LARGE_FLOAT;
     for (int i = 0; i < count; i++) {
       polygon[0][i] = hull->m_vertices[indices[i]];
       low = std::min(low, heights[indices[i]]);
     }
     if (low > ContactMargin) continue;
-    for (int e = 0; e < 3 && count; e++, side ^= 1)
-      count = Clip(polygon[side], count, polygon[side ^ 1], (corners[(e + 1) % 3] - corners[e]).cross(up), corners[e]);
+    for (int e = 0; e < 3 && count; e++, buffer ^= 1)
+      count =
+          ClipPolygon(polygon[buffer], count, polygon[buffer ^ 1], (corners[(e + 1) % 3] - corners[e]).cross(normal), corners[e]);
     for (int i = 0; i < count && points.count < 48; i++) {
-      float height = up.dot(polygon[side][i] - corners[0]);
+      float height = normal.dot(polygon[buffer][i] - corners[0]);
       if (height >= ContactMargin) continue;
       points.deepest = std::max(points.deepest, -height);
-      points.at[points.count] = polygon[side][i];
+      points.position[points.count] = polygon[buffer][i];
       points.height[points.count++] = height;
     }
   }
-  if (points.count && !CameThroughAnotherSide(corners, up, points)) Add(points, up);
+  if (points.count && !CameThroughAnotherSide(corners, normal, points)) Add(points, normal);
 }
 
 // True if the triangle has entered the hull through another side, more recently than the hull came through the triangle's face, or
 // not deeper than a low step. Such a triangle is the next piece of a road or a low step, and contacts with its neighbours suffice.
-bool MeshContacts::CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& up, const Points& points) const {
+bool MeshContacts::CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& normal, const Points& points) const {
   btVector3 velocity(0, 0, 0);
   if (body)
-    velocity = body->getVelocityInLocalPoint(toWorld * points.at[0] - body->getWorldTransform().getOrigin()) * toWorld.getBasis();
-  auto steps = [&](float depth, float speed) { return depth / (LowStep + std::max(0.f, speed) * stepTime); };
-  float throughFace = steps(points.deepest + ContactMargin, -velocity.dot(up));
+    velocity = body->getVelocityInLocalPoint(partToWorld * points.position[0] - body->getWorldTransform().getOrigin()) *
+        partToWorld.getBasis();
+  auto stepsSinceEntry = [&](float depth, float speed) { return depth / (StepHeight + std::max(0.f, speed) * stepTime); };
+  float throughFace = stepsSinceEntry(points.deepest + ContactMargin, -velocity.dot(normal));
   for (int f = 0; f < hull->m_faces.size(); f++) {
-    btVector3 outward = Outward(f);
-    if (outward.dot(up) <= -0.5f) continue;
+    btVector3 outward = FaceNormal(f);
+    if (outward.dot(normal) <= -0.5f) continue;
     float depth =
         -std::min({outward.dot(corners[0]), outward.dot(corners[1]), outward.dot(corners[2])}) - hull->m_faces[f].m_plane[3];
-    if (depth < LowStep || steps(depth, velocity.dot(outward)) < throughFace) return true;
+    if (depth < StepHeight || stepsSinceEntry(depth, velocity.dot(outward)) < throughFace) return true;
   }
   return false;
 }
 
-void MeshContacts::Add(const Points& points, const btVector3& up) {
+void MeshContacts::Add(const Points& points, const btVector3& normal) {
   int i = 0;
-  while (i < Sides - 1 && sides[i].count && sides[i].points[0].up.dot(up) < 0.8f) i++;
-  for (int k = 0; k < points.count; k++) sides[i].Add({points.at[k], up, points.height[k]});
+  while (i < GroupCount - 1 && groups[i].count && groups[i].points[0].normal.dot(normal) < 0.8f) i++;
+  for (int k = 0; k < points.count; k++) groups[i].Add({points.position[k], normal, points.height[k]});
 }
 
 // Keeps the deepest point and the three that span the largest area with it. The manifold would keep any four,
 // on which a body could tip over.
-void MeshContacts::Side::Reduce() {
+void MeshContacts::ContactGroup::Reduce() {
   if (count <= 4) return;
   const Point& deepest = *std::min_element(points, points + count, [](auto& a, auto& b) { return a.height < b.height; });
-  const Point& furthest = *std::max_element(
-      points, points + count, [&](auto& a, auto& b) { return a.at.distance2(deepest.at) < b.at.distance2(deepest.at); });
-  const btVector3 across = deepest.up.cross(furthest.at - deepest.at);
-  auto [left, right] =
-      std::minmax_element(points, points + count, [&](auto& a, auto& b) { return across.dot(a.at) < across.dot(b.at); });
+  const Point& furthest = *std::max_element(points, points + count,
+      [&](auto& a, auto& b) { return a.position.distance2(deepest.position) < b.position.distance2(deepest.position); });
+  const btVector3 across = deepest.normal.cross(furthest.position - deepest.position);
+  auto [left, right] = std::minmax_element(
+      points, points + count, [&](auto& a, auto& b) { return across.dot(a.position) < across.dot(b.position); });
   const Point kept[] = {deepest, furthest, *left, *right};
   std::copy(kept, kept + 4, points);
   count = 4;
 }
 
-void MeshContacts::Report(Side& side, int child, btPersistentManifold*& manifold) {
-  side.Reduce();
-  if (!manifold) manifold = m_dispatcher->getNewManifold(first, second);
+void MeshContacts::Report(ContactGroup& group, int child, btPersistentManifold*& manifold) {
+  group.Reduce();
+  if (!manifold) manifold = m_dispatcher->getNewManifold(objectA, objectB);
   out->setPersistentManifold(manifold);
   // The result may have the two bodies in the opposite order.
-  bool meshIsA = out->getBody0Internal() == (meshFirst ? first : second);
-  out->setShapeIdentifiersA(-1, meshIsA ? meshChild : child);
-  out->setShapeIdentifiersB(-1, meshIsA ? child : meshChild);
-  for (int i = 0; i < side.count; i++) {
-    const Side::Point& point = side.points[i];
-    btVector3 normal = toWorld.getBasis() * point.up;
-    if (meshFirst) out->addContactPoint(-normal, toWorld * point.at, point.height);
-    else out->addContactPoint(normal, toWorld * (point.at - point.up * point.height), point.height);
+  bool meshIsA = out->getBody0Internal() == (meshFirst ? objectA : objectB);
+  out->setShapeIdentifiersA(-1, meshIsA ? meshIndex : child);
+  out->setShapeIdentifiersB(-1, meshIsA ? child : meshIndex);
+  for (int i = 0; i < group.count; i++) {
+    const ContactGroup::Point& point = group.points[i];
+    btVector3 worldNormal = partToWorld.getBasis() * point.normal;
+    if (meshFirst) out->addContactPoint(-worldNormal, partToWorld * point.position, point.height);
+    else out->addContactPoint(worldNormal, partToWorld * (point.position - point.normal * point.height), point.height);
   }
 }
 
-btVector3 MeshContacts::Outward(int face) const {
+btVector3 MeshContacts::FaceNormal(int face) const {
   const float* plane = hull->m_faces[face].m_plane;
   return {plane[0], plane[1], plane[2]};
 }

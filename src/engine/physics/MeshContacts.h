@@ -13,7 +13,7 @@ namespace engine::physics {
 class MeshContacts final : public btActivatingCollisionAlgorithm {
  public:
   static constexpr float ContactMargin = 0.02f;  // metres; points closer than this already count as contacts
-  static constexpr float LowStep = 0.05f;        // metres; bodies pass over lower steps
+  static constexpr float StepHeight = 0.05f;     // metres; bodies pass over lower steps
 
   static void Register(btCollisionDispatcher& dispatcher);
   // The configuration's m_customCollisionAlgorithmMaxElementSize must be at least this.
@@ -33,32 +33,32 @@ class MeshContacts final : public btActivatingCollisionAlgorithm {
   struct Triangle;  // a triangle of the mesh near the body
 
  private:
-  struct Points;  // contact points of one triangle
-  struct Side;    // contact points of all triangles that push in a similar direction
+  struct Points;        // contact points of one triangle
+  struct ContactGroup;  // contact points of all triangles that push in a similar direction
 
-  void Touch(const btCollisionShape& part, int child, const btTransform& at);
-  void TouchBall(const btVector3 (&corners)[3], const btVector3& up);
-  void TouchHull(const btVector3 (&corners)[3], const btVector3& up);
-  bool CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& up, const Points& points) const;
-  void Add(const Points& points, const btVector3& up);
-  void Report(Side& side, int child, btPersistentManifold*& manifold);
-  btVector3 Outward(int face) const;
+  void CollidePart(const btCollisionShape& part, int child, const btTransform& transform);
+  void CollideSphere(const btVector3 (&corners)[3], const btVector3& normal);
+  void CollideHull(const btVector3 (&corners)[3], const btVector3& normal);
+  bool CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& normal, const Points& points) const;
+  void Add(const Points& points, const btVector3& normal);
+  void Report(ContactGroup& group, int child, btPersistentManifold*& manifold);
+  btVector3 FaceNormal(int face) const;
 
-  // A manifold only holds four points. Each direction has one of its own, so that a wall's points
-  // don't replace those of the ground.
-  static constexpr int Sides = 4;
-  std::vector<btPersistentManifold*> manifolds;  // `Sides` for each child shape, created at its first contact
-  const btCollisionObject *first, *second;
+  // A manifold only holds four points. Each direction has one of its own, so that a wall's points don't replace those of the
+  // ground.
+  static constexpr int GroupCount = 4;
+  std::vector<btPersistentManifold*> manifolds;  // `GroupCount` for each child shape, created at its first contact
+  const btCollisionObject *objectA, *objectB;
   bool meshFirst;
-  int meshChild = -1;  // index in a compound
+  int meshIndex = -1;  // in a compound
 
   // State for the part that is being processed; positions are in its own space.
   const btConvexPolyhedron* hull = nullptr;  // null for a sphere
   float radius = 0, stepTime = 0;
-  btTransform onMesh, toBody, toWorld;  // onMesh: pose of the mesh
+  btTransform meshToWorld, meshToPart, partToWorld;
   const btRigidBody* body = nullptr;
   btManifoldResult* out = nullptr;
-  Side* sides = nullptr;
+  ContactGroup* groups = nullptr;
 };
 
 }  // namespace engine::physics

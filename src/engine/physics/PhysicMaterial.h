@@ -13,7 +13,7 @@ class PhysicMaterial : public Object {
   std::string name;
   float staticFriction = .6f;   // without sliding; 0: ice, 1: rubber on asphalt
   float dynamicFriction = .6f;  // while sliding
-  float bounciness = 0;         // share of the speed that is kept in a bounce, 0 to 1
+  float bounciness = 0;         // fraction of the speed that is kept in a bounce, 0 to 1
   Combine frictionCombine = Combine::Average, bounceCombine = Combine::Average;
 };
 

@@ -9,12 +9,12 @@
 
 namespace engine {
 
-static constexpr float MaxLength = 10000;  // m; on longer rays, hits would be off by millimetres
+static constexpr float MaxRayLength = 10000;  // m; on longer rays, hits would be off by millimetres
 
 static bool PrepareRay(Vector3 origin, Vector3& direction, float& length) {
   direction = Normalized(direction);
-  length = std::min(length, MaxLength);
-  return IsNumber(origin + direction * length, "a ray", nullptr) && length > 0 && direction != Vector3Zero;
+  length = std::min(length, MaxRayLength);
+  return CheckFinite(origin + direction * length, "a ray", nullptr) && length > 0 && direction != Vector3Zero;
 }
 static RaycastHit ToHit(const CastHit& hit, float length) {
   if (!hit.collider) return {};
@@ -45,10 +45,10 @@ int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 dire
   const CastFilter filter{mask, triggers};
   const btVector3 from = ToBt(origin), to = ToBt(origin + direction * length);
   size_t count = 0;
-  EachOnWay(from, to, filter, [&](Solid& solid, int child, const btTransform& at) {
+  ForEachOnPath(from, to, filter, [&](Solid& solid, int child, const btTransform& transform) {
     if (count == hits.size()) return;
     CastHit hit;
-    CastRayAt(solid, child, at, from, to, hit);
+    CastRayAtCollider(solid, child, transform, from, to, hit);
     if (hit.collider) hits[count++] = ToHit(hit, length);
   });
   return int(count);
@@ -58,25 +58,25 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
   if (!PrepareRay(origin, direction, length)) return {};
   Physics::SyncTransforms();
   if (!solid) return {};
-  const int child = solid->ChildOf(*this);
+  const int child = solid->IndexOf(*this);
   CastHit hit;
-  CastRayAt(*solid, child, solid->PlaceOf(child), ToBt(origin), ToBt(origin + direction * length), hit);
+  CastRayAtCollider(*solid, child, solid->TransformOf(child), ToBt(origin), ToBt(origin + direction * length), hit);
   return ToHit(hit, length);
 }
 
 // ---- spheres
 
 // True if a point is within the radius of a shape.
-static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& at) {
+static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
   const btSphereShape dot(.001f);
   btGjkEpaSolver2::sResults result;
-  const bool apart =
-      btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, at, at.getOrigin() - point, result);
-  return !apart || result.distance <= radius + shape.getMargin();
+  const bool areSeparate = btGjkEpaSolver2::Distance(
+      &dot, btTransform(btQuaternion::getIdentity(), point), &shape, transform, transform.getOrigin() - point, result);
+  return !areSeparate || result.distance <= radius + shape.getMargin();
 }
 
-static bool IsNearMesh(const btVector3& point, float radius, const btConcaveShape& mesh, const btTransform& at) {
-  struct Triangles final : btTriangleCallback {
+static bool IsNearMesh(const btVector3& point, float radius, const btConcaveShape& mesh, const btTransform& transform) {
+  struct TriangleTest final : btTriangleCallback {
     btVector3 point;
     float radius;
     bool found = false;
@@ -86,16 +86,16 @@ static bool IsNearMesh(const btVector3& point, float radius, const btConcaveShap
       triangle.setMargin(0);
       found = IsNear(point, radius, triangle, btTransform::getIdentity());
     }
-  } near;
-  near.point = at.invXform(point);
-  near.radius = radius;
+  } test;
+  test.point = transform.invXform(point);
+  test.radius = radius;
   const btVector3 reach(radius, radius, radius);
-  mesh.processAllTriangles(&near, near.point - reach, near.point + reach);
-  return near.found;
+  mesh.processAllTriangles(&test, test.point - reach, test.point + reach);
+  return test.found;
 }
 
 std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, int mask, Triggers triggers) {
-  struct Near final : btBroadphaseAabbCallback {
+  struct OverlapSearch final : btBroadphaseAabbCallback {
     btVector3 point;
     float radius;
     CastFilter filter;
@@ -105,21 +105,21 @@ std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, 
       for (int i = 0; i < int(solid.colliders.size()); ++i) {
         if (!filter.Accepts(*solid.colliders[i])) continue;
         const btCollisionShape& shape = solid.ShapeOf(i);
-        if (shape.isConvex() ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.PlaceOf(i))
-                             : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.PlaceOf(i)))
+        if (shape.isConvex() ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.TransformOf(i))
+                             : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.TransformOf(i)))
           found.push_back(solid.colliders[i]);
       }
       return true;
     }
-  } near;
-  if (!IsNumber(center + Vector3(radius), "a sphere", nullptr) || radius < 0) return {};
+  } search;
+  if (!CheckFinite(center + Vector3(radius), "a sphere", nullptr) || radius < 0) return {};
   SyncTransforms();
-  near.point = ToBt(center);
-  near.radius = radius;
-  near.filter = {mask, triggers};
+  search.point = ToBt(center);
+  search.radius = radius;
+  search.filter = {mask, triggers};
   const btVector3 reach(radius, radius, radius);
-  Solver::Get().World().broadphase.aabbTest(near.point - reach, near.point + reach, near);
-  return std::move(near.found);
+  Solver::Get().World().broadphase.aabbTest(search.point - reach, search.point + reach, search);
+  return std::move(search.found);
 }
 
 bool Physics::CheckSphere(Vector3 center, float radius, int mask, Triggers triggers) {
@@ -130,8 +130,8 @@ bool Physics::CheckSphere(Vector3 center, float radius, int mask, Triggers trigg
 
 void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
   for (int side = 0; side < 2; ++side, std::swap(a, b)) {
-    std::erase(a->ignored, b->Id());
-    if (ignore) a->ignored.push_back(b->Id());
+    std::erase(a->ignoredColliders, b->Id());
+    if (ignore) a->ignoredColliders.push_back(b->Id());
   }
 }
 

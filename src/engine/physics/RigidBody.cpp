@@ -33,54 +33,54 @@ void RigidBody::AtEnable() { Solver::Get().Add(*this); }
 void RigidBody::AtDisable() { Solver::Get().Remove(*this); }
 void RigidBody::AtMoved() { Solver::Get().MarkChanged(*solid); }
 
-MovingSolid& RigidBody::Current() const {
+MovingSolid& RigidBody::SyncedSolid() const {
   Solver::Get().ApplyChanges();
-  if (!solid->on) solid->Take();
+  if (!solid->isEnabled) solid->ReadTransform();
   return *solid;
 }
 
 // ---- velocities and forces
 
-Vector3 RigidBody::Velocity() const { return FromBt(solid->rigid.getLinearVelocity()); }
-Vector3 RigidBody::AngularVelocity() const { return FromBt(solid->rigid.getAngularVelocity()); }
+Vector3 RigidBody::Velocity() const { return FromBt(solid->rigidBody.getLinearVelocity()); }
+Vector3 RigidBody::AngularVelocity() const { return FromBt(solid->rigidBody.getAngularVelocity()); }
 Vector3 RigidBody::PointVelocity(Vector3 point) const { return Velocity() + Cross(AngularVelocity(), point - WorldCenterOfMass()); }
 
 void RigidBody::SetVelocity(Vector3 to) {
-  if (!IsNumber(to, "velocity", this) || !solid->IsDynamic()) return;
-  solid->rigid.setLinearVelocity(ToBt(ClampMagnitude(to, MovingSolid::MaxSpeed)));
+  if (!CheckFinite(to, "velocity", this) || !solid->IsDynamic()) return;
+  solid->rigidBody.setLinearVelocity(ToBt(ClampMagnitude(to, MovingSolid::MaxSpeed)));
   WakeUp();
 }
 void RigidBody::SetAngularVelocity(Vector3 to) {
-  if (!IsNumber(to, "angular velocity", this) || !solid->IsDynamic()) return;
-  solid->rigid.setAngularVelocity(ToBt(ClampMagnitude(to, maxAngularVelocity)));
+  if (!CheckFinite(to, "angular velocity", this) || !solid->IsDynamic()) return;
+  solid->rigidBody.setAngularVelocity(ToBt(ClampMagnitude(to, maxAngularVelocity)));
   WakeUp();
 }
 
 void RigidBody::AddForce(Vector3 force, ForceMode mode) {
-  if (!IsNumber(force, "force", this) || !solid->IsDynamic()) return;
+  if (!CheckFinite(force, "force", this) || !solid->IsDynamic()) return;
   if (mode == ForceMode::Force || mode == ForceMode::Impulse) force /= mass;
-  const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;
-  (lasts ? solid->acceleration : solid->change) += force;
+  const bool isContinuous = mode == ForceMode::Force || mode == ForceMode::Acceleration;
+  (isContinuous ? solid->acceleration : solid->velocityChange) += force;
   WakeUp();
 }
 void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
-  if (!IsNumber(torque, "torque", this) || !solid->IsDynamic()) return;
+  if (!CheckFinite(torque, "torque", this) || !solid->IsDynamic()) return;
   if (mode == ForceMode::Force || mode == ForceMode::Impulse)
-    torque = FromBt(Current().rigid.getInvInertiaTensorWorld() * ToBt(torque));
-  const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;
-  (lasts ? solid->spinAcceleration : solid->spinChange) += torque;
+    torque = FromBt(SyncedSolid().rigidBody.getInvInertiaTensorWorld() * ToBt(torque));
+  const bool isContinuous = mode == ForceMode::Force || mode == ForceMode::Acceleration;
+  (isContinuous ? solid->angularAcceleration : solid->angularVelocityChange) += torque;
   WakeUp();
 }
 void RigidBody::AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode) {
-  if (!IsNumber(point, "the point of a force", this)) return;
+  if (!CheckFinite(point, "the point of a force", this)) return;
   AddForce(force, mode);
   AddTorque(Cross(point - WorldCenterOfMass(), force), mode);
 }
 
 void RigidBody::AddExplosionForce(float force, Vector3 center, float radius, float lift, ForceMode mode) {
-  if (!IsNumber(center + Vector3(force, radius, lift), "an explosion", this)) return;
+  if (!CheckFinite(center + Vector3(force, radius, lift), "an explosion", this)) return;
   btVector3 low, high;
-  Current().rigid.getAabb(low, high);
+  SyncedSolid().rigidBody.getAabb(low, high);
   Vector3 point = glm::clamp(center, FromBt(low), FromBt(high));
   const float distance = Distance(center, point);
   if (radius > 0 && distance >= radius) return;
@@ -91,37 +91,37 @@ void RigidBody::AddExplosionForce(float force, Vector3 center, float radius, flo
 
 // ---- settings
 
-static bool IsPositive(float value, const char* what, const Object* about, float minimum = 0) {
-  if (!IsNumber(Vector3(value), what, about)) return false;
-  if (value < minimum) {
-    LogError(std::string(what) + " can't be " + std::to_string(value), about);
+static bool IsInRange(float value, const char* what, const Object* context, float min = 0) {
+  if (!CheckFinite(Vector3(value), what, context)) return false;
+  if (value < min) {
+    LogError(std::string(what) + " can't be " + std::to_string(value), context);
     return false;
   }
   return true;
 }
 
 void RigidBody::SetMass(float to) {
-  if (IsPositive(to, "mass", this, 1e-6f)) {
+  if (IsInRange(to, "mass", this, 1e-6f)) {
     mass = to;
     solid->Configure();
   }
 }
 void RigidBody::SetTurningMass(float to) {
-  if (!IsPositive(to, "turning mass", this)) return;
+  if (!IsInRange(to, "turning mass", this)) return;
   turningMass = to;
   solid->Configure();
 }
 void RigidBody::SetDrag(float to) {
-  if (IsPositive(to, "drag", this)) drag = to;
+  if (IsInRange(to, "drag", this)) drag = to;
 }
 void RigidBody::SetAngularDrag(float to) {
-  if (IsPositive(to, "angular drag", this)) angularDrag = to;
+  if (IsInRange(to, "angular drag", this)) angularDrag = to;
 }
 void RigidBody::SetMaxAngularVelocity(float to) {
-  if (IsPositive(to, "largest angular velocity", this)) maxAngularVelocity = to;
+  if (IsInRange(to, "largest angular velocity", this)) maxAngularVelocity = to;
 }
 void RigidBody::SetMaxDepenetrationVelocity(float to) {
-  if (IsPositive(to, "largest depenetration velocity", this)) maxDepenetrationVelocity = to;
+  if (IsInRange(to, "largest depenetration velocity", this)) maxDepenetrationVelocity = to;
 }
 void RigidBody::SetUseGravity(bool on) {
   if (std::exchange(useGravity, on) != on) WakeUp();
@@ -147,29 +147,29 @@ void RigidBody::SetDebris(bool on) {
 
 // ---- mass
 
-Vector3 RigidBody::CenterOfMass() const { return Current().center; }
-Vector3 RigidBody::WorldCenterOfMass() const { return FromBt(Current().rigid.getCenterOfMassPosition()); }
+Vector3 RigidBody::CenterOfMass() const { return SyncedSolid().centerOfMass; }
+Vector3 RigidBody::WorldCenterOfMass() const { return FromBt(SyncedSolid().rigidBody.getCenterOfMassPosition()); }
 void RigidBody::SetCenterOfMass(Vector3 to) {
-  if (!IsNumber(to, "centre of mass", this)) return;
-  Current().centerGiven = true;
-  solid->MoveCenter(to);
+  if (!CheckFinite(to, "centre of mass", this)) return;
+  SyncedSolid().isCenterOfMassSet = true;
+  solid->MoveCenterOfMass(to);
 }
 void RigidBody::ResetCenterOfMass() {
-  Current().centerGiven = false;
+  SyncedSolid().isCenterOfMassSet = false;
   solid->UpdateMass();
 }
 
 // ---- sleep
 
-bool RigidBody::IsSleeping() const { return !solid->rigid.isActive(); }
+bool RigidBody::IsSleeping() const { return !solid->rigidBody.isActive(); }
 void RigidBody::Sleep() {
   if (kinematic) return;
-  MovingSolid& now = Current();  // otherwise a pending change of the Transform would wake it
-  now.rigid.setLinearVelocity({0, 0, 0});
-  now.rigid.setAngularVelocity({0, 0, 0});
-  now.acceleration = now.change = now.spinAcceleration = now.spinChange = Vector3Zero;
-  now.rigid.forceActivationState(ISLAND_SLEEPING);
+  MovingSolid& current = SyncedSolid();  // otherwise a pending change of the Transform would wake it
+  current.rigidBody.setLinearVelocity({0, 0, 0});
+  current.rigidBody.setAngularVelocity({0, 0, 0});
+  current.acceleration = current.velocityChange = current.angularAcceleration = current.angularVelocityChange = Vector3Zero;
+  current.rigidBody.forceActivationState(ISLAND_SLEEPING);
 }
-void RigidBody::WakeUp() { solid->rigid.activate(true); }
+void RigidBody::WakeUp() { solid->rigidBody.activate(true); }
 
 }  // namespace engine

@@ -9,11 +9,12 @@ class Solver;
 struct MovingSolid;
 }  // namespace physics
 
-// The effect of a force or torque on a body in its next step of dt seconds:
-//   Force            f * dt / mass        torque t * dt against the inertia
-//   Impulse          f / mass             t against the inertia
-//   VelocityChange   f                    t
-//   Acceleration     f * dt               t * dt
+// How a force f or torque t changes a body in its next step of dt seconds:
+//   mode             velocity         angular velocity
+//   Force            f * dt / mass    t * dt / inertia
+//   Impulse          f / mass         t / inertia
+//   VelocityChange   f                t
+//   Acceleration     f * dt           t * dt
 ENUM(ForceMode, Force, Impulse, VelocityChange, Acceleration)
 
 // Moves its object by physics, together with the colliders on it and its descendants, except those of other bodies. Positions and
@@ -23,8 +24,9 @@ class RigidBody : public Component, MoveListener {
  public:
   float Mass() const { return mass; }  // tonnes, above 0
   void SetMass(float to);
-  void SetTurningMass(float to);  // t, for rotation only; 0: the same as its mass. A low one makes it spin when it is hit
-  Vector3 Velocity() const;       // m/s, of the centre of mass
+  // t; replaces the mass for rotation. 0: the same as the mass. A low value makes it spin when it is hit
+  void SetTurningMass(float to);
+  Vector3 Velocity() const;  // m/s, of the centre of mass
   void SetVelocity(Vector3 to);
   Vector3 AngularVelocity() const;  // rad/s; +y turns to the right
   void SetAngularVelocity(Vector3 to);
@@ -34,10 +36,11 @@ class RigidBody : public Component, MoveListener {
   void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
   void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force);
   void AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode = ForceMode::Force);
-  // Pushes the body away from the centre; the force falls to 0 at the radius. lift: m by which the explosion seems to be lower.
+  // Pushes the body away from the centre; the force falls to 0 at the radius. lift: metres by which the explosion counts as lower,
+  // so that it throws the body up.
   void AddExplosionForce(float force, Vector3 center, float radius, float lift = 0, ForceMode mode = ForceMode::Force);
 
-  float Drag() const { return drag; }  // share of the velocity lost per second; 0: none, 50: stops at once
+  float Drag() const { return drag; }  // fraction of the velocity lost per second; 0: none, 50: stops at once
   void SetDrag(float to);
   float AngularDrag() const { return angularDrag; }  // the same for the angular velocity
   void SetAngularDrag(float to);
@@ -57,7 +60,8 @@ class RigidBody : public Component, MoveListener {
   void SetDetectCollisions(bool on);
   bool IsInterpolated() const { return interpolated; }  // frames show it interpolated between steps, up to a step late
   void SetInterpolated(bool on);
-  bool IsContinuous() const { return continuous; }  // never passes through a wall at any speed; above 10 m/s no body does
+  // kept from passing through walls at any speed; other bodies only above 10 m/s
+  bool IsContinuous() const { return continuous; }
   void SetContinuous(bool on);
 
   // Debris is small and only there to be seen: simpler rules make it much cheaper. During a step, its Transform still has the pose
@@ -85,7 +89,7 @@ class RigidBody : public Component, MoveListener {
   friend class physics::Solver;
   friend struct physics::MovingSolid;
   void AtMoved() override;
-  physics::MovingSolid& Current() const;  // after applying all pending changes
+  physics::MovingSolid& SyncedSolid() const;  // after applying all pending changes
 
   float mass = 1, turningMass = 0, drag = 0, angularDrag = .05f, maxAngularVelocity = 7, maxDepenetrationVelocity = 10;
   bool useGravity = true, kinematic = false, frozen = false, detectCollisions = true, interpolated = false, continuous = false,

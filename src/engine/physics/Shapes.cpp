@@ -14,10 +14,10 @@ static constexpr float ContactMargin = MeshContacts::ContactMargin;
 namespace {
 
 // A shape with a slightly larger bounding box: otherwise a body at rest on another one would occasionally lose the contact.
-template <class Shape> struct Reaching final : Shape {
+template <class Shape> struct Padded final : Shape {
   using Shape::Shape;
-  void getAabb(const btTransform& at, btVector3& low, btVector3& high) const override {
-    Shape::getAabb(at, low, high);
+  void getAabb(const btTransform& transform, btVector3& low, btVector3& high) const override {
+    Shape::getAabb(transform, low, high);
     low -= btVector3(ContactMargin, ContactMargin, ContactMargin);
     high += btVector3(ContactMargin, ContactMargin, ContactMargin);
   }
@@ -25,35 +25,36 @@ template <class Shape> struct Reaching final : Shape {
 
 }  // namespace
 
-// Faces and vertices of a box, which contacts with meshes need. Bullet computes them slowly, so those of one cube are scaled.
-static btConvexPolyhedron SidesOf(const btVector3& half) {
-  static const auto cube = std::make_shared<Reaching<btBoxShape>>(btVector3(1, 1, 1));
+// Faces and vertices of a box, which contacts with meshes need. Bullet computes them slowly, so that happens only once, for a cube,
+// which is then scaled.
+static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
+  static const auto cube = std::make_shared<Padded<btBoxShape>>(btVector3(1, 1, 1));
   if (!cube->getConvexPolyhedron()) cube->initializePolyhedralFeatures();
-  btConvexPolyhedron sides = *cube->getConvexPolyhedron();
-  for (int i = 0; i < sides.m_vertices.size(); ++i) sides.m_vertices[i] *= half;
-  for (int i = 0; i < sides.m_faces.size(); ++i) {
-    btScalar* plane = sides.m_faces[i].m_plane;
-    plane[3] *= btVector3(plane[0], plane[1], plane[2]).absolute().dot(half);
+  btConvexPolyhedron polyhedron = *cube->getConvexPolyhedron();
+  for (int i = 0; i < polyhedron.m_vertices.size(); ++i) polyhedron.m_vertices[i] *= halfExtents;
+  for (int i = 0; i < polyhedron.m_faces.size(); ++i) {
+    btScalar* plane = polyhedron.m_faces[i].m_plane;
+    plane[3] *= btVector3(plane[0], plane[1], plane[2]).absolute().dot(halfExtents);
   }
-  sides.m_radius = half[half.minAxis()];
-  sides.m_extents = half;
-  sides.mE = half * 2;
-  return sides;
+  polyhedron.m_radius = halfExtents[halfExtents.minAxis()];
+  polyhedron.m_extents = halfExtents;
+  polyhedron.mE = halfExtents * 2;
+  return polyhedron;
 }
 
 std::shared_ptr<btCollisionShape> BoxShape(Vector3 size) {
-  const auto box = std::make_shared<Reaching<btBoxShape>>(ToBt(glm::max(size, Vector3(MinThickness)) / 2.f));
-  btConvexPolyhedron sides = SidesOf(box->getHalfExtentsWithMargin());
-  box->setPolyhedralFeatures(sides);
+  const auto box = std::make_shared<Padded<btBoxShape>>(ToBt(glm::max(size, Vector3(MinThickness)) / 2.f));
+  btConvexPolyhedron polyhedron = BoxPolyhedron(box->getHalfExtentsWithMargin());
+  box->setPolyhedralFeatures(polyhedron);
   return box;
 }
-std::shared_ptr<btCollisionShape> BallShape(float radius) {
-  return std::make_shared<Reaching<btSphereShape>>(std::max(radius, MinThickness / 2));
+std::shared_ptr<btCollisionShape> SphereShape(float radius) {
+  return std::make_shared<Padded<btSphereShape>>(std::max(radius, MinThickness / 2));
 }
 
 // ---- meshes
 
-static BoxTree TreeOf(const MeshShape& mesh, int triangles) {
+static BoxTree BuildTree(const MeshShape& mesh, int triangles) {
   std::vector<BoxTree::Box> boxes;
   boxes.reserve(size_t(triangles));
   for (int i = 0; i < triangles; ++i) {
@@ -67,17 +68,19 @@ static BoxTree TreeOf(const MeshShape& mesh, int triangles) {
 MeshShape::MeshShape(btTriangleIndexVertexArray& triangles)
     : btBvhTriangleMeshShape(&triangles, true, false),
       part(triangles.getIndexedMeshArray()[0]),
-      tree(TreeOf(*this, part.m_numTriangles)) {}
+      tree(BuildTree(*this, part.m_numTriangles)) {}
 
 std::array<btVector3, 3> MeshShape::Corners(int triangle) const {
   const int* corners = reinterpret_cast<const int*>(part.m_triangleIndexBase + triangle * part.m_triangleIndexStride);
-  const auto at = [&](int i) { return *reinterpret_cast<const btVector3*>(part.m_vertexBase + corners[i] * part.m_vertexStride); };
-  return {at(0), at(1), at(2)};
+  const auto vertex = [&](int i) {
+    return *reinterpret_cast<const btVector3*>(part.m_vertexBase + corners[i] * part.m_vertexStride);
+  };
+  return {vertex(0), vertex(1), vertex(2)};
 }
 
 void MeshShape::processAllTriangles(btTriangleCallback* callback, const btVector3& low, const btVector3& high) const {
   const btVector3 middle = (low + high) / 2;
-  tree.NearestFirst(middle, middle, (high - low) / 2, 1, [&](int triangle) {
+  tree.VisitNearestFirst(middle, middle, (high - low) / 2, 1, [&](int triangle) {
     auto corners = Corners(triangle);
     callback->processTriangle(corners.data(), 0, triangle);
   });
@@ -88,41 +91,41 @@ namespace {
 // A scaled mesh in the format of the library. If the scale mirrors it, the triangles are reversed, so
 // that their front stays the same.
 struct ScaledMesh {
-  std::vector<btVector3> corners;
+  std::vector<btVector3> vertices;
   std::vector<int> triangles;
   std::unique_ptr<btTriangleIndexVertexArray> view;
   std::unique_ptr<MeshShape> shape;
 
   ScaledMesh(const Mesh& mesh, Vector3 scale);
-  btVector3 Across(size_t triangle) const {  // its normal, with a length of twice its area
+  btVector3 AreaNormal(size_t triangle) const {  // its normal, with a length of twice its area
     const int* t = &triangles[3 * triangle];
-    return (corners[t[1]] - corners[t[0]]).cross(corners[t[2]] - corners[t[0]]);
+    return (vertices[t[1]] - vertices[t[0]]).cross(vertices[t[2]] - vertices[t[0]]);
   }
-  bool IsSound(const Mesh& mesh) const;
+  bool IsValid(const Mesh& mesh) const;
 };
 
 ScaledMesh::ScaledMesh(const Mesh& mesh, Vector3 scale) : triangles(mesh.triangles.begin(), mesh.triangles.end()) {
-  for (const Vertex& v : mesh.vertices) corners.push_back(ToBt(v.position * scale));
+  for (const Vertex& v : mesh.vertices) vertices.push_back(ToBt(v.position * scale));
   triangles.resize(triangles.size() / 3 * 3);
   if (scale.x * scale.y * scale.z < 0)
     for (size_t t = 0; t < triangles.size(); t += 3) std::swap(triangles[t + 1], triangles[t + 2]);
 }
 
-bool ScaledMesh::IsSound(const Mesh& mesh) const {
+bool ScaledMesh::IsValid(const Mesh& mesh) const {
   const std::string name = "mesh \"" + mesh.name + "\"";
-  const int count = int(corners.size());
-  for (int corner : triangles)
-    if (corner < 0 || corner >= count) {
+  const int count = int(vertices.size());
+  for (int index : triangles)
+    if (index < 0 || index >= count) {
       LogError("no collider: " + name + " has triangles without corners", &mesh);
       return false;
     }
-  for (const btVector3& c : corners)
+  for (const btVector3& c : vertices)
     if (!IsFinite(FromBt(c))) {
       LogError("no collider: " + name + " has corners that are not numbers", &mesh);
       return false;
     }
   for (size_t t = 0; t < triangles.size() / 3; ++t)
-    if (Across(t).length2() > 1e-12f) return true;
+    if (AreaNormal(t).length2() > 1e-12f) return true;
   LogError("no collider: " + name + " has no triangles", &mesh);
   return false;
 }
@@ -130,51 +133,52 @@ bool ScaledMesh::IsSound(const Mesh& mesh) const {
 }  // namespace
 
 std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 scale) {
-  struct Known {
+  struct CachedShape {
     Identity mesh;
     uint32_t version;
     Vector3 scale;
-    std::weak_ptr<btCollisionShape> made;
+    std::weak_ptr<btCollisionShape> shape;
   };
-  static std::unordered_map<uint32_t, std::vector<Known>> known;  // by the mesh's slot
-  auto& alike = known[mesh.Id().slot];
-  std::erase_if(alike, [](const Known& k) { return k.made.expired(); });
-  for (const Known& k : alike)
-    if (k.mesh == mesh.Id() && k.version == mesh.version && k.scale == scale) return k.made.lock();
+  static std::unordered_map<uint32_t, std::vector<CachedShape>> cache;  // by the mesh's slot
+  auto& cachedShapes = cache[mesh.Id().slot];
+  std::erase_if(cachedShapes, [](const CachedShape& entry) { return entry.shape.expired(); });
+  for (const CachedShape& entry : cachedShapes)
+    if (entry.mesh == mesh.Id() && entry.version == mesh.version && entry.scale == scale) return entry.shape.lock();
 
-  auto made = std::make_shared<ScaledMesh>(mesh, scale);
-  if (!made->IsSound(mesh)) return nullptr;
-  made->view = std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(),
-      int(3 * sizeof(int)), int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
-  made->shape = std::make_unique<Reaching<MeshShape>>(*made->view);
-  const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());  // keeps all of `made` alive
-  alike.push_back({mesh.Id(), mesh.version, scale, shape});
+  auto scaledMesh = std::make_shared<ScaledMesh>(mesh, scale);
+  if (!scaledMesh->IsValid(mesh)) return nullptr;
+  scaledMesh->view =
+      std::make_unique<btTriangleIndexVertexArray>(int(scaledMesh->triangles.size() / 3), scaledMesh->triangles.data(),
+          int(3 * sizeof(int)), int(scaledMesh->vertices.size()), &scaledMesh->vertices[0][0], int(sizeof(btVector3)));
+  scaledMesh->shape = std::make_unique<Padded<MeshShape>>(*scaledMesh->view);
+  const std::shared_ptr<btCollisionShape> shape(scaledMesh, scaledMesh->shape.get());  // keeps all of `scaledMesh` alive
+  cachedShapes.push_back({mesh.Id(), mesh.version, scale, shape});
   return shape;
 }
 
 // The vertices of a convex hull, reduced to the outermost ones in 64 directions.
-static std::vector<btVector3> HullCorners(const std::vector<btVector3>& points) {
+static std::vector<btVector3> HullVertices(const std::vector<btVector3>& points) {
   btConvexHullComputer hull;
   hull.compute(&points[0][0], sizeof(btVector3), int(points.size()), 0, 0);
-  std::vector<btVector3> corners(&hull.vertices[0], &hull.vertices[0] + hull.vertices.size());
-  constexpr int maxCorners = 64;
-  if (corners.size() <= maxCorners) return corners;
-  std::vector<bool> kept(corners.size());
-  for (int i = 0; i < maxCorners; ++i) {
-    const float y = 1 - (2 * i + 1) / float(maxCorners), ring = std::sqrt(1 - y * y), turn = 2.39996323f * i;
-    const btVector3 way(ring * std::cos(turn), y, ring * std::sin(turn));
-    kept[std::max_element(corners.begin(), corners.end(), [&](auto& a, auto& b) { return a.dot(way) < b.dot(way); }) -
-        corners.begin()] = true;
+  std::vector<btVector3> vertices(&hull.vertices[0], &hull.vertices[0] + hull.vertices.size());
+  constexpr int maxVertices = 64;
+  if (vertices.size() <= maxVertices) return vertices;
+  std::vector<bool> kept(vertices.size());
+  for (int i = 0; i < maxVertices; ++i) {
+    const float y = 1 - (2 * i + 1) / float(maxVertices), ringRadius = std::sqrt(1 - y * y), angle = 2.39996323f * i;
+    const btVector3 direction(ringRadius * std::cos(angle), y, ringRadius * std::sin(angle));
+    kept[std::max_element(vertices.begin(), vertices.end(), [&](auto& a, auto& b) { return a.dot(direction) < b.dot(direction); }) -
+        vertices.begin()] = true;
   }
   size_t count = 0;
-  for (size_t i = 0; i < corners.size(); ++i)
-    if (kept[i]) corners[count++] = corners[i];
-  corners.resize(count);
-  return corners;
+  for (size_t i = 0; i < vertices.size(); ++i)
+    if (kept[i]) vertices[count++] = vertices[i];
+  vertices.resize(count);
+  return vertices;
 }
 
-static std::shared_ptr<btConvexHullShape> Hull(const std::vector<btVector3>& corners) {
-  auto hull = std::make_shared<Reaching<btConvexHullShape>>(&corners[0][0], int(corners.size()), int(sizeof(btVector3)));
+static std::shared_ptr<btConvexHullShape> Hull(const std::vector<btVector3>& vertices) {
+  auto hull = std::make_shared<Padded<btConvexHullShape>>(&vertices[0][0], int(vertices.size()), int(sizeof(btVector3)));
   hull->setMargin(0);
   hull->initializePolyhedralFeatures();
   return hull;
@@ -182,54 +186,56 @@ static std::shared_ptr<btConvexHullShape> Hull(const std::vector<btVector3>& cor
 
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
   const ScaledMesh scaled(mesh, scale);
-  if (!scaled.IsSound(mesh)) return nullptr;
+  if (!scaled.IsValid(mesh)) return nullptr;
   std::vector<btVector3> points;  // only those that triangles use
-  for (int corner : scaled.triangles) points.push_back(scaled.corners[corner]);
+  for (int index : scaled.triangles) points.push_back(scaled.vertices[index]);
 
-  btVector3 across(0, 0, 0);  // normal of the largest triangle
+  btVector3 normal(0, 0, 0);  // normal of the largest triangle
   for (size_t t = 0; t < scaled.triangles.size() / 3; ++t)
-    if (scaled.Across(t).length2() > across.length2()) across = scaled.Across(t);
-  across.normalize();
+    if (scaled.AreaNormal(t).length2() > normal.length2()) normal = scaled.AreaNormal(t);
+  normal.normalize();
   float low = BT_LARGE_FLOAT, high = -BT_LARGE_FLOAT;
   for (const btVector3& p : points) {
-    low = std::min(low, p.dot(across));
-    high = std::max(high, p.dot(across));
+    low = std::min(low, p.dot(normal));
+    high = std::max(high, p.dot(normal));
   }
   if (high - low < MinThickness)
-    for (size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] - across * MinThickness);
-  return Hull(HullCorners(points));
+    for (size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] - normal * MinThickness);
+  return Hull(HullVertices(points));
 }
 
 // ---- mass distribution
 
-void MassDistribution::Add(const btConvexShape& shape, const btTransform& at) {
-  const auto add = [&](float part, const btVector3& middle, const btMatrix3x3& around) {
-    volume += part;
-    moment += middle * part;
-    spread += around;
+void MassDistribution::Add(const btConvexShape& shape, const btTransform& transform) {
+  const auto add = [&](float partVolume, const btVector3& center, const btMatrix3x3& partSecondMoment) {
+    volume += partVolume;
+    moment += center * partVolume;
+    secondMoment += partSecondMoment;
   };
-  const auto squared = [](const btVector3& v, float by) {
+  const auto outerProduct = [](const btVector3& v, float scale) {
     return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(),
                v.z() * v.y(), v.z() * v.z()) *
-        by;
+        scale;
   };
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
-    const float radius = static_cast<const btSphereShape&>(shape).getRadius(), ball = 4 / 3.f * Pi * radius * radius * radius;
-    const float each = ball * radius * radius / 5;
-    return add(ball, at.getOrigin(), squared(at.getOrigin(), ball) + btMatrix3x3(each, 0, 0, 0, each, 0, 0, 0, each));
+    const float radius = static_cast<const btSphereShape&>(shape).getRadius(),
+                sphereVolume = 4 / 3.f * Pi * radius * radius * radius;
+    const float diagonal = sphereVolume * radius * radius / 5;
+    return add(sphereVolume, transform.getOrigin(),
+        outerProduct(transform.getOrigin(), sphereVolume) + btMatrix3x3(diagonal, 0, 0, 0, diagonal, 0, 0, 0, diagonal));
   }
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
-  const btVector3 inside = at * hull.m_localCenter;  // forms a tetrahedron with each triangle of a face
+  const btVector3 apex = transform * hull.m_localCenter;  // forms a tetrahedron with each triangle of a face
   for (int f = 0; f < hull.m_faces.size(); ++f) {
     const auto& corners = hull.m_faces[f].m_indices;
     for (int i = 2; i < corners.size(); ++i) {
-      const btVector3 a = at * hull.m_vertices[corners[0]], b = at * hull.m_vertices[corners[i - 1]],
-                      c = at * hull.m_vertices[corners[i]];
-      const float part = std::abs((a - inside).dot((b - inside).cross(c - inside))) / 6;
-      const btVector3 middle = (inside + a + b + c) / 4;
-      add(part, middle,
-          squared(inside, part / 20) + squared(a, part / 20) + squared(b, part / 20) + squared(c, part / 20) +
-              squared(middle, part * .8f));
+      const btVector3 a = transform * hull.m_vertices[corners[0]], b = transform * hull.m_vertices[corners[i - 1]],
+                      c = transform * hull.m_vertices[corners[i]];
+      const float partVolume = std::abs((a - apex).dot((b - apex).cross(c - apex))) / 6;
+      const btVector3 center = (apex + a + b + c) / 4;
+      add(partVolume, center,
+          outerProduct(apex, partVolume / 20) + outerProduct(a, partVolume / 20) + outerProduct(b, partVolume / 20) +
+              outerProduct(c, partVolume / 20) + outerProduct(center, partVolume * .8f));
     }
   }
 }
@@ -237,23 +243,23 @@ void MassDistribution::Add(const btConvexShape& shape, const btTransform& at) {
 btVector3 MassDistribution::Inertia() const {
   if (volume <= 0) return {1, 1, 1};  // a body without colliders
   const btVector3 center = Center();
-  const auto along = [&](int i) { return std::max(0.f, spread[i][i] / volume - center[i] * center[i]); };
-  const btVector3 inertia(along(1) + along(2), along(0) + along(2), along(0) + along(1));
+  const auto variance = [&](int i) { return std::max(0.f, secondMoment[i][i] / volume - center[i] * center[i]); };
+  const btVector3 inertia(variance(1) + variance(2), variance(0) + variance(2), variance(0) + variance(1));
   return {std::max(inertia.x(), 1e-6f), std::max(inertia.y(), 1e-6f), std::max(inertia.z(), 1e-6f)};
 }
 
-std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float inset) {
+std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset) {
   btVector3 low, high;
   shape.getAabb(btTransform::getIdentity(), low, high);
-  const btVector3 half = (high - low) / 2 - btVector3(ContactMargin, ContactMargin, ContactMargin), middle = (high + low) / 2;
+  const btVector3 half = (high - low) / 2 - btVector3(ContactMargin, ContactMargin, ContactMargin), center = (high + low) / 2;
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE)
     return std::make_unique<btSphereShape>(std::max(half.x() - inset, half.x() / 3));
   const float rounding = std::min(.04f, half[half.minAxis()] / 4);  // casts of sharp shapes occasionally miss
-  btVector3 share;
-  for (int i = 0; i < 3; ++i) share[i] = std::max(half[i] - inset, half[i] / 3) / half[i] - rounding / half[i];
+  btVector3 scale;
+  for (int i = 0; i < 3; ++i) scale[i] = std::max(half[i] - inset, half[i] / 3) / half[i] - rounding / half[i];
   auto core = std::make_unique<btConvexHullShape>();
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
-  for (int i = 0; i < hull.m_vertices.size(); ++i) core->addPoint(middle + (hull.m_vertices[i] - middle) * share, false);
+  for (int i = 0; i < hull.m_vertices.size(); ++i) core->addPoint(center + (hull.m_vertices[i] - center) * scale, false);
   core->setMargin(rounding);
   core->recalcLocalAabb();
   return core;

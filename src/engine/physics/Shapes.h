@@ -7,7 +7,7 @@
 namespace engine::physics {
 
 std::shared_ptr<btCollisionShape> BoxShape(Vector3 size);
-std::shared_ptr<btCollisionShape> BallShape(float radius);
+std::shared_ptr<btCollisionShape> SphereShape(float radius);
 // A triangle mesh of that scale, solid from the front only. Equal meshes share a shape. Null, with a log line, for an invalid mesh.
 std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 scale);
 // The convex hull of a mesh, with 64 vertices at most.
@@ -28,15 +28,15 @@ class MeshShape : public btBvhTriangleMeshShape {
 
 // The mass distribution of a body: Add accumulates its shapes.
 struct MassDistribution {
-  float volume = 0;                               // m³
-  btVector3 moment{0, 0, 0};                      // volume * centre
-  btMatrix3x3 spread{0, 0, 0, 0, 0, 0, 0, 0, 0};  // sum of volume * point * point, about the origin
-  void Add(const btConvexShape& shape, const btTransform& at);
+  float volume = 0;                                     // volume * centre
+  btVector3 moment{0, 0, 0};                            // sum of volume * point * point, about the origin
+  btMatrix3x3 secondMoment{0, 0, 0, 0, 0, 0, 0, 0, 0};  // sum of volume * point * point, about the origin
+  void Add(const btConvexShape& shape, const btTransform& transform);
   btVector3 Center() const { return volume > 0 ? moment / volume : btVector3(0, 0, 0); }
   btVector3 Inertia() const;  // about the three axes through the centre, for a mass of 1
 };
 
 // A copy of a shape that is smaller by `inset` on each side.
-std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float inset);
+std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset);
 
 }  // namespace engine::physics

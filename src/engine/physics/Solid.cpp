@@ -5,14 +5,14 @@
 
 namespace engine::physics {
 
-bool IsSound(bool sound, const char* what, const Object* about) {
-  if (!sound) LogError(std::string("refused: ") + what + " is not a number", about);
-  return sound;
+bool CheckFinite(bool isFinite, const char* what, const Object* context) {
+  if (!isFinite) LogError(std::string("refused: ") + what + " is not a number", context);
+  return isFinite;
 }
 
 // ---- any solid
 
-btTransform Solid::PlaceOf(int child) const {
+btTransform Solid::TransformOf(int child) const {
   return moving ? object.getWorldTransform() * moving->shape.getChildTransform(child) : object.getWorldTransform();
 }
 
@@ -21,10 +21,11 @@ const btCollisionShape& Solid::ShapeOf(int child) const {
 }
 
 btVector3 Solid::VelocityAt(const btVector3& point) const {
-  return moving ? moving->rigid.getVelocityInLocalPoint(point - moving->rigid.getCenterOfMassPosition()) : btVector3(0, 0, 0);
+  return moving ? moving->rigidBody.getVelocityInLocalPoint(point - moving->rigidBody.getCenterOfMassPosition())
+                : btVector3(0, 0, 0);
 }
 
-void Solid::ReadLayers() {
+void Solid::UpdateLayers() {
   layers = collisionMask = 0;
   hasTrigger = false;
   for (const Collider* collider : colliders) {
@@ -37,181 +38,189 @@ void Solid::ReadLayers() {
 
 // Debris passes through other debris at high speed, since nobody can see that.
 static bool PassThroughEachOther(const MovingSolid* a, const MovingSolid* b) {
-  constexpr float fast = 10;  // m/s
+  constexpr float minSpeed = 10;  // m/s
   return a && b && a->body.IsDebris() && b->body.IsDebris() &&
-      a->rigid.getLinearVelocity().distance2(b->rigid.getLinearVelocity()) > fast * fast;
+      a->rigidBody.getLinearVelocity().distance2(b->rigidBody.getLinearVelocity()) > minSpeed * minSpeed;
 }
 
 bool Solid::MayCollide(const Solid& other) const {
   if (!(collisionMask & other.layers) || PassThroughEachOther(moving, other.moving)) return false;
-  bool isDynamic = hasTrigger || other.hasTrigger;
+  bool canReact = hasTrigger || other.hasTrigger;
   for (const MovingSolid* one : {moving, other.moving}) {
     if (one && !one->body.DetectCollisions()) return false;
-    isDynamic |= one && one->IsDynamic();
+    canReact |= one && one->IsDynamic();
   }
-  return isDynamic;
+  return canReact;
 }
 
-StaticSolid::StaticSolid(Collider& collider, const btTransform& at) : Solid{still, nullptr, {&collider}} {
-  still.setUserPointer(static_cast<Solid*>(this));
-  still.setWorldTransform(at);
-  still.setActivationState(ISLAND_SLEEPING);  // the library skips pairs of sleeping objects
+StaticSolid::StaticSolid(Collider& collider, const btTransform& transform) : Solid{staticObject, nullptr, {&collider}} {
+  staticObject.setUserPointer(static_cast<Solid*>(this));
+  staticObject.setWorldTransform(transform);
+  staticObject.setActivationState(ISLAND_SLEEPING);  // the library skips pairs of sleeping objects
 }
 
 // ---- a body
 
 MovingSolid::MovingSolid(RigidBody& body)
-    : Solid{rigid, this}, body(body), rigid(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape, {1, 1, 1})) {
-  rigid.setUserPointer(static_cast<Solid*>(this));
-  rigid.setFlags(0);  // no gyroscopic forces, which would make free rotation drift off its axis
+    : Solid{rigidBody, this}, body(body), rigidBody(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape, {1, 1, 1})) {
+  rigidBody.setUserPointer(static_cast<Solid*>(this));
+  rigidBody.setFlags(0);  // no gyroscopic forces, which would make free rotation drift off its axis
 }
 
-void MovingSolid::Read() {
-  const btTransform& at = rigid.getWorldTransform();
-  now.rotation = FromBt(at.getRotation());
-  now.position = FromBt(at.getOrigin()) - now.rotation * center;
-  rests = false;
+void MovingSolid::ReadPose() {
+  const btTransform& transform = rigidBody.getWorldTransform();
+  currentPose.rotation = FromBt(transform.getRotation());
+  currentPose.position = FromBt(transform.getOrigin()) - currentPose.rotation * centerOfMass;
+  isSettled = false;
 }
 
-void MovingSolid::Put(const Pose& to) {
-  now = to;
-  rests = false;
-  const btTransform at(ToBt(to.rotation), ToBt(to.position + to.rotation * center));
-  rigid.setCenterOfMassTransform(at);
-  rigid.setInterpolationWorldTransform(at);  // otherwise the library would derive a velocity from the jump
-  if (inWorld) Solver::Get().World().updateSingleAabb(&rigid);
+void MovingSolid::SetPose(const Pose& pose) {
+  currentPose = pose;
+  isSettled = false;
+  const btTransform transform(ToBt(pose.rotation), ToBt(pose.position + pose.rotation * centerOfMass));
+  rigidBody.setCenterOfMassTransform(transform);
+  rigidBody.setInterpolationWorldTransform(transform);  // otherwise the library would derive a velocity from the jump
+  if (isInWorld) Solver::Get().World().updateSingleAabb(&rigidBody);
 }
 
-void MovingSolid::Take() {
+void MovingSolid::ReadTransform() {
   const Transform& transform = *body.object->Transform();
-  const Pose written{transform.Position(), transform.Rotation()};
-  if (inWorld && IsShown()) return;
-  if (!IsSound(IsFinite(written.position) && IsFinite(written.rotation), "where a body was put", &body)) return;
+  const Pose transformPose{transform.Position(), transform.Rotation()};
+  if (isInWorld && IsTransformUnchanged()) return;
+  if (!CheckFinite(IsFinite(transformPose.position) && IsFinite(transformPose.rotation), "where a body was put", &body)) return;
   // Interpolated bodies are shown slightly behind their actual pose. If position or rotation are still as they were shown, the body
   // keeps its own; and a pose that was set relative to such a body above it is converted to the actual one.
-  const MovingSolid* above = Solver::Get().BodyAbove(*body.object);
-  const Pose meant = above && above->IsShown() && above->aim != above->now ? above->FromShown(written) : written;
-  Pose to = now;
-  if (!inWorld || written.position != shown.position) to.position = meant.position;
-  if (!inWorld || written.rotation != shown.rotation) to.rotation = meant.rotation;
-  Put(to);
-  before = to;
-  aim = shown = written;
+  const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
+  const Pose actualPose = parent && parent->IsTransformUnchanged() && parent->writtenPose != parent->currentPose
+      ? parent->FromShown(transformPose)
+      : transformPose;
+  Pose newPose = currentPose;
+  if (!isInWorld || transformPose.position != shownPose.position) newPose.position = actualPose.position;
+  if (!isInWorld || transformPose.rotation != shownPose.rotation) newPose.rotation = actualPose.rotation;
+  SetPose(newPose);
+  previousPose = newPose;
+  writtenPose = shownPose = transformPose;
   shownVersion = transform.Version();
-  Listen();
-  rigid.activate(true);
+  ListenForMoves();
+  rigidBody.activate(true);
 }
 
-Pose MovingSolid::FromShown(const Pose& p) const {
-  const Quaternion turn = now.rotation * Inverse(shown.rotation);
-  return {now.position + turn * (p.position - shown.position), Normalized(turn * p.rotation)};
+Pose MovingSolid::FromShown(const Pose& pose) const {
+  const Quaternion offset = currentPose.rotation * Inverse(shownPose.rotation);
+  return {currentPose.position + offset * (pose.position - shownPose.position), Normalized(offset * pose.rotation)};
 }
 
-void MovingSolid::Show(const Pose& pose) {
+void MovingSolid::WriteTransform(const Pose& pose) {
   Transform& transform = *body.object->Transform();
   transform.SetPositionAndRotation(pose.position, pose.rotation);
-  aim = pose;
-  shown = {transform.Position(), transform.Rotation()};
+  writtenPose = pose;
+  shownPose = {transform.Position(), transform.Rotation()};
   shownVersion = transform.Version();
-  Listen();
+  ListenForMoves();
 }
 
-bool MovingSolid::IsShown() const { return body.object->Transform()->Version() == shownVersion; }
+bool MovingSolid::IsTransformUnchanged() const { return body.object->Transform()->Version() == shownVersion; }
 
 bool MovingSolid::IsInterpolated() const {
   if (body.interpolated) return true;
-  const MovingSolid* above = Solver::Get().BodyAbove(*body.object);
-  return above && above->IsInterpolated();
+  const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
+  return parent && parent->IsInterpolated();
 }
 
-void MovingSolid::Listen() {
+void MovingSolid::ListenForMoves() {
   for (Collider* collider : colliders) collider->object->Transform()->Listen();
 }
 
 void MovingSolid::Configure() {
-  const int flags = rigid.getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
-  rigid.setCollisionFlags(body.kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
-  const btVector3 free = body.frozen ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
-  rigid.setLinearFactor(free);
-  rigid.setAngularFactor(free);
-  rigid.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);  // m/s, rad/s
+  const int flags = rigidBody.getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
+  rigidBody.setCollisionFlags(body.kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
+  const btVector3 factor = body.frozen ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
+  rigidBody.setLinearFactor(factor);
+  rigidBody.setAngularFactor(factor);
+  rigidBody.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);  // m/s, rad/s
   if (!IsDynamic()) {
-    rigid.setLinearVelocity({0, 0, 0});
-    rigid.setAngularVelocity({0, 0, 0});
-    acceleration = change = spinAcceleration = spinChange = Vector3Zero;
+    rigidBody.setLinearVelocity({0, 0, 0});
+    rigidBody.setAngularVelocity({0, 0, 0});
+    acceleration = velocityChange = angularAcceleration = angularVelocityChange = Vector3Zero;
   }
-  rigid.activate(true);
-  massStale = true;
-  if (on) Solver::Get().MarkChanged(*this);
+  rigidBody.activate(true);
+  isMassStale = true;
+  if (isEnabled) Solver::Get().MarkChanged(*this);
   else UpdateMass();
 }
 
-void MovingSolid::SetPlace(int child, const btTransform& to) {
-  places[child] = to;
-  shape.updateChildTransform(child, btTransform(to.getBasis(), to.getOrigin() - ToBt(center)));
+void MovingSolid::SetChildTransform(int child, const btTransform& transform) {
+  childTransforms[child] = transform;
+  shape.updateChildTransform(child, btTransform(transform.getBasis(), transform.getOrigin() - ToBt(centerOfMass)));
 }
 
 // Moves the colliders in the opposite direction, so that they stay in place.
-void MovingSolid::MoveCenter(Vector3 to) {
-  if (to == center) return;
-  const btVector3 velocity = rigid.getVelocityInLocalPoint(rigid.getWorldTransform().getBasis() * ToBt(to - center));
-  for (int i = 0; i < rigid.getNumConstraintRefs(); ++i) MoveHinge(*rigid.getConstraintRef(i), rigid, ToBt(center - to));
-  center = to;
-  for (size_t i = 0; i < colliders.size(); ++i) SetPlace(int(i), places[i]);
-  rigid.setLinearVelocity(velocity);
-  Put(now);
+void MovingSolid::MoveCenterOfMass(Vector3 to) {
+  if (to == centerOfMass) return;
+  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(rigidBody.getWorldTransform().getBasis() * ToBt(to - centerOfMass));
+  for (int i = 0; i < rigidBody.getNumConstraintRefs(); ++i)
+    MoveHinge(*rigidBody.getConstraintRef(i), rigidBody, ToBt(centerOfMass - to));
+  centerOfMass = to;
+  for (size_t i = 0; i < colliders.size(); ++i) SetChildTransform(int(i), childTransforms[i]);
+  rigidBody.setLinearVelocity(velocity);
+  SetPose(currentPose);
 }
 
 void MovingSolid::UpdateMass() {
-  massStale = false;
-  MassDistribution matter;
+  isMassStale = false;
+  MassDistribution distribution;
   float largestVolume = 0;
   core = nullptr;
-  coreOf = nullptr;
+  coreCollider = nullptr;
   for (size_t i = 0; i < colliders.size(); ++i) {
     if (colliders[i]->IsTrigger() || !shape.getChildShape(int(i))->isConvex()) continue;
     const auto& part = static_cast<const btConvexShape&>(*shape.getChildShape(int(i)));
-    const float earlier = matter.volume;
-    matter.Add(part, places[i]);
-    if (matter.volume - earlier > largestVolume) {
-      largestVolume = matter.volume - earlier;
-      coreOf = colliders[i];
+    const float previousVolume = distribution.volume;
+    distribution.Add(part, childTransforms[i]);
+    if (distribution.volume - previousVolume > largestVolume) {
+      largestVolume = distribution.volume - previousVolume;
+      coreCollider = colliders[i];
     }
   }
-  if (!centerGiven) MoveCenter(FromBt(matter.Center()));
-  const float mass = body.kinematic ? 0 : body.mass, turning = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
-  rigid.setMassProps(mass, matter.Inertia() * turning);
-  rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // which the library sets for mass 0
-  rigid.updateInertiaTensor();
-  if (!coreOf) return;
-  const int child = ChildOf(*coreOf);
-  core = Core(static_cast<const btConvexShape&>(*shape.getChildShape(child)), .1f);
-  coreAt = shape.getChildTransform(child);
+  if (!isCenterOfMassSet) MoveCenterOfMass(FromBt(distribution.Center()));
+  const float mass = body.kinematic ? 0 : body.mass,
+              rotationalMass = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
+  rigidBody.setMassProps(mass, distribution.Inertia() * rotationalMass);
+  rigidBody.setCollisionFlags(
+      rigidBody.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // which the library sets for mass 0
+  rigidBody.updateInertiaTensor();
+  if (!coreCollider) return;
+  const int child = IndexOf(*coreCollider);
+  core = Shrink(static_cast<const btConvexShape&>(*shape.getChildShape(child)), .1f);
+  coreTransform = shape.getChildTransform(child);
   btVector3 low, high;
   core->getAabb(btTransform::getIdentity(), low, high);
-  coreMiddle = (low + high) / 2;
-  btVector3 middle;
-  shape.getBoundingSphere(middle, radius);
-  radius += middle.length();
+  coreCenter = (low + high) / 2;
+  btVector3 center;
+  shape.getBoundingSphere(center, radius);
+  radius += center.length();
 }
 
 void MovingSolid::AddForces(float dt) {
   const Vector3 gravity = body.useGravity ? Physics::Gravity : Vector3Zero;
-  const auto remainingShare = [dt](float drag) { return std::max(0.f, 1 - drag * dt); };
-  const Vector3 velocity = (FromBt(rigid.getLinearVelocity()) + (gravity + acceleration) * dt + change) * remainingShare(body.drag);
-  const Vector3 spin = (FromBt(rigid.getAngularVelocity()) + spinAcceleration * dt + spinChange) * remainingShare(body.angularDrag);
-  acceleration = change = spinAcceleration = spinChange = Vector3Zero;
-  if (!IsNumber(velocity, "the sum of all forces", &body) || !IsNumber(spin, "the sum of all torques", &body)) return;
-  rigid.setLinearVelocity(ToBt(ClampMagnitude(velocity, MaxSpeed)));
-  rigid.setAngularVelocity(ToBt(ClampMagnitude(spin, body.maxAngularVelocity)));
+  const auto damping = [dt](float drag) { return std::max(0.f, 1 - drag * dt); };
+  const Vector3 velocity =
+      (FromBt(rigidBody.getLinearVelocity()) + (gravity + acceleration) * dt + velocityChange) * damping(body.drag);
+  const Vector3 angularVelocity =
+      (FromBt(rigidBody.getAngularVelocity()) + angularAcceleration * dt + angularVelocityChange) * damping(body.angularDrag);
+  acceleration = velocityChange = angularAcceleration = angularVelocityChange = Vector3Zero;
+  if (!CheckFinite(velocity, "the sum of all forces", &body) || !CheckFinite(angularVelocity, "the sum of all torques", &body))
+    return;
+  rigidBody.setLinearVelocity(ToBt(ClampMagnitude(velocity, MaxSpeed)));
+  rigidBody.setAngularVelocity(ToBt(ClampMagnitude(angularVelocity, body.maxAngularVelocity)));
 }
 
-void MovingSolid::Check() {
-  const Vector3 velocity = FromBt(rigid.getLinearVelocity()), spin = FromBt(rigid.getAngularVelocity());
-  const bool sound =
-      IsNumber(velocity, "what a contact made of the velocity", &body) && IsNumber(spin, "what a contact made of the spin", &body);
-  if (!sound) rigid.setLinearVelocity(velocityBefore);
-  rigid.setAngularVelocity(sound ? ToBt(ClampMagnitude(spin, body.maxAngularVelocity)) : spinBefore);
+void MovingSolid::CorrectVelocities() {
+  const Vector3 velocity = FromBt(rigidBody.getLinearVelocity()), angularVelocity = FromBt(rigidBody.getAngularVelocity());
+  const bool isFinite = CheckFinite(velocity, "what a contact made of the velocity", &body) &&
+      CheckFinite(angularVelocity, "what a contact made of the spin", &body);
+  if (!isFinite) rigidBody.setLinearVelocity(velocityBefore);
+  rigidBody.setAngularVelocity(isFinite ? ToBt(ClampMagnitude(angularVelocity, body.maxAngularVelocity)) : angularVelocityBefore);
 }
 
 }  // namespace engine::physics

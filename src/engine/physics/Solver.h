@@ -9,10 +9,10 @@ namespace engine::physics {
 
 class SolverWorld;
 
-// Return false and log an error if a value is NaN or infinite.
-bool IsSound(bool sound, const char* what, const Object* about);
-inline bool IsNumber(Vector3 value, const char* what, const Object* about) {
-  return IsFinite(value) || IsSound(false, what, about);
+// Returns false and logs an error if a value is NaN or infinite. what: how the log names it.
+bool CheckFinite(bool isFinite, const char* what, const Object* context);
+inline bool CheckFinite(Vector3 value, const char* what, const Object* context) {
+  return IsFinite(value) || CheckFinite(false, what, context);
 }
 
 inline btVector3 ToBt(Vector3 v) { return {v.x, v.y, v.z}; }
@@ -20,12 +20,13 @@ inline btQuaternion ToBt(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
 inline Vector3 FromBt(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBt(const btQuaternion& q) { return {q.w(), q.x(), q.y(), q.z()}; }
 
-// Moves the hinge's frame on a body by `by`, to keep the hinge in place when the body's centre of mass has moved.
-void MoveHinge(btTypedConstraint& hinge, const btRigidBody& body, const btVector3& by);
+// Moves the hinge's frame on a body by an offset, to keep the hinge in place when the body's centre of mass has moved.
+void MoveHinge(btTypedConstraint& hinge, const btRigidBody& body, const btVector3& offset);
 
 struct MovingSolid;
 
-// An object of the solver library: a body with all its colliders, or a single static collider.
+// An object of the solver library: a body with all its colliders, or a single static collider. `child` is the index of a collider
+// in it.
 struct Solid {
   btCollisionObject& object;
   MovingSolid* const moving;               // null: static
@@ -35,20 +36,20 @@ struct Solid {
 
   static Solid& Of(const btCollisionObject* object) { return *static_cast<Solid*>(object->getUserPointer()); }
   static Solid& Of(const btBroadphaseProxy* proxy) { return Of(static_cast<btCollisionObject*>(proxy->m_clientObject)); }
-  Collider& At(int child) const { return *colliders[moving ? child : 0]; }
-  int ChildOf(const Collider& collider) const {
+  Collider& ColliderAt(int child) const { return *colliders[moving ? child : 0]; }
+  int IndexOf(const Collider& collider) const {
     return int(std::find(colliders.begin(), colliders.end(), &collider) - colliders.begin());
   }
   const btCollisionShape& ShapeOf(int child) const;
   btVector3 VelocityAt(const btVector3& point) const;  // both in world coordinates
-  btTransform PlaceOf(int child) const;                // in world coordinates
-  void ReadLayers();                                   // updates the masks, since layers may have changed
+  btTransform TransformOf(int child) const;            // in world coordinates
+  void UpdateLayers();                                 // updates the masks, since layers may have changed
   bool MayCollide(const Solid& other) const;
 };
 
-struct StaticSolid : Solid {
-  btCollisionObject still;
-  StaticSolid(Collider& collider, const btTransform& at);
+struct StaticSolid : Solid {  // a collider without a body
+  btCollisionObject staticObject;
+  StaticSolid(Collider& collider, const btTransform& transform);
 };
 
 struct Pose {
@@ -57,68 +58,71 @@ struct Pose {
   bool operator==(const Pose&) const = default;
 };
 
+// The solver's part of a RigidBody.
 struct MovingSolid : Solid {
   static constexpr float MaxSpeed = 10000;  // m/s; only errors lead to higher speeds
 
   explicit MovingSolid(RigidBody& body);
-  void Read();  // reads the pose from the library
-  void Put(const Pose& to);
-  void Take();                                      // applies a change of the Transform
-  void Show(const Pose& pose);                      // writes the Transform
-  bool IsShown() const;                             // the Transform hasn't changed since
-  Pose FromShown(const Pose& pose) const;           // converts a pose next to the shown body to one next to its actual pose
-  void Listen();                                    // requests a notification of the next moves of its colliders
-  void Configure();                                 // applies the body's settings
-  void SetPlace(int child, const btTransform& to);  // in the object's own space
-  void MoveCenter(Vector3 to);
+  void ReadPose();                 // reads the pose from the library
+  void SetPose(const Pose& pose);  // moves the body there
+  void ReadTransform();            // applies a change of the Transform
+  void WriteTransform(const Pose& pose);
+  bool IsTransformUnchanged() const;  // since the last WriteTransform
+  // converts a pose that was set relative to the body as shown, which may lag behind its actual pose
+  Pose FromShown(const Pose& pose) const;
+  void ListenForMoves();                                            // requests a notification of the next moves of its colliders
+  void Configure();                                                 // applies the body's settings
+  void SetChildTransform(int child, const btTransform& transform);  // in the object's own space
+  void MoveCenterOfMass(Vector3 to);
   void UpdateMass();
   bool IsInterpolated() const;  // itself or a body above it, so that a loose door is shown together with its car
   bool CanBeSwept() const { return core && IsDynamic() && body.DetectCollisions(); }
   void AddForces(float dt);
-  void Check();  // corrects invalid velocities after the contacts were solved
+  void CorrectVelocities();                                                   // after the contacts were solved
   bool IsDynamic() const { return !body.IsKinematic() && !body.IsFrozen(); }  // reacts to forces and collisions
 
   RigidBody& body;
   btCompoundShape shape;
-  btRigidBody rigid;
-  std::vector<btTransform> places;                     // poses of the colliders, in the object's own space
-  bool on = false, inWorld = false, isQueued = false;  // on: the component is enabled; isQueued: in the solver's list of changes
-  bool rests = false;                                  // asleep, and its Transform is up to date
-  Vector3 center{0};                                   // centre of mass, in the object's own space
-  bool centerGiven = false, massStale = true;
-  Vector3 acceleration{0}, change{0}, spinAcceleration{0}, spinChange{0};  // accumulated since the last step
-  Pose before, now;                                                        // poses of the object before and after the last step
-  Pose aim, shown;                                         // the pose last written to the Transform, and the one read back from it
-  uint32_t shownVersion = 0;                               // version of the Transform at that time
-  btVector3 velocityBefore{0, 0, 0}, spinBefore{0, 0, 0};  // before contacts were solved
+  btRigidBody rigidBody;
+  std::vector<btTransform> childTransforms;  // poses of the colliders, in the object's own space
+  // isEnabled: the component is; isQueued: in the solver's list of changes
+  bool isEnabled = false, isInWorld = false, isQueued = false;
+  bool isSettled = false;   // asleep, and its Transform is up to date
+  Vector3 centerOfMass{0};  // in the object's own space
+  bool isCenterOfMassSet = false, isMassStale = true;
+  Vector3 acceleration{0}, velocityChange{0}, angularAcceleration{0}, angularVelocityChange{0};  // accumulated since the last step
+  Pose previousPose, currentPose;  // poses of the object before and after the last step
+  Pose writtenPose, shownPose;     // the pose last written to the Transform, and the one read back from it
+  uint32_t shownVersion = 0;       // version of the Transform at that time
+  btVector3 velocityBefore{0, 0, 0}, angularVelocityBefore{0, 0, 0};  // before contacts were solved
 
-  // For sweeps
+  // For sweeps: see Sweeps.cpp
   std::unique_ptr<btConvexShape> core;  // its largest collider, slightly shrunk
-  Collider* coreOf = nullptr;
-  btTransform coreAt;      // relative to the centre of mass
-  btVector3 coreMiddle;    // centre of the core, in its own space
-  float radius = 0;        // m, around the centre of mass
-  btVector3 way;           // m; its movement in this step
-  int held = 0;            // successive steps in which non-dynamic obstacles shortened its way
-  int blockedSteps = 0;    // the same for dynamic bodies
-  bool isBlocked = false;  // a dynamic body has shortened its way in this step
+  Collider* coreCollider = nullptr;
+  btTransform coreTransform;  // relative to the centre of mass
+  btVector3 coreCenter;       // centre of the core, in its own space
+  float radius = 0;           // m, around the centre of mass
+  btVector3 motion;           // m, in this step
+  int heldSteps = 0;          // successive steps in which non-dynamic obstacles shortened its motion
+  int blockedSteps = 0;       // the same for dynamic bodies
+  bool isBlocked = false;     // a dynamic body has shortened its motion in this step
 };
 
 // A contact between an object and another collider, of which the object is notified.
 struct Touch {
   Ref<SceneObject> receiver;
   Ref<Collider> other;
-  bool trigger;
-  bool begun = false, now = false;  // begun: the object was notified; now: they touch in this step
-  int missed = 0;                   // steps in a row without a touch
+  bool isTrigger;
+  bool hasBegun = false, isTouching = false;  // hasBegun: the object was notified; isTouching: in this step
+  int missedSteps = 0;                        // steps in a row without a touch
   Ref<Collider> own;
-  Ref<RigidBody> body;  // of the other object
+  Ref<RigidBody> otherBody;
   std::vector<ContactPoint> points;
   Vector3 relativeVelocity{0};
 };
 
 // Runs a step for all bodies and colliders: applies pending changes (ApplyChanges) and forces, lets the library find contacts,
-// which SolverWorld filters, solves and records (Record), and writes the transforms (Show). After the step, objects are
+// which SolverWorld filters, solves and records (Record), and writes the transforms (WriteTransforms). After the step, objects are
 // notified of their contacts (Dispatch).
 class Solver {
  public:
@@ -127,13 +131,14 @@ class Solver {
   SolverWorld& World();
   const std::vector<MovingSolid*>& Bodies() const { return bodies; }
   MovingSolid* BodyOf(const SceneObject* object) const;  // the nearest one, on the object or an ancestor
-  MovingSolid* BodyAbove(const SceneObject& object) const { return BodyOf(object.Parent().Get()); }
+  MovingSolid* ParentBody(const SceneObject& object) const { return BodyOf(object.Parent().Get()); }
   void ApplyChanges() {  // applies everything that was added, moved or changed since the last call
-    if (!changed.empty() || !changedBodies.empty() || !changedJoints.empty()) TakeChanges();
+    if (!changedColliders.empty() || !changedBodies.empty() || !changedJoints.empty()) ApplyQueuedChanges();
   }
   void Step();
-  enum class Viewer { Step, Frame };      // a step doesn't need the transforms of debris
-  void Show(Viewer to, float share = 1);  // writes the transforms; share: time from the begin of the last step to its end
+  enum class Viewer { Step, Frame };  // a step doesn't need the transforms of debris
+  // writes the transforms; fraction: 0 shows the poses before the last step, 1 those after it
+  void WriteTransforms(Viewer viewer, float fraction = 1);
 
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
@@ -145,7 +150,7 @@ class Solver {
 
   static bool CanCollide(const Collider& a, const Collider& b);  // depends on their layers, and on IgnoreCollision
   static bool IsDynamic(const Collider& collider);               // belongs to a dynamic body
-  void Record(Collider& a, Collider& b, const btManifoldPoint& point, bool trigger);
+  void Record(Collider& a, Collider& b, const btManifoldPoint& point, bool isTrigger);
   void Dispatch();  // notifies objects of the contacts in the last step
 
   uint32_t collisionMask[32];  // for each layer, a mask of the layers that it collides with
@@ -153,23 +158,23 @@ class Solver {
  private:
   Solver();
   ~Solver();
-  void TakeChanges();
+  void ApplyQueuedChanges();
   void ApplyChanges(Collider& collider);
   void ApplyChanges(HingeJoint& joint);
-  void Unhinge(HingeJoint& joint);
-  void Attach(Collider& collider, MovingSolid* to, const btTransform& place);
+  void RemoveHinge(HingeJoint& joint);
+  void Attach(Collider& collider, MovingSolid* to, const btTransform& transform);
   void Detach(Collider& collider);
-  Touch& TouchOf(SceneObject& receiver, Collider& other, bool trigger);
-  template <auto Callback> void Notify(const Touch& touch, const auto& what);
+  Touch& FindOrAddTouch(SceneObject& receiver, Collider& other, bool isTrigger);
+  template <auto Callback> void Notify(const Touch& touch, const auto& argument);
 
   std::unique_ptr<SolverWorld> world;
   std::vector<MovingSolid*> bodies, changedBodies;
-  std::unordered_map<const SceneObject*, MovingSolid*> byObject;
-  std::vector<Collider*> changed;
+  std::unordered_map<const SceneObject*, MovingSolid*> bodiesByObject;
+  std::vector<Collider*> changedColliders;
   std::vector<HingeJoint*> changedJoints;
   std::vector<Touch> touches;
   std::vector<Ref<Component>> listeners;
-  bool writing = false;  // the solver itself is writing transforms
+  bool isWriting = false;  // the solver itself is writing transforms
 };
 
 }  // namespace engine::physics

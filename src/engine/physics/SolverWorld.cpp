@@ -1,11 +1,11 @@
 #include "engine/physics/SolverWorld.h"
-#include "engine/physics/BallContacts.h"
+#include "engine/physics/BoxSphereContacts.h"
 #include "engine/physics/MeshContacts.h"
 
 namespace engine::physics {
 
 // Collision groups of the library: static colliders only collide with moving ones.
-enum Group { Still = 1, Moving = 2 };
+enum Group { Static = 1, Moving = 2 };
 
 static btDefaultCollisionConstructionInfo PoolSizes() {
   btDefaultCollisionConstructionInfo info;
@@ -16,18 +16,18 @@ static btDefaultCollisionConstructionInfo PoolSizes() {
 }
 
 // Skips pairs at rest, and those whose layers don't collide.
-static void Near(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+static void FilterPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
   Solid &a = Solid::Of(pair.m_pProxy0), &b = Solid::Of(pair.m_pProxy1);
   if (!a.object.isActive() && !b.object.isActive()) return;
-  for (Solid* one : {&a, &b})
-    if (!one->object.isActive()) one->ReadLayers();  // the others have done so at the begin of the step
+  for (Solid* solid : {&a, &b})
+    if (!solid->object.isActive()) solid->UpdateLayers();  // active ones have done so at the start of the step
   if (a.MayCollide(b)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
 SolverParts::SolverParts() : configuration(PoolSizes()), dispatcher(&configuration) {
   MeshContacts::Register(dispatcher);
-  BallContacts::Register(dispatcher);
-  dispatcher.setNearCallback(Near);
+  BoxSphereContacts::Register(dispatcher);
+  dispatcher.setNearCallback(FilterPair);
 }
 
 SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &solver, &configuration) {
@@ -42,21 +42,21 @@ SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &
 }
 
 void SolverWorld::AddStatic(StaticSolid& solid) {
-  used = true;
-  ++added;
-  quietSteps = 0;
-  solid.still.setCollisionShape(solid.colliders[0]->shape.get());
-  addCollisionObject(&solid.still, Still, Moving);
+  wasUsed = true;
+  ++addedStatics;
+  stepsSinceAdded = 0;
+  solid.staticObject.setCollisionShape(solid.colliders[0]->shape.get());
+  addCollisionObject(&solid.staticObject, Static, Moving);
   targets.Add(solid);
 }
 void SolverWorld::AddMoving(MovingSolid& solid) {
-  used = true;
-  addRigidBody(&solid.rigid, Moving, Still | Moving);
+  wasUsed = true;
+  addRigidBody(&solid.rigidBody, Moving, Static | Moving);
   targets.BodiesChanged();
 }
 void SolverWorld::RemoveSolid(Solid& solid) {
   if (solid.moving) {
-    removeRigidBody(&solid.moving->rigid);
+    removeRigidBody(&solid.moving->rigidBody);
     targets.BodiesChanged();
   } else {
     removeCollisionObject(&solid.object);
@@ -64,7 +64,7 @@ void SolverWorld::RemoveSolid(Solid& solid) {
   }
 }
 void SolverWorld::StaticMoved(StaticSolid& solid) {
-  updateSingleAabb(&solid.still);
+  updateSingleAabb(&solid.staticObject);
   targets.StaticMoved();
 }
 void SolverWorld::ShapeChanged(Solid& solid) {
@@ -73,24 +73,24 @@ void SolverWorld::ShapeChanged(Solid& solid) {
   updateSingleAabb(&solid.object);
 }
 
-void SolverWorld::TidyTree() {
-  if (added < 20 || ++quietSteps < 10) return;
+void SolverWorld::OptimiseTree() {
+  if (addedStatics < 20 || ++stepsSinceAdded < 10) return;
   broadphase.optimize();
-  added = 0;
+  addedStatics = 0;
 }
 
 // The library lets a body sleep after it was slow for two seconds; debris sleeps after an eighth of that.
 void SolverWorld::updateActivationState(btScalar dt) {
   for (MovingSolid* solid : Solver::Get().Bodies())
-    if (solid->body.IsDebris() && solid->rigid.isActive())
-      solid->rigid.setDeactivationTime(solid->rigid.getDeactivationTime() + 7 * dt);
+    if (solid->body.IsDebris() && solid->rigidBody.isActive())
+      solid->rigidBody.setDeactivationTime(solid->rigidBody.getDeactivationTime() + 7 * dt);
   btDiscreteDynamicsWorld::updateActivationState(dt);
 }
 
 // ---- contacts
 
-static float Combined(float a, float b, Combine how) {
-  switch (how) {
+static float Combined(float a, float b, Combine mode) {
+  switch (mode) {
     case Combine::Average: return (a + b) / 2;
     case Combine::Minimum: return std::min(a, b);
     case Combine::Multiply: return a * b;
@@ -98,40 +98,42 @@ static float Combined(float a, float b, Combine how) {
   }
 }
 
-static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider& b, const btVector3& between) {
-  static const PhysicMaterial plain;
-  const auto of = [](const Collider& collider) -> const PhysicMaterial& {
+static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider& b, const btVector3& relativeVelocity) {
+  static const PhysicMaterial defaultMaterial;
+  const auto materialOf = [](const Collider& collider) -> const PhysicMaterial& {
     const PhysicMaterial* own = collider.Material().Get();
-    return own ? *own : plain;
+    return own ? *own : defaultMaterial;
   };
-  const PhysicMaterial &m = of(a), &n = of(b);
-  const btVector3 slip = between - point.m_normalWorldOnB * point.m_normalWorldOnB.dot(between);
-  const auto friction = slip.length2() > .01f ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
-  point.m_combinedFriction = Combined(m.*friction, n.*friction, std::max(m.frictionCombine, n.frictionCombine));
-  point.m_combinedRestitution = Combined(m.bounciness, n.bounciness, std::max(m.bounceCombine, n.bounceCombine));
+  const PhysicMaterial &materialA = materialOf(a), &materialB = materialOf(b);
+  const btVector3 slidingVelocity = relativeVelocity - point.m_normalWorldOnB * point.m_normalWorldOnB.dot(relativeVelocity);
+  const auto friction = slidingVelocity.length2() > .01f ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
+  point.m_combinedFriction =
+      Combined(materialA.*friction, materialB.*friction, std::max(materialA.frictionCombine, materialB.frictionCombine));
+  point.m_combinedRestitution =
+      Combined(materialA.bounciness, materialB.bounciness, std::max(materialA.bounceCombine, materialB.bounceCombine));
 }
 
 void SolverWorld::solveConstraints(btContactSolverInfo& info) {
   FilterContacts(info.m_timeStep);
   btDiscreteDynamicsWorld::solveConstraints(info);
   for (MovingSolid* solid : Solver::Get().Bodies())
-    if (solid->IsDynamic() && solid->rigid.isActive()) solid->Check();
+    if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->CorrectVelocities();
   RecordContacts();
 }
 
 // Bodies only push debris aside: a car that drives over it would otherwise press it through the road. A fast body already
 // overlaps it deeply at the first contact, where the normal points downwards: then the debris is pushed ahead. False if there
 // is no direction to push it in.
-static bool PushAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
+static bool PushDebrisAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
   if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
   btVector3& normal = point.m_normalWorldOnB;  // towards a
   if (isDebris(a) ? normal.y() >= 0 : normal.y() <= 0) return true;
   normal.setY(0);
   if (normal.length2() < .01f) {
-    constexpr float fast = 10;  // m/s
-    normal = (b.moving->rigid.getLinearVelocity() - a.moving->rigid.getLinearVelocity()) * btVector3(1, 0, 1);
-    if (normal.length2() < fast * fast) return false;
+    constexpr float minSpeed = 10;  // m/s
+    normal = (b.moving->rigidBody.getLinearVelocity() - a.moving->rigidBody.getLinearVelocity()) * btVector3(1, 0, 1);
+    if (normal.length2() < minSpeed * minSpeed) return false;
   }
   normal.normalize();
   return true;
@@ -139,27 +141,29 @@ static bool PushAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
 
 void SolverWorld::FilterContacts(float dt) {
   for (MovingSolid* solid : Solver::Get().Bodies()) {
-    solid->velocityBefore = solid->rigid.getLinearVelocity();
-    solid->spinBefore = solid->rigid.getAngularVelocity();
+    solid->velocityBefore = solid->rigidBody.getLinearVelocity();
+    solid->angularVelocityBefore = solid->rigidBody.getAngularVelocity();
   }
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
-    btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
-    const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());
+    btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
+    const Solid &a = Solid::Of(manifold.getBody0()), &b = Solid::Of(manifold.getBody1());
     if (!a.object.isActive() && !b.object.isActive()) continue;
-    const bool mayCollide = contacts.getNumContacts() && a.MayCollide(b);
+    const bool mayCollide = manifold.getNumContacts() && a.MayCollide(b);
     float maxDepenetration = BT_LARGE_FLOAT;
-    for (const MovingSolid* one : {a.moving, b.moving})
-      if (one) maxDepenetration = std::min(maxDepenetration, one->body.MaxDepenetrationVelocity());
-    for (int k = contacts.getNumContacts(); k--;) {
-      btManifoldPoint& point = contacts.getContactPoint(k);
-      Collider &one = a.At(point.m_index0), &other = b.At(point.m_index1);
-      const bool meet = mayCollide && Solver::CanCollide(one, other), trigger = one.IsTrigger() || other.IsTrigger();
-      if (meet && trigger && point.getDistance() <= 0) Solver::Get().Record(one, other, point, true);
-      if (!meet || trigger || !PushAside(point, a, b)) {
-        contacts.removeContactPoint(k);
+    for (const MovingSolid* solid : {a.moving, b.moving})
+      if (solid) maxDepenetration = std::min(maxDepenetration, solid->body.MaxDepenetrationVelocity());
+    for (int k = manifold.getNumContacts(); k--;) {
+      btManifoldPoint& point = manifold.getContactPoint(k);
+      Collider &colliderA = a.ColliderAt(point.m_index0), &colliderB = b.ColliderAt(point.m_index1);
+      const bool canCollide = mayCollide && Solver::CanCollide(colliderA, colliderB),
+                 isTrigger = colliderA.IsTrigger() || colliderB.IsTrigger();
+      if (canCollide && isTrigger && point.getDistance() <= 0) Solver::Get().Record(colliderA, colliderB, point, true);
+      if (!canCollide || isTrigger || !PushDebrisAside(point, a, b)) {
+        manifold.removeContactPoint(k);
         continue;
       }
-      SetSurface(point, one, other, a.VelocityAt(point.getPositionWorldOnB()) - b.VelocityAt(point.getPositionWorldOnB()));
+      SetSurface(
+          point, colliderA, colliderB, a.VelocityAt(point.getPositionWorldOnB()) - b.VelocityAt(point.getPositionWorldOnB()));
       point.setDistance(std::max(point.getDistance(), -maxDepenetration * dt / getSolverInfo().m_erp2));
     }
   }
@@ -167,13 +171,13 @@ void SolverWorld::FilterContacts(float dt) {
 
 void SolverWorld::RecordContacts() {
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
-    const btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
-    const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());
+    const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
+    const Solid &a = Solid::Of(manifold.getBody0()), &b = Solid::Of(manifold.getBody1());
     if (!a.object.isActive() && !b.object.isActive()) continue;
-    for (int k = 0; k < contacts.getNumContacts(); ++k) {
-      const btManifoldPoint& point = contacts.getContactPoint(k);
+    for (int k = 0; k < manifold.getNumContacts(); ++k) {
+      const btManifoldPoint& point = manifold.getContactPoint(k);
       if (point.getDistance() > 0 && point.m_appliedImpulse <= 0) continue;
-      Solver::Get().Record(a.At(point.m_index0), b.At(point.m_index1), point, false);
+      Solver::Get().Record(a.ColliderAt(point.m_index0), b.ColliderAt(point.m_index1), point, false);
     }
   }
 }

@@ -4,6 +4,7 @@
 
 namespace engine::physics {
 
+// What the library's world needs. A base class, so that it exists before that world.
 struct SolverParts {
   SolverParts();
   btDefaultCollisionConfiguration configuration;
@@ -21,9 +22,10 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void RemoveSolid(Solid& solid);
   void StaticMoved(StaticSolid& solid);
   void ShapeChanged(Solid& solid);
-  void TidyTree();  // optimises the tree for queries after many static colliders were added
-  Targets targets;  // colliders for casts
-  bool IsSpent() const { return used && getNumCollisionObjects() == 0; }  // a new world makes the next race reproducible
+  void OptimiseTree();  // for queries, after many static colliders were added
+  Targets targets;      // colliders for casts
+  // all objects were removed: the solver then makes a new world, so that the next race is reproducible
+  bool IsSpent() const { return wasUsed && getNumCollisionObjects() == 0; }
 
  private:
   void predictUnconstraintMotion(btScalar) override {}  // AddForces applies drag, and the rest isn't needed
@@ -35,20 +37,21 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void SweepAgainstStatic(MovingSolid& solid);
   void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other);
 
-  struct Swept {  // data for testing all pairs of bodies, compact in memory
+  struct SweptBody {  // data for testing all pairs of bodies, compact in memory
     MovingSolid* solid;
     btVector3 center;  // centre of mass
     float mass, radius;
-    bool MayStop(const Swept& other, float far) const;
+    bool MayStop(const SweptBody& other, float distance) const;
   };
-  std::vector<Swept> swept;
-  struct Cut {
+  std::vector<SweptBody> sweptBodies;
+  struct ShortenedMotion {
     MovingSolid* solid;
-    btVector3 velocity;
+    btVector3 fullVelocity;
   };
-  std::vector<Cut> cut;  // bodies whose way was shortened in this step, and the velocities to restore afterwards
-  bool used = false;
-  int added = 0, quietSteps = 0;  // static colliders added since the tree was optimised; steps without new ones
+  // bodies whose motion was shortened in this step, and the velocities to restore afterwards
+  std::vector<ShortenedMotion> shortenedMotions;
+  bool wasUsed = false;
+  int addedStatics = 0, stepsSinceAdded = 0;  // static colliders added since the tree was optimised; steps without new ones
 };
 
 }  // namespace engine::physics

@@ -2,27 +2,27 @@
 
 namespace engine::physics {
 
-const BoxTree& Targets::MakeTree() {
+const BoxTree& Targets::BuildTree() {
   std::vector<BoxTree::Box> boxes;
-  boxes.reserve(still.size());
-  for (StaticSolid* solid : still) {
-    const btBroadphaseProxy& box = *solid->still.getBroadphaseHandle();
-    boxes.push_back({ToFloat4(box.m_aabbMin), ToFloat4(box.m_aabbMax)});
+  boxes.reserve(staticSolids.size());
+  for (StaticSolid* solid : staticSolids) {
+    const btBroadphaseProxy& proxy = *solid->staticObject.getBroadphaseHandle();
+    boxes.push_back({ToFloat4(proxy.m_aabbMin), ToFloat4(proxy.m_aabbMax)});
   }
   isTreeValid = true;
   return tree = BoxTree(boxes);
 }
 
-const std::vector<Targets::Group>& Targets::MakeGroups() {
+const std::vector<Targets::Group>& Targets::BuildGroups() {
   for (Group& group : groups) group.bodies.clear();
   for (MovingSolid* solid : Solver::Get().Bodies()) {
-    if (!solid->inWorld) continue;
-    solid->ReadLayers();
+    if (!solid->isInWorld) continue;
+    solid->UpdateLayers();
     const bool isDynamic = solid->IsDynamic();
     auto group =
         std::ranges::find_if(groups, [&](const Group& g) { return g.layers == solid->layers && g.isDynamic == isDynamic; });
     if (group == groups.end()) group = groups.insert(group, {solid->layers, isDynamic, {}});
-    group->bodies.push_back(solid->rigid.getBroadphaseHandle());
+    group->bodies.push_back(solid->rigidBody.getBroadphaseHandle());
   }
   areGroupsValid = true;
   return groups;

@@ -13,16 +13,16 @@ class Targets {
     bool isDynamic;                                // its bodies react to others
     std::vector<const btBroadphaseProxy*> bodies;  // current bounding boxes
   };
-  const BoxTree& Tree() { return isTreeValid ? tree : MakeTree(); }
-  StaticSolid& Still(int number) const { return *still[size_t(number)]; }  // by its index in the tree
-  const std::vector<Group>& Groups() { return areGroupsValid ? groups : MakeGroups(); }
+  const BoxTree& Tree() { return isTreeValid ? tree : BuildTree(); }
+  StaticSolid& StaticAt(int index) const { return *staticSolids[size_t(index)]; }  // by its index in the tree
+  const std::vector<Group>& Groups() { return areGroupsValid ? groups : BuildGroups(); }
 
   void Add(StaticSolid& solid) {
-    still.push_back(&solid);
+    staticSolids.push_back(&solid);
     StaticMoved();
   }
   void Remove(StaticSolid& solid) {
-    std::erase(still, &solid);
+    std::erase(staticSolids, &solid);
     StaticMoved();
   }
   void StaticMoved() { isTreeValid = false; }
@@ -30,10 +30,10 @@ class Targets {
   void BodiesChanged() { areGroupsValid = false; }
 
  private:
-  const BoxTree& MakeTree();
-  const std::vector<Group>& MakeGroups();
+  const BoxTree& BuildTree();
+  const std::vector<Group>& BuildGroups();
 
-  std::vector<StaticSolid*> still;
+  std::vector<StaticSolid*> staticSolids;
   BoxTree tree;
   std::vector<Group> groups;
   bool isTreeValid = true, areGroupsValid = true;

@@ -2,7 +2,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/core/Register.h"
 #include "engine/core/ShownDelta.h"
 #include "engine/core/Transform.h"
@@ -14,14 +14,15 @@ REGISTER(Camera);
 REGISTER(Skybox);
 
 const std::vector<Camera*>& Camera::Running() {
-  std::stable_sort(Living<Camera>().begin(), Living<Camera>().end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
-  return Living<Camera>();
+  std::stable_sort(
+      LiveInstances<Camera>().begin(), LiveInstances<Camera>().end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
+  return LiveInstances<Camera>();
 }
-void Camera::AtEnable() { Living<Camera>().push_back(this); }
-void Camera::AtDisable() { std::erase(Living<Camera>(), this); }
+void Camera::AtEnable() { LiveInstances<Camera>().push_back(this); }
+void Camera::AtDisable() { std::erase(LiveInstances<Camera>(), this); }
 
 Ref<Camera> Camera::Main() {
-  for (Camera* camera : Living<Camera>())
+  for (Camera* camera : LiveInstances<Camera>())
     if (camera->object->tag == "MainCamera") return camera;
   return nullptr;
 }
@@ -35,53 +36,54 @@ int Camera::PixelHeight() const {
 
 // Uses position and rotation only, so that the object's scale doesn't distort the view.
 Matrix4 Camera::WorldToCamera() const {
-  const Ref<Transform> place = object->Transform();
-  return glm::mat4_cast(Inverse(place->Rotation())) * glm::translate(Matrix4(1), -place->Position());
+  const Ref<Transform> transform = object->Transform();
+  return glm::mat4_cast(Inverse(transform->Rotation())) * glm::translate(Matrix4(1), -transform->Position());
 }
 
 Matrix4 Camera::Projection() const {
-  const float wide = Aspect(), far = std::max(farPlane, nearPlane + .01f);
+  const float aspectRatio = Aspect(), far = std::max(farPlane, nearPlane + .01f);
   if (orthographic)
-    return glm::orthoLH_NO(-orthographicSize * wide, orthographicSize * wide, -orthographicSize, orthographicSize, nearPlane, far);
-  return glm::perspectiveLH_NO(glm::radians(Clamp(fieldOfView, .1f, 179)), wide, std::max(nearPlane, .001f), far);
+    return glm::orthoLH_NO(
+        -orthographicSize * aspectRatio, orthographicSize * aspectRatio, -orthographicSize, orthographicSize, nearPlane, far);
+  return glm::perspectiveLH_NO(glm::radians(Clamp(fieldOfView, .1f, 179)), aspectRatio, std::max(nearPlane, .001f), far);
 }
 
 FrustumPlanes Camera::Planes() const { return PlanesOf(Projection() * WorldToCamera()); }
 
-Vector3 Camera::WorldToViewport(Vector3 place) const {
-  const Vector4 seen = WorldToCamera() * Vector4(place, 1), at = Projection() * seen;
-  const float w = std::abs(at.w) < 1e-6f ? 1e-6f : at.w;
-  return {at.x / w * .5f + .5f, at.y / w * .5f + .5f, seen.z};
+Vector3 Camera::WorldToViewport(Vector3 position) const {
+  const Vector4 viewPosition = WorldToCamera() * Vector4(position, 1), clipPosition = Projection() * viewPosition;
+  const float w = std::abs(clipPosition.w) < 1e-6f ? 1e-6f : clipPosition.w;
+  return {clipPosition.x / w * .5f + .5f, clipPosition.y / w * .5f + .5f, viewPosition.z};
 }
-Vector3 Camera::WorldToScreen(Vector3 place) const {
-  const Vector3 at = WorldToViewport(place);
+Vector3 Camera::WorldToScreen(Vector3 position) const {
+  const Vector3 inViewport = WorldToViewport(position);
   const float width = float(target ? target->Width() : Screen::Width());
   const float height = float(target ? target->Height() : Screen::Height());
-  return {(viewport.x + at.x * viewport.z) * width, (viewport.y + at.y * viewport.w) * height, at.z};
+  return {(viewport.x + inViewport.x * viewport.z) * width, (viewport.y + inViewport.y * viewport.w) * height, inViewport.z};
 }
 
-Vector3 Camera::ViewportToWorld(Vector3 place) const {
-  const Matrix4 lens = Projection();
-  const float x = place.x * 2 - 1, y = place.y * 2 - 1, far = orthographic ? 1 : place.z;
+Vector3 Camera::ViewportToWorld(Vector3 point) const {
+  const Matrix4 projection = Projection();
+  const float x = point.x * 2 - 1, y = point.y * 2 - 1, scale = orthographic ? 1 : point.z;
   return Vector3(glm::inverse(WorldToCamera()) *
-      Vector4((x - lens[3][0]) / lens[0][0] * far, (y - lens[3][1]) / lens[1][1] * far, place.z, 1));
+      Vector4((x - projection[3][0]) / projection[0][0] * scale, (y - projection[3][1]) / projection[1][1] * scale, point.z, 1));
 }
 
 Camera::Ray Camera::ScreenRay(Vector2 pixel) const {
   const Vector2 size(target ? target->Width() : Screen::Width(), target ? target->Height() : Screen::Height());
-  const Vector2 at = (pixel / size - Vector2(viewport.x, viewport.y)) / Vector2(viewport.z, viewport.w);
-  const Vector3 near = ViewportToWorld({at, nearPlane});
-  return {near, Normalized(ViewportToWorld({at, nearPlane + 1}) - near)};
+  const Vector2 inViewport = (pixel / size - Vector2(viewport.x, viewport.y)) / Vector2(viewport.z, viewport.w);
+  const Vector3 near = ViewportToWorld({inViewport, nearPlane});
+  return {near, Normalized(ViewportToWorld({inViewport, nearPlane + 1}) - near)};
 }
 
 void Camera::MeasureVelocity() {
   if (lastFrame == Clock::frame) return;
-  const Vector3 place = object->Transform()->Position();
+  const Vector3 position = object->Transform()->Position();
   if (lastFrame != Clock::frame - 1) velocity = Vector3(0);
   // The velocity stays while time stands still, so that streaks keep their length.
-  else if (ShownDelta() > 0) velocity = (place - lastPlace) / ShownDelta();
+  else if (ShownDelta() > 0) velocity = (position - lastPosition) / ShownDelta();
   if (Magnitude(velocity) > 200) velocity = Vector3(0);
-  lastPlace = place;
+  lastPosition = position;
   lastFrame = Clock::frame;
 }
 

@@ -18,14 +18,14 @@ class Camera : public Component {
   float nearPlane = 0.3f, farPlane = 1000;  // metres
   int cullingMask = -1;                     // bit mask of the layers that it draws
   float depth = 0;                          // lower ones draw first
-  Vector4 viewport{0, 0, 1, 1};             // x, y, width, height: its share of the target
+  Vector4 viewport{0, 0, 1, 1};             // x, y, width, height: its part of the target, as fractions
   Clear clear = Clear::Sky;
   Colour background{0.19f, 0.30f, 0.47f, 0};
   Ref<RenderTexture> target;  // null: the screen
   bool allowMultisampling = true;
-  // How often the same view was drawn already, with a sky and without effects. Each time it is shifted by a part of a pixel, and
-  // averaged with the previous pictures: this smooths edges, thin lines and sparks.
-  int again = 0;
+  // Smooths edges, thin lines and sparks of a still view by drawing it several times: each picture is shifted by a part of a pixel
+  // and averaged with the previous ones, of which this is the number. The camera needs a sky, and no image effects.
+  int accumulatedFrames = 0;
 
   static Ref<Camera> Main();                     // the first enabled one whose object's tag is "MainCamera"
   static Ref<Camera> Current();                  // the one that is drawing
@@ -41,9 +41,9 @@ class Camera : public Component {
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
   FrustumPlanes Planes() const;
-  Vector3 WorldToViewport(Vector3 place) const;  // 0 to 1 from the bottom left; z: metres in front
-  Vector3 WorldToScreen(Vector3 place) const;    // the same in pixels of its target
-  Vector3 ViewportToWorld(Vector3 place) const;
+  Vector3 WorldToViewport(Vector3 position) const;  // 0 to 1 from the bottom left; z: metres in front
+  Vector3 WorldToScreen(Vector3 position) const;    // the same in pixels of its target
+  Vector3 ViewportToWorld(Vector3 point) const;
   struct Ray {
     Vector3 origin, direction;
   };
@@ -59,7 +59,7 @@ class Camera : public Component {
   void MeasureVelocity();
 
   std::optional<float> aspect;
-  Vector3 lastPlace{0}, velocity{0};
+  Vector3 lastPosition{0}, velocity{0};
   int64_t lastFrame = -2;
 };
 
@@ -77,7 +77,7 @@ class ImageEffect : public Component {
   virtual void Apply(RenderTexture& source, RenderTexture& destination) = 0;
   static void Copy(RenderTexture& source, RenderTexture& destination);
   static void Draw(RenderTexture& source, RenderTexture& destination, Material& material);  // reads the source as "_MainTex"
-  static void Lay(RenderTexture& target, Material& material);                               // blends the material over the target
+  static void Blend(RenderTexture& target, Material& material);                             // blends the material over the target
 };
 
 // Interface of components on a camera's object that draw into its target after everything else: fades, debug lines.

@@ -24,71 +24,71 @@ void CameraDrawing::CountDraw(int triangles, int particles) {
   counts.particles += particles;
 }
 
-void CameraDrawing::DrawScreen() {
-  static CardName nothing;
-  if (!nothing) nothing = CardName(CardName::Vertices);
-  glBindVertexArray(nothing);
+void CameraDrawing::DrawFullScreen() {
+  static GlObject emptyVertexArray;
+  if (!emptyVertexArray) emptyVertexArray = GlObject(GlObject::VertexArray);
+  glBindVertexArray(emptyVertexArray);
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 // ---- finding visible objects
 
 void CameraDrawing::Collect(const Camera& camera) {
-  constexpr float endless = 400;  // m
-  seen.clear();
+  constexpr float minEndlessRadius = 400;  // m
+  visible.clear();
   solid.clear();
   fading.clear();
   blended.clear();
-  Renderer::Find(camera.Planes(), camera.cullingMask, seen);
+  Renderer::Find(camera.Planes(), camera.cullingMask, visible);
   const Vector3 eye = camera.object->Transform()->Position();
-  for (Renderer* r : seen) {
-    if (r->isLeftOut) continue;
-    const Bounds box = r->WorldBounds();
+  for (Renderer* r : visible) {
+    if (r->isShadowOnly) continue;
+    const Bounds bounds = r->WorldBounds();
     // Blended objects are sorted by their centres. An endless floor is behind everything that stands on it.
-    const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye);
-    const float reach = Magnitude(box.extents);
-    const float middle = reach > endless ? reach : Distance(box.center, eye);
+    const float distance = Distance(glm::clamp(eye, bounds.Min(), bounds.Max()), eye);
+    const float radius = Magnitude(bounds.extents);
+    const float centreDistance = radius > minEndlessRadius ? radius : Distance(bounds.center, eye);
     Mesh* mesh = r->GetMesh();
     if (!mesh) {
       // Sorted by the emitter's position, so that the particle systems of one effect keep the order of their creation.
-      if (r->IsPainted()) blended.push_back({r, nullptr, nullptr, {}, Distance(r->object->Transform()->Position(), eye), true});
+      if (r->DrawsItself()) blended.push_back({r, nullptr, nullptr, {}, Distance(r->object->Transform()->Position(), eye), true});
       continue;
     }
     if (IsEmpty(*mesh)) continue;
-    MeshOnCard& card = OnCard(SelectDetail(*mesh, *r, far));
-    const bool lamps = IsNearLamp(box);
+    GpuMesh& gpuMesh = Upload(SelectDetail(*mesh, *r, distance));
+    const bool isNearLamp = IsNearLamp(bounds);
     // Roads and streets surround everything on them. They are drawn later, so that hidden parts of them cost nothing.
-    const float behind = reach * .4f + float(mesh->isGround);
-    for (const MeshOnCard::Range& range : card.ranges) {
+    const float groundOffset = radius * .4f + float(mesh->isGround);
+    for (const GpuMesh::Range& range : gpuMesh.ranges) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
       if (!material) material = &DefaultMaterial();
-      const bool over = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
+      const bool isBlended = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
       // Volumes are applied to solid surfaces, and so drawn before other blended objects.
-      const bool isLaid = over && material->GetShader()->IsVolume();
-      const bool fades = !over && r->opacity < 1;
-      const float order = isLaid ? Infinity : over || fades ? middle : far + behind;
-      std::vector<Item>& drawn = over ? blended : fades ? fading : solid;
-      drawn.push_back({r, material, &card, range, order, lamps});
+      const bool isVolume = isBlended && material->GetShader()->IsVolume();
+      const bool isFading = !isBlended && r->opacity < 1;
+      const float sortDistance = isVolume ? Infinity : isBlended || isFading ? centreDistance : distance + groundOffset;
+      std::vector<Item>& items = isBlended ? blended : isFading ? fading : solid;
+      items.push_back({r, material, &gpuMesh, range, sortDistance, isNearLamp});
     }
   }
-  std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.far < b.far; });
-  std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.far > b.far; });
+  std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.distance < b.distance; });
+  std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.distance > b.distance; });
 }
 
 // Selects the coarsest copy whose grid is too fine to be seen at that distance.
-Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float far) const {
-  Mesh* seen = &mesh;
-  if (!mesh.farCopy) return mesh;
+Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float distance) const {
+  Mesh* detail = &mesh;
+  if (!mesh.nextLod) return mesh;
   const float maxStepPixels = Quality().level < 2 ? 3.3f : 2.5f;
-  const float size = Magnitude(Vector3(renderer.ToWorld()[0])) * pixelsAtOneMetre / std::max(far, .01f);
-  while (seen->farCopy && seen->farCopy->step * size < maxStepPixels) seen = seen->farCopy.get();
-  return *seen;
+  const float pixelsPerMetre = Magnitude(Vector3(renderer.ToWorld()[0])) * pixelsAtOneMetre / std::max(distance, .01f);
+  while (detail->nextLod && detail->nextLod->gridSize * pixelsPerMetre < maxStepPixels) detail = detail->nextLod.get();
+  return *detail;
 }
 
-bool CameraDrawing::IsNearLamp(const Bounds& box) const {
+bool CameraDrawing::IsNearLamp(const Bounds& bounds) const {
   for (int i = 0; i < int(values.lightCount); ++i) {
     const Vector3 lamp(values.lightPlaces[i]);
-    if (Distance(glm::clamp(lamp, box.Min(), box.Max()), lamp) < values.lightPlaces[i].w) return true;
+    if (Distance(glm::clamp(lamp, bounds.Min(), bounds.Max()), lamp) < values.lightPlaces[i].w) return true;
   }
   return false;
 }
@@ -96,57 +96,57 @@ bool CameraDrawing::IsNearLamp(const Bounds& box) const {
 // True if roads show neither snow nor reflections of shop windows, which only wet ones have at night: see surface.frag.
 static bool AreRoadsBare(const FrameValues& values) {
   static const PropertyId snow = "_SnowOnRoad", shops = "_Shops";
-  constexpr float puddle = .6f, least = .2f;
-  const bool shine = ShaderGlobals().GetFloat(shops) > 0 && values.litWindows * (values.wet + puddle) >= least;
-  return ShaderGlobals().GetFloat(snow) <= 0 && !shine;
+  constexpr float puddle = .6f, minShine = .2f;
+  const bool areShopsReflected = ShaderGlobals().GetFloat(shops) > 0 && values.litWindows * (values.wet + puddle) >= minShine;
+  return ShaderGlobals().GetFloat(snow) <= 0 && !areShopsReflected;
 }
 
 // Features that the shaders leave out because nothing needs them: software rendering executes every branch.
-static uint32_t LeftOut(const FrameValues& values) {
+static uint32_t LeftOutParts(const FrameValues& values) {
   const bool isInHall = values.hall.y > 0;
-  return Shader::BeyondQuality(isInHall) | uint32_t(isInHall * Shader::OpenAir | AreRoadsBare(values) * Shader::Roadside);
+  return Shader::LeftOutByQuality(isInHall) | uint32_t(isInHall * Shader::OpenAir | AreRoadsBare(values) * Shader::Roadside);
 }
 
 // Shifts the view by a part of a pixel each time; the shifts are evenly distributed for any number of pictures.
-static Matrix4 ShiftedProjection(const Camera& camera) {
-  const Vector2 aside = glm::fract(Vector2(.5f) + float(camera.again) * Vector2(.7549f, .5698f)) - .5f;
+static Matrix4 JitteredProjection(const Camera& camera) {
+  const Vector2 jitter = glm::fract(Vector2(.5f) + float(camera.accumulatedFrames) * Vector2(.7549f, .5698f)) - .5f;
   const Vector2 size(camera.PixelWidth(), camera.PixelHeight());
-  return glm::translate(Matrix4(1), Vector3(aside * 2.f / size, 0)) * camera.Projection();
+  return glm::translate(Matrix4(1), Vector3(jitter * 2.f / size, 0)) * camera.Projection();
 }
 
 void CameraDrawing::SetValues(const Camera& camera) {
-  const Matrix4 look = camera.WorldToCamera(), sides = glm::transpose(look);
-  values.view = ShiftedProjection(camera) * look;
+  const Matrix4 viewMatrix = camera.WorldToCamera(), axes = glm::transpose(viewMatrix);
+  values.view = JitteredProjection(camera) * viewMatrix;
   values.eye = camera.object->Transform()->Position();
   values.travel = camera.Velocity() * Clock::delta;
-  values.samples = float(table->samples);
+  values.samples = float(targets->samples);
   values.moment = float(std::fmod(Clock::time, 3600.));  // precise enough even after days
-  values.across = Vector3(sides[0]);
-  values.upwards = Vector3(sides[1]);
+  values.across = Vector3(axes[0]);
+  values.upwards = Vector3(axes[1]);
   values.lensNear = camera.nearPlane;
   values.lensFar = camera.farPlane;
-  values.pixels = {table->width, table->height};
-  pixelsAtOneMetre = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(table->height) / 2;
+  values.pixels = {targets->width, targets->height};
+  pixelsAtOneMetre = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(targets->height) / 2;
   eyeVelocity = camera.Velocity();
-  SetLightAndAir(values, camera);
-  lampBoxes.clear();
-  if (LeftOut(values) & Shader::LampsApart) GroupLamps(camera);
+  SetLighting(values, camera);
+  lampGroups.clear();
+  if (LeftOutParts(values) & Shader::LampsApart) GroupLamps(camera);
 }
 
 // Sorts the lamps in `values` by group, and removes those that light nothing in view.
 void CameraDrawing::GroupLamps(const Camera& camera) {
-  lampBoxes.clear();
+  lampGroups.clear();
   const FrameValues all = values;
-  std::vector<int> left;
+  std::vector<int> remaining;
   for (int i = 0; i < int(all.lightCount); ++i)
-    if (IsInside(camera.Planes(), {Vector3(all.lightPlaces[i]), Vector3(all.lightPlaces[i].w)})) left.push_back(i);
+    if (IsInside(camera.Planes(), {Vector3(all.lightPlaces[i]), Vector3(all.lightPlaces[i].w)})) remaining.push_back(i);
   int count = 0;
-  while (!left.empty()) {
-    const Vector4 one = all.lightPlaces[left.front()];
-    LampBox group{count, count, {Vector3(one), Vector3(one.w)}};
-    std::erase_if(left, [&](int i) {
+  while (!remaining.empty()) {
+    const Vector4 lamp = all.lightPlaces[remaining.front()];
+    LampGroup group{count, count, {Vector3(lamp), Vector3(lamp.w)}};
+    std::erase_if(remaining, [&](int i) {
       const Vector4 other = all.lightPlaces[i];
-      if (Distance(Vector3(other), Vector3(one)) > std::min(one.w, other.w) / 2) return false;
+      if (Distance(Vector3(other), Vector3(lamp)) > std::min(lamp.w, other.w) / 2) return false;
       group.box.Encapsulate(Vector3(other) - Vector3(other.w));
       group.box.Encapsulate(Vector3(other) + Vector3(other.w));
       values.lightPlaces[count] = other;
@@ -155,14 +155,14 @@ void CameraDrawing::GroupLamps(const Camera& camera) {
       return true;
     });
     group.last = count;
-    lampBoxes.push_back(group);
+    lampGroups.push_back(group);
   }
   values.lightCount = float(count);
 }
 
 void CameraDrawing::Send(const FrameValues& values) {
-  static CardName buffer;
-  if (!buffer) buffer = CardName(CardName::Buffer);
+  static GlObject buffer;
+  if (!buffer) buffer = GlObject(GlObject::Buffer);
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
   glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_STREAM_DRAW);
 }
@@ -181,63 +181,63 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
 }
 
 void CameraDrawing::Draw(const Item& item) {
-  const Matrix4 place = item.renderer->ToWorld();
+  const Matrix4 toWorld = item.renderer->ToWorld();
   const bool inShadow =
       item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
   ShaderProgram& used = Use(*item.material, *item.renderer, item.range.surface);
-  used.Set("model", place);
-  used.Set("lampsHere", item.nearLamp ? values.lightCount : 0);
+  used.Set("model", toWorld);
+  used.Set("lampsHere", item.isNearLamp ? values.lightCount : 0);
   used.Set("shadowsHere", inShadow ? values.shadowStrength : 0);
-  glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);  // mirrored objects have reversed triangles
-  glBindVertexArray(item.mesh->vertices);
+  glFrontFace(glm::determinant(glm::mat3(toWorld)) < 0 ? GL_CCW : GL_CW);  // mirrored objects have reversed triangles
+  glBindVertexArray(item.mesh->vertexArray);
   glDrawElements(GL_TRIANGLES, item.range.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(item.range.first) * 4));
   CountDraw(item.range.count / 3);
 }
 
-void CameraDrawing::DrawNothing(ShaderProgram& program) {
+void CameraDrawing::DrawInvisible(ShaderProgram& program) {
   program.Set("model", Matrix4(0));
-  glBindVertexArray(OnCard(*SquareMesh()).vertices);
+  glBindVertexArray(Upload(*SquareMesh()).vertexArray);
   glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
 }
 
-bool CameraDrawing::IsRehearsed(bool isBlended) const {
-  const Shader* shader = rehearsal.shader.Get();
+bool CameraDrawing::IsWarmupDue(bool isBlended) const {
+  const Shader* shader = warmupDraw.shader.Get();
   return shader && !shader->IsForSky() && !shader->IsForScreen() && (shader->GetBlend() != Shader::Blend::None) == isBlended;
 }
 
 // Uses vertices in the format that the shader expects.
-void CameraDrawing::Rehearse() {
-  program = rehearsal.program;
+void CameraDrawing::DrawWarmup() {
+  program = warmupDraw.program;
   program->Use();
   program->Set(nullptr, nullptr);
-  if (rehearsal.shader->IsForParticles()) {
+  if (warmupDraw.shader->IsForParticles()) {
     static VertexStream stream({4, 4, 4, 4}, true);
     stream.Send(std::vector<std::array<Vector4, 4>>(1));
     glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, 1);
-  } else if (rehearsal.shader->IsForRibbons()) {
+  } else if (warmupDraw.shader->IsForRibbons()) {
     static VertexStream stream({3, 4, 4});
     stream.Send(std::vector<std::array<float, 11>>(4));
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
-  } else DrawNothing(*program);
+  } else DrawInvisible(*program);
 }
 
 void CameraDrawing::DrawSolid(const Camera& camera) {
-  table->BeginSolid(!lampBoxes.empty());
+  targets->BeginSolid(!lampGroups.empty());
   glEnable(GL_CULL_FACE);
   for (const Item& item : solid) Draw(item);
-  if (IsRehearsed(false)) Rehearse();
+  if (IsWarmupDue(false)) DrawWarmup();
   if (camera.clear == Camera::Clear::Sky) DrawSky(camera);
 }
 
 void CameraDrawing::DrawSky(const Camera& camera) {
   static const Ref<Shader> sky = Shader::Find("Sky");
-  const Matrix4 turned = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
-  program = rehearsal.shader && rehearsal.shader->IsForSky() ? rehearsal.program : &sky->Compiled({});
+  const Matrix4 rotation = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
+  program = warmupDraw.shader && warmupDraw.shader->IsForSky() ? warmupDraw.program : &sky->Compiled({});
   program->Use();
-  program->Set("toWorld", glm::inverse(ShiftedProjection(camera) * turned));
+  program->Set("toWorld", glm::inverse(JitteredProjection(camera) * rotation));
   glDepthFunc(GL_LEQUAL);
   glDisable(GL_CULL_FACE);
-  DrawScreen();
+  DrawFullScreen();
   CountDraw(1);
 }
 
@@ -257,17 +257,17 @@ void CameraDrawing::DrawLamps() {
   program = &lamps->Compiled(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
   program->Use();
   glActiveTexture(GL_TEXTURE4);
-  glBindTexture(GL_TEXTURE_2D, table->Paints());
+  glBindTexture(GL_TEXTURE_2D, targets->Albedo());
   BeginBlending(Shader::Blend::Add, true, true);
   glFrontFace(GL_CW);
-  const MeshOnCard& cube = OnCard(*CubeMesh());
-  glBindVertexArray(cube.vertices);
-  for (const LampBox& group : lampBoxes) {
+  const GpuMesh& cube = Upload(*CubeMesh());
+  glBindVertexArray(cube.vertexArray);
+  for (const LampGroup& group : lampGroups) {
     program->Set("model", glm::scale(glm::translate(Matrix4(1), group.box.center), group.box.extents * 2.f));
     program->Set("first", float(group.first));
     program->Set("last", float(group.last));
-    glDrawElements(GL_TRIANGLES, cube.corners, GL_UNSIGNED_INT, nullptr);
-    CountDraw(cube.corners / 3);
+    glDrawElements(GL_TRIANGLES, cube.indexCount, GL_UNSIGNED_INT, nullptr);
+    CountDraw(cube.indexCount / 3);
   }
 }
 
@@ -291,28 +291,28 @@ void CameraDrawing::DrawFading() {
 }
 
 void CameraDrawing::DrawBlended() {
-  const bool isRehearsed = IsRehearsed(true);
-  const bool isAny = !blended.empty() || !fading.empty() || isRehearsed || !lampBoxes.empty();
-  table->BeginBlended(isAny);
-  if (!isAny) return;
+  const bool isWarmupDue = IsWarmupDue(true);
+  const bool hasItems = !blended.empty() || !fading.empty() || isWarmupDue || !lampGroups.empty();
+  targets->BeginBlended(hasItems);
+  if (!hasItems) return;
   glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D, table->Depths());
+  glBindTexture(GL_TEXTURE_2D, targets->Depths());
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
-  if (!lampBoxes.empty()) DrawLamps();
-  float nearest = Infinity;
-  for (const Item& item : fading) nearest = std::min(nearest, item.far);
+  if (!lampGroups.empty()) DrawLamps();
+  float nearestFading = Infinity;
+  for (const Item& item : fading) nearestFading = std::min(nearestFading, item.distance);
   for (const Item& item : blended) {
-    if (!fading.empty() && item.far < nearest) DrawFading();
+    if (!fading.empty() && item.distance < nearestFading) DrawFading();
     const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;  // null: it draws itself
     BeginBlending(shader ? shader->GetBlend() : Shader::Blend::Over, shader, shader && shader->IsVolume());
     if (shader) Draw(item);
     else item.renderer->Paint(*this);
   }
   if (!fading.empty()) DrawFading();
-  if (isRehearsed) {
-    BeginBlending(rehearsal.shader->GetBlend(), rehearsal.shader->IsForMeshes(), rehearsal.shader->IsVolume());
-    Rehearse();
+  if (isWarmupDue) {
+    BeginBlending(warmupDraw.shader->GetBlend(), warmupDraw.shader->IsForMeshes(), warmupDraw.shader->IsVolume());
+    DrawWarmup();
   }
   glDepthMask(GL_TRUE);
   glCullFace(GL_BACK);
@@ -321,49 +321,49 @@ void CameraDrawing::DrawBlended() {
 
 // Smooths the finished picture into the bound framebuffer: the first pass copies it and marks jagged edges by depth, the second
 // only processes these. With software rendering, only the depth test keeps a shader from running.
-void CameraDrawing::DrawSmooth() {
+void CameraDrawing::SmoothEdges() {
   static const Ref<Shader> smooth = Shader::Find("Smooth");
-  table->LendDepth(true);
+  targets->AttachDepth(true);
   glEnable(GL_DEPTH_TEST);
   for (const bool isMarking : {true, false}) {
     glDepthFunc(isMarking ? GL_ALWAYS : GL_LEQUAL);
     program = &smooth->Compiled(isMarking ? std::vector<std::string>{"MARKS"} : std::vector<std::string>());
     program->Use();
-    DrawScreen();
+    DrawFullScreen();
   }
   glDisable(GL_DEPTH_TEST);
-  table->LendDepth(false);
+  targets->AttachDepth(false);
 }
 
-void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) {
+void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int x, int y) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
-  // Halls hardly move: jagged edges are visible there, and there is time.
+  // In halls, such as the garage, little moves: jagged edges would be noticed, and there is time to smooth them.
   const bool isFine = Quality().level > 2 || values.hall.y > 0;
-  const unsigned halo = Quality().level > 0 ? table->MakeHalo(isFine) : 0;
+  const unsigned halo = Quality().level > 0 ? targets->MakeHalo(isFine) : 0;
   static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
   static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
   std::vector<std::string> keywords;
   if (ShaderGlobals().GetFloat(blur) > 12.5f || ShaderGlobals().GetFloat(boost) > 0) keywords.push_back("RUSH");
   if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
-  program = rehearsal.shader && rehearsal.shader->IsForScreen() ? rehearsal.program : &finish->Compiled(keywords);
+  program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->Compiled(keywords);
   program->Use();
   program->Set(nullptr, nullptr);
   glActiveTexture(GL_TEXTURE3);
   glBindTexture(GL_TEXTURE_2D, halo);
   glActiveTexture(GL_TEXTURE2);
-  glBindTexture(GL_TEXTURE_2D, table->light);
-  const bool isSmoothed = table->samples == 1 && camera.allowMultisampling && isFine;
-  const bool isLaid = camera.clear != Camera::Clear::Sky || camera.again > 0;  // blended with the existing picture
+  glBindTexture(GL_TEXTURE_2D, targets->linearColours);
+  const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
+  const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;  // blended with the existing picture
   if (isSmoothed) {
-    glBindFramebuffer(GL_FRAMEBUFFER, table->ShownFrame());
-    glViewport(0, 0, table->width, table->height);
-    DrawScreen();
-    glBindTexture(GL_TEXTURE_2D, table->shown);
+    glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColourFramebuffer());
+    glViewport(0, 0, targets->width, targets->height);
+    DrawFullScreen();
+    glBindTexture(GL_TEXTURE_2D, targets->screenColours);
   }
-  glBindFramebuffer(GL_FRAMEBUFFER, frame);
-  glViewport(x, y, table->width, table->height);
-  if (isSmoothed && !isLaid) return DrawSmooth();
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glViewport(x, y, targets->width, targets->height);
+  if (isSmoothed && !isBlended) return SmoothEdges();
   if (isSmoothed) {
     program = &smooth->Compiled({});
     program->Use();
@@ -371,7 +371,7 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   if (camera.clear == Camera::Clear::Colour) {
     const Colour& c = camera.background;
     glEnable(GL_SCISSOR_TEST);
-    glScissor(x, y, table->width, table->height);
+    glScissor(x, y, targets->width, targets->height);
     glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
     glClear(GL_COLOR_BUFFER_BIT);
     glDisable(GL_SCISSOR_TEST);
@@ -379,22 +379,22 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   if (camera.clear != Camera::Clear::Sky) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  } else if (camera.again > 0) {
+  } else if (camera.accumulatedFrames > 0) {
     glEnable(GL_BLEND);
-    glBlendColor(0, 0, 0, 1 / float(camera.again + 1));
+    glBlendColor(0, 0, 0, 1 / float(camera.accumulatedFrames + 1));
     glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
   }
-  DrawScreen();
+  DrawFullScreen();
   glDisable(GL_BLEND);
 }
 
-void CameraDrawing::Draw(Camera& camera, unsigned frame, int x, int y) {
+void CameraDrawing::Draw(Camera& camera, unsigned framebuffer, int x, int y) {
   const int samples = camera.allowMultisampling ? std::max(Quality().samples, camera.target ? camera.target->Samples() : 0) : 0;
-  table = &LightTable::For(
+  targets = &RenderTargets::For(
       camera.PixelWidth(), camera.PixelHeight(), samples, Quality().level < 3 && camera.clear == Camera::Clear::Sky);
   SetValues(camera);
   Collect(camera);
-  Shader::LeaveOut(LeftOut(values));
+  Shader::LeaveOut(LeftOutParts(values));
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
   glDepthFunc(GL_LESS);
@@ -404,7 +404,7 @@ void CameraDrawing::Draw(Camera& camera, unsigned frame, int x, int y) {
   Send(values);
   DrawSolid(camera);
   DrawBlended();
-  Develop(camera, frame, x, y);
+  PostProcess(camera, framebuffer, x, y);
 }
 
 }  // namespace engine

@@ -11,7 +11,7 @@ extern Display::Counts counts;  // of the frame that is being drawn
 
 namespace {
 struct ShadowMap {
-  CardName depth, frame;
+  GlObject depth, framebuffer;
   int size = 0;
 };
 }  // namespace
@@ -24,14 +24,14 @@ static const ShadowMap& BindShadowMap() {
   glActiveTexture(GL_TEXTURE0);
   if (!map.depth || map.size != mapSize) {
     map.size = mapSize;
-    map.depth = CardName(CardName::Texture);
-    map.frame = CardName(CardName::Frame);
+    map.depth = GlObject(GlObject::Texture);
+    map.framebuffer = GlObject(GlObject::Framebuffer);
     glBindTexture(GL_TEXTURE_2D, map.depth);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, mapSize, mapSize, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glBindFramebuffer(GL_FRAMEBUFFER, map.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, map.framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, map.depth, 0);
     glDrawBuffer(GL_NONE);
     glReadBuffer(GL_NONE);
@@ -46,21 +46,22 @@ float CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   // stretch the pixels of a low sun.
   const DrawingQuality& quality = Quality();
   // Lower levels have no shadows far ahead: their few pixels are needed next to the player's car.
-  const float furthest = quality.level < 3 ? 72 : 170;  // m
-  const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, furthest}) / 1.8f), deep = reach * 3;
-  const float steep = std::abs(values.sunWay.y);
+  const float maxDistance = quality.level < 3 ? 72 : 170;  // m
+  const float halfWidth = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, maxDistance}) / 1.8f),
+              halfDepth = halfWidth * 3;
+  const float sunHeight = std::abs(values.sunWay.y);
   // In m. Without environment shadows, only cars and roofs cast any.
-  const float tallest = std::min(reach, quality.environmentShadows ? 20.f : 12.f);
-  const float high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
-  const Vector3 forward = camera.object->Transform()->Forward(), flat = Normalized(Vector3(forward.x, 0, forward.z));
-  const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, steep > .99f ? Vector3Forward : Vector3Up)));
-  Vector3 middle(look * Vector4(values.eye + flat * (reach * 0.8f) + Vector3Up * (tallest * 0.4f), 0));
-  const Vector2 texel = Vector2(reach, high) * (2 / float(size));
-  middle.x = std::floor(middle.x / texel.x) * texel.x;
-  middle.y = std::floor(middle.y / texel.y) * texel.y;
-  values.shadowView = glm::orthoLH_NO(middle.x - reach, middle.x + reach, middle.y - high, middle.y + high,
-                          middle.z - deep - quality.shadowNearOffset, middle.z + deep) *
-      look;
+  const float maxHeight = std::min(halfWidth, quality.environmentShadows ? 20.f : 12.f);
+  const float halfHeight = std::min(halfWidth, halfWidth * sunHeight + maxHeight * std::sqrt(1 - sunHeight * sunHeight));
+  const Vector3 forward = camera.object->Transform()->Forward(), ahead = Normalized(Vector3(forward.x, 0, forward.z));
+  const Matrix4 sunView = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, sunHeight > .99f ? Vector3Forward : Vector3Up)));
+  Vector3 centre(sunView * Vector4(values.eye + ahead * (halfWidth * 0.8f) + Vector3Up * (maxHeight * 0.4f), 0));
+  const Vector2 texel = Vector2(halfWidth, halfHeight) * (2 / float(size));
+  centre.x = std::floor(centre.x / texel.x) * texel.x;
+  centre.y = std::floor(centre.y / texel.y) * texel.y;
+  values.shadowView = glm::orthoLH_NO(centre.x - halfWidth, centre.x + halfWidth, centre.y - halfHeight, centre.y + halfHeight,
+                          centre.z - halfDepth - quality.shadowNearOffset, centre.z + halfDepth) *
+      sunView;
   shadowPlanes = PlanesOf(values.shadowView);
   return texel.x;
 }
@@ -73,12 +74,12 @@ static Mesh* CastingMesh(const Renderer& renderer, float texel) {
   const Ref<Material> material = renderer.SharedMaterial();
   if (!mesh || IsEmpty(*mesh) || (material && material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None))
     return nullptr;
-  while (!mesh->isGround && mesh->farCopy && mesh->farCopy->step < texel * 1.5f) mesh = mesh->farCopy.get();
+  while (!mesh->isGround && mesh->nextLod && mesh->nextLod->gridSize < texel * 1.5f) mesh = mesh->nextLod.get();
   return mesh;
 }
 
 // Houses are closed, so their faces away from the sun can be skipped: that saves a third of the time for shadows in a town.
-static bool IsHouse(const MeshOnCard::Range& range) {
+static bool IsHouse(const GpuMesh::Range& range) {
   return range.surface == int(Surface::Facade) || range.surface == int(Surface::Shop);
 }
 
@@ -86,14 +87,14 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   const ShadowMap& map = BindShadowMap();
   const float texel = PlaceShadowMap(camera, map.size);
   const float finest = Quality().level < 3 ? texel * 1.4f : texel;  // with software rendering, triangles cost more than pixels
-  glBindFramebuffer(GL_FRAMEBUFFER, map.frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, map.framebuffer);
   glViewport(0, 0, map.size, map.size);
   glClear(GL_DEPTH_BUFFER_BIT);
-  if (!rehearsal.program && (values.shadowStrength <= 0 || values.sunColour == Vector3(0))) return;
+  if (!warmupDraw.program && (values.shadowStrength <= 0 || values.sunColour == Vector3(0))) return;
 
-  static std::vector<Renderer*> casting;
-  casting.clear();
-  Renderer::Find(shadowPlanes, camera.cullingMask, casting);
+  static std::vector<Renderer*> casters;
+  casters.clear();
+  Renderer::Find(shadowPlanes, camera.cullingMask, casters);
   static const Ref<Shader> shadow = Shader::Find("Shadow");
   program = &shadow->Compiled({});
   program->Use();
@@ -101,24 +102,24 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2.5f, 6);
   glFrontFace(GL_CW);
-  for (const Renderer* r : casting) {
+  for (const Renderer* r : casters) {
     Mesh* mesh = CastingMesh(*r, finest);
     if (!mesh) continue;
     program->Set("model", r->ToWorld());
-    const MeshOnCard& card = OnCard(*mesh);
-    glBindVertexArray(card.vertices);
-    for (size_t i = 0; i < card.ranges.size();) {
-      const bool isHouse = IsHouse(card.ranges[i]);
-      const int first = card.ranges[i].first;
+    const GpuMesh& gpuMesh = Upload(*mesh);
+    glBindVertexArray(gpuMesh.vertexArray);
+    for (size_t i = 0; i < gpuMesh.ranges.size();) {
+      const bool isHouse = IsHouse(gpuMesh.ranges[i]);
+      const int first = gpuMesh.ranges[i].first;
       int count = 0;
-      for (; i < card.ranges.size() && IsHouse(card.ranges[i]) == isHouse; ++i) count += card.ranges[i].count;
+      for (; i < gpuMesh.ranges.size() && IsHouse(gpuMesh.ranges[i]) == isHouse; ++i) count += gpuMesh.ranges[i].count;
       (mesh->isGround || isHouse ? glEnable : glDisable)(GL_CULL_FACE);
       glCullFace(mesh->isGround ? GL_FRONT : GL_BACK);
       glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(first) * 4));
     }
     ++counts.shadowDraws;
   }
-  if (rehearsal.program) DrawNothing(*program);
+  if (warmupDraw.program) DrawInvisible(*program);
   glCullFace(GL_BACK);
   glDisable(GL_POLYGON_OFFSET_FILL);
 }

@@ -1,12 +1,14 @@
 #include "engine/render/CullingGroup.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 
 namespace engine {
 
-CullingGroup::CullingGroup() { Living<CullingGroup>().push_back(this); }
-CullingGroup::~CullingGroup() { *std::find(Living<CullingGroup>().begin(), Living<CullingGroup>().end(), this) = nullptr; }
+CullingGroup::CullingGroup() { LiveInstances<CullingGroup>().push_back(this); }
+CullingGroup::~CullingGroup() {
+  *std::find(LiveInstances<CullingGroup>().begin(), LiveInstances<CullingGroup>().end(), this) = nullptr;
+}
 
 void CullingGroup::SetSpheres(std::vector<Sphere> to) {
   spheres = std::move(to);
@@ -21,37 +23,37 @@ std::vector<int> CullingGroup::Find(bool visible, int band) const {
 }
 
 void CullingGroup::UpdateAll() {
-  Ref<Camera> eye;  // most groups have the same camera
+  Ref<Camera> lastCamera;  // most groups have the same camera
   FrustumPlanes planes{};
-  for (size_t i = 0; i < Living<CullingGroup>().size(); ++i) {
-    CullingGroup* group = Living<CullingGroup>()[i];
+  for (size_t i = 0; i < LiveInstances<CullingGroup>().size(); ++i) {
+    CullingGroup* group = LiveInstances<CullingGroup>()[i];
     if (!group || !group->isEnabled) continue;
-    if (group->camera && group->camera != eye) {
-      eye = group->camera;
-      planes = eye->Planes();
+    if (group->camera && group->camera != lastCamera) {
+      lastCamera = group->camera;
+      planes = lastCamera->Planes();
     }
     group->Update(planes);
   }
-  std::erase(Living<CullingGroup>(), nullptr);
+  std::erase(LiveInstances<CullingGroup>(), nullptr);
 }
 
 void CullingGroup::Update(const FrustumPlanes& planes) {
-  const bool watched = camera && camera->object->IsActive();
-  const Vector3 from = follows ? follows->Position() : reference;
+  const bool isCameraActive = camera && camera->object->IsActive();
+  const Vector3 origin = referenceTransform ? referenceTransform->Position() : referencePosition;
   std::vector<Change> changes;
   for (size_t i = 0; i < spheres.size(); ++i) {
     const Sphere& s = spheres[i];
-    const float distance = Distance(s.center, from) - s.radius;  // to its surface
-    State now{watched, int(std::upper_bound(bands.begin(), bands.end(), distance) - bands.begin())};
+    const float distance = Distance(s.center, origin) - s.radius;  // to its surface
+    State now{isCameraActive, int(std::upper_bound(bands.begin(), bands.end(), distance) - bands.begin())};
     for (const Vector4& p : planes) now.visible = now.visible && Dot(Vector3(p), s.center) + p.w >= -s.radius;
     const State was = std::exchange(states[i], now);
     if (was.visible != now.visible || was.band != now.band)
       changes.push_back({int(i), now.visible, was.visible, now.band, was.band});
   }
-  const Callback<const Change&> tell = changed;  // a copy, since the callback may destroy this group
+  const Callback<const Change&> callback = changed;  // a copy, since the callback may destroy this group
   for (const Change& change : changes) {
     try {
-      tell(change);
+      callback(change);
     } catch (...) {
       ReportException(nullptr);
     }

@@ -34,11 +34,11 @@ class CullingGroup {
   Callback<const Change&> changed;  // called for each sphere whose visibility or band has changed
   void SetSpheres(std::vector<Sphere> to);
   void SetBands(std::vector<float> ends) { bands = std::move(ends); }  // metres; there is another band beyond the last
-  void SetReference(Vector3 place) {                                   // origin of the distances
-    follows = nullptr;
-    reference = place;
+  void SetReference(Vector3 position) {                                // origin of the distances
+    referenceTransform = nullptr;
+    referencePosition = position;
   }
-  void SetReference(Ref<Transform> to) { follows = to; }
+  void SetReference(Ref<Transform> to) { referenceTransform = to; }
 
   bool IsVisible(int index) const { return states.at(size_t(index)).visible; }
   int Band(int index) const { return states.at(size_t(index)).band; }
@@ -55,8 +55,8 @@ class CullingGroup {
   std::vector<Sphere> spheres;
   std::vector<State> states;
   std::vector<float> bands;
-  Vector3 reference{0};
-  Ref<Transform> follows;
+  Vector3 referencePosition{0};
+  Ref<Transform> referenceTransform;
 };
 
 }  // namespace engine

@@ -3,14 +3,14 @@
 #include <array>
 #include <chrono>
 #include "engine/core/Frame.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
-#include "engine/render/CardClock.h"
 #include "engine/render/CullingGroup.h"
-#include "engine/render/EarlyShaders.h"
+#include "engine/render/GpuTimer.h"
 #include "engine/render/Quality.h"
 #include "engine/render/Shader.h"
+#include "engine/render/ShaderWarmup.h"
 #include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
@@ -18,25 +18,25 @@
 namespace engine {
 
 static Display::Kind kind = Display::Kind::None;
-static bool hasCard = true;            // queried once, since each query would stop the threads of a driver
-static Owned<RenderTexture> screen;    // the game's picture, which the window shows
-static Owned<RenderTexture> finished;  // cameras and overlays together, if overlays have a higher resolution
-static bool isFinishedApart = false;   // `finished` was used in the last frame
-static Display::Counts last;
+static bool hasGpu = true;              // queried once, since each query would stop the threads of a driver
+static Owned<RenderTexture> screen;     // the game's picture, which the window shows
+static Owned<RenderTexture> composite;  // cameras and overlays together, if overlays have a higher resolution
+static bool usesComposite = false;      // `composite` was used in the last frame
+static Display::Counts lastCounts;
 Display::Counts counts;  // also written by CameraDrawing
-static CardClock cardClock;
+static GpuTimer gpuTimer;
 
-static bool isScreenTouched = true;  // something other than overlays has drawn on it since they were last painted
+static bool isScreenDirty = true;  // something other than overlays has drawn on it since they were last painted
 
-Overlay::Overlay() { Living<Overlay>().push_back(this); }
+Overlay::Overlay() { LiveInstances<Overlay>().push_back(this); }
 Overlay::~Overlay() {
-  std::erase(Living<Overlay>(), this);
-  isScreenTouched = true;  // a new overlay may get the same address
+  std::erase(LiveInstances<Overlay>(), this);
+  isScreenDirty = true;  // a new overlay may get the same address
 }
 
 // ---- opening and closing
 
-static bool IsDrawnByCard() {
+static bool IsHardwareRenderer() {
   const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   return std::ranges::none_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer", "Basic Render"},
       [&](const char* software) { return renderer.find(software) != renderer.npos; });
@@ -47,8 +47,8 @@ void Display::Open(Kind to, const std::string& title) {
   if (to == Kind::None) return;
   Window::Open(to == Kind::Window, title);
   kind = to;
-  hasCard = IsDrawnByCard();
-  cardClock.Open();
+  hasGpu = IsHardwareRenderer();
+  gpuTimer.Open();
 }
 
 void Display::SetIcon(const Texture& picture) {
@@ -61,24 +61,24 @@ void Display::SetIcon(const Texture& picture) {
 
 void Display::Close() {
   screen = nullptr;
-  finished = nullptr;
-  isFinishedApart = false;
-  CardName::ContextGone();
+  composite = nullptr;
+  usesComposite = false;
+  GlObject::ForgetContext();
   Window::Close();
   kind = Kind::None;
-  hasCard = true;
+  hasGpu = true;
 }
 
-Display::Kind Display::Is() { return kind; }
-bool Display::IsQuitAsked() { return Window::IsQuitAsked(); }
+Display::Kind Display::CurrentKind() { return kind; }
+bool Display::IsQuitRequested() { return Window::IsQuitRequested(); }
 bool Display::IsMinimized() { return Window::IsMinimized(); }
-const Display::Counts& Display::Last() { return last; }
+const Display::Counts& Display::LastCounts() { return lastCounts; }
 
-bool Display::HasCard() { return hasCard || isLikeCard; }
+bool Display::HasGpu() { return hasGpu || emulatesGpu; }
 
 // ---- the picture
 
-static bool TakeSize(Owned<RenderTexture>& picture, Vector2 size) {
+static bool EnsureSize(Owned<RenderTexture>& picture, Vector2 size) {
   if (picture && Vector2(picture->Width(), picture->Height()) == size) return false;
   picture = RenderTexture::Create(int(size.x), int(size.y));
   return true;
@@ -86,16 +86,16 @@ static bool TakeSize(Owned<RenderTexture>& picture, Vector2 size) {
 
 static Vector2 DrawnSize() { return {Screen::Width(), Screen::Height()}; }
 static RenderTexture& ScreenPicture(Vector2 size = DrawnSize()) {
-  isScreenTouched |= TakeSize(screen, size);
+  isScreenDirty |= EnsureSize(screen, size);
   return *screen;
 }
 
-void Display::SavePicture(const std::string& path) { Files::WriteAllBytes(path, Picture()->EncodePng(false)); }
+void Display::SaveScreenshot(const std::string& path) { Files::WriteAllBytes(path, Screenshot()->EncodePng(false)); }
 
 static const std::vector<Overlay*>& ShownOverlays(Ref<Camera> camera) {
   static std::vector<Overlay*> shown;
   shown.clear();
-  for (Overlay* o : Living<Overlay>())
+  for (Overlay* o : LiveInstances<Overlay>())
     if (o->camera == camera && o->IsShown()) shown.push_back(o);
   std::stable_sort(shown.begin(), shown.end(), [](Overlay* a, Overlay* b) { return a->order < b->order; });
   return shown;
@@ -132,16 +132,16 @@ static void DrawWith(Material& material, const PropertyBlock& block) {
   program.Set(&block, &material);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
-  CameraDrawing::DrawScreen();
+  CameraDrawing::DrawFullScreen();
 }
 static void DrawInto(RenderTexture& target, Material& material, const PropertyBlock& block) {
-  glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
+  glBindFramebuffer(GL_FRAMEBUFFER, target.Framebuffer());
   glViewport(0, 0, target.Width(), target.Height());
   DrawWith(material, block);
 }
 
 // Draws the cameras' picture, scaled to the size, and the overlays over it.
-static void Finish(unsigned frame, Vector2 size) {
+static void Composite(unsigned frame, Vector2 size) {
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);
@@ -149,27 +149,27 @@ static void Finish(unsigned frame, Vector2 size) {
   DrawWith(CopyMaterial(), WithTexture(*screen));
   PaintOverlays(nullptr, frame, int(size.x), int(size.y));
 }
-static RenderTexture& Finished() {
-  if (!isFinishedApart) return screen ? *screen : ScreenPicture();
-  TakeSize(finished, Screen::PaintedSize());
-  Finish(finished->Frame(), Screen::PaintedSize());
-  return *finished;
+static RenderTexture& CompositePicture() {
+  if (!usesComposite) return screen ? *screen : ScreenPicture();
+  EnsureSize(composite, Screen::InterfaceSize());
+  Composite(composite->Framebuffer(), Screen::InterfaceSize());
+  return *composite;
 }
 
-Owned<Texture> Display::Picture() { return Finished().Read(); }
+Owned<Texture> Display::Screenshot() { return CompositePicture().Read(); }
 
 // Shows a picture centred in the window, as large as possible. It isn't blitted, since software rendering
 // would compile that at each start.
 static void ShowInWindow(RenderTexture& shownPicture) {
-  const Vector2 size = Window::Pixels(), picture(shownPicture.Width(), shownPicture.Height());
+  const Vector2 size = Window::DrawableSize(), picture(shownPicture.Width(), shownPicture.Height());
   const float scale = std::min(size.x / picture.x, size.y / picture.y);
-  const Vector2 shown = picture * scale, low = (size - shown) / 2.f;
+  const Vector2 shown = picture * scale, corner = (size - shown) / 2.f;
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);
   glClearColor(0, 0, 0, 1);
   glClear(GL_COLOR_BUFFER_BIT);
-  glViewport(int(low.x), int(low.y), int(shown.x), int(shown.y));
+  glViewport(int(corner.x), int(corner.y), int(shown.x), int(shown.y));
   DrawWith(CopyMaterial(), WithTexture(shownPicture));
   Window::SwapBuffers();
 }
@@ -179,52 +179,52 @@ static bool FillsScreen(const Camera* camera) {
 }
 
 // Areas are left, bottom, right and top edges.
-static Vector4 Around(Vector4 a, Vector4 b) {
+static Vector4 Union(Vector4 a, Vector4 b) {
   return {glm::min(Vector2(a), Vector2(b)), glm::max(Vector2(a.z, a.w), Vector2(b.z, b.w))};
 }
-static float Pixels(Vector4 area) { return (area.z - area.x) * (area.w - area.y); }
+static float PixelCount(Vector4 area) { return (area.z - area.x) * (area.w - area.y); }
 
 // Each area needs a pass over all overlays. So there are few, and areas close to each other are merged.
 static void AddArea(std::vector<Vector4>& areas, Vector4 area) {
   constexpr size_t maxAreas = 8;
   constexpr float passCost = 20'000;  // pixels that could be painted in the same time
-  const auto waste = [&](Vector4 other) { return Pixels(Around(other, area)) - Pixels(other) - Pixels(area); };
+  const auto waste = [&](Vector4 other) { return PixelCount(Union(other, area)) - PixelCount(other) - PixelCount(area); };
   const auto nearest = std::ranges::min_element(areas, {}, waste);
-  if (nearest != areas.end() && (areas.size() == maxAreas || waste(*nearest) < passCost)) *nearest = Around(*nearest, area);
+  if (nearest != areas.end() && (areas.size() == maxAreas || waste(*nearest) < passCost)) *nearest = Union(*nearest, area);
   else areas.push_back(area);
 }
 
 // The areas that have to be painted again: none for a menu at rest without a camera behind it.
-static std::vector<Vector4> Stale() {
-  ScreenPicture(Screen::PaintedSize());  // the size may have changed
-  static std::vector<Overlay*> before;
+static std::vector<Vector4> DirtyAreas() {
+  ScreenPicture(Screen::InterfaceSize());  // the size may have changed
+  static std::vector<Overlay*> lastShown;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
   const Vector2 size(screen->Width(), screen->Height());
-  const bool areSame = std::exchange(before, shown) == shown;
-  if (std::exchange(isScreenTouched, false) || !areSame) return {{0, 0, size}};
-  std::vector<Vector4> stale;
+  const bool areSame = std::exchange(lastShown, shown) == shown;
+  if (std::exchange(isScreenDirty, false) || !areSame) return {{0, 0, size}};
+  std::vector<Vector4> dirty;
   for (Overlay* o : shown)
-    for (const Vector4& area : o->Changed(screen->Width(), screen->Height())) AddArea(stale, area);
-  for (Vector4& area : stale)
+    for (const Vector4& area : o->ChangedAreas(screen->Width(), screen->Height())) AddArea(dirty, area);
+  for (Vector4& area : dirty)
     area = {glm::max(glm::floor(Vector2(area)) - 1.f, Vector2(0)), glm::min(glm::ceil(Vector2(area.z, area.w)) + 1.f, size)};
-  return stale;
+  return dirty;
 }
 
-static bool PaintWhatIsStale(bool isEmpty) {  // false if nothing was stale
-  const std::vector<Vector4> stale = Stale();
-  for (const Vector4& area : stale) {
+static bool PaintDirtyAreas(bool hasNoCamera) {  // returns false if nothing was dirty
+  const std::vector<Vector4> dirty = DirtyAreas();
+  for (const Vector4& area : dirty) {
     glEnable(GL_SCISSOR_TEST);
     glScissor(int(area.x), int(area.y), int(area.z - area.x), int(area.w - area.y));
-    if (isEmpty) screen->Clear({0, 0, 0, 1});
-    PaintOverlays(nullptr, screen->Frame(), screen->Width(), screen->Height());
+    if (hasNoCamera) screen->Clear({0, 0, 0, 1});
+    PaintOverlays(nullptr, screen->Framebuffer(), screen->Width(), screen->Height());
     glDisable(GL_SCISSOR_TEST);
   }
-  return !stale.empty();
+  return !dirty.empty();
 }
 
 static bool isUnwatched = false;
 void Display::SetUnwatched(bool to) {
-  if (std::exchange(isUnwatched, to) != to) isScreenTouched = true;
+  if (std::exchange(isUnwatched, to) != to) isScreenDirty = true;
 }
 static bool IsDrawn(const Camera& camera) { return Display::IsOpen() && (!isUnwatched || camera.target); }
 
@@ -233,13 +233,13 @@ static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
 }
 
 // Preparations before the cameras draw. Cameras with a target of their own also draw while nobody watches the screen.
-static void Prepare(bool isEmpty) {
+static void Prepare(bool hasNoCamera) {
   if (kind != Display::Kind::None) {
-    CardName::Sweep();
-    LightTable::Forget();
-    if (!isUnwatched && !isEmpty && std::ranges::none_of(Camera::Running(), FillsScreen)) {
+    GlObject::DeleteReleased();
+    RenderTargets::FreeUnused();
+    if (!isUnwatched && !hasNoCamera && std::ranges::none_of(Camera::Running(), FillsScreen)) {
       ScreenPicture().Clear({0, 0, 0, 1});
-      isScreenTouched = true;
+      isScreenDirty = true;
     }
   }
   static std::vector<FrustumPlanes> views;
@@ -259,33 +259,33 @@ static void DrawCameras() {
 
 static void Draw() {
   const auto start = std::chrono::steady_clock::now();
-  const bool isEmpty = std::ranges::none_of(Camera::Running(), [](const Camera* c) { return !c->target; });
-  const bool isTimed = kind == Display::Kind::Window && Display::HasCard() && !isUnwatched;
-  Prepare(isEmpty);
-  counts.preparation = MillisecondsSince(start);
-  if (isTimed) counts.card = cardClock.Begin();
+  const bool hasNoCamera = std::ranges::none_of(Camera::Running(), [](const Camera* c) { return !c->target; });
+  const bool isTimed = kind == Display::Kind::Window && Display::HasGpu() && !isUnwatched;
+  Prepare(hasNoCamera);
+  counts.preparationMilliseconds = MillisecondsSince(start);
+  if (isTimed) counts.gpuMilliseconds = gpuTimer.Begin();
   DrawCameras();
-  cardClock.End();  // without drawing into the window, which waits for the screen
+  gpuTimer.End();  // without drawing into the window, which waits for the screen
   if (kind == Display::Kind::None || isUnwatched) return;
-  isScreenTouched |= Window::WasSuspended();
-  isFinishedApart = !isEmpty && Screen::PaintedSize() != DrawnSize();  // texts stay sharp if the cameras' resolution is lower
-  const bool fillsWindow = isFinishedApart && kind == Display::Kind::Window && Window::Pixels() == Screen::PaintedSize();
+  isScreenDirty |= Window::WasSuspended();
+  usesComposite = !hasNoCamera && Screen::InterfaceSize() != DrawnSize();  // texts stay sharp if the cameras' resolution is lower
+  const bool fillsWindow = usesComposite && kind == Display::Kind::Window && Window::DrawableSize() == Screen::InterfaceSize();
   bool isNew = true;
-  if (!isFinishedApart) isNew = PaintWhatIsStale(isEmpty);
-  else if (fillsWindow) Finish(0, Screen::PaintedSize());
-  else Finished();
-  isScreenTouched |= !isEmpty;  // cameras have drawn below the overlays
-  counts.milliseconds = MillisecondsSince(start) - counts.preparation;
+  if (!usesComposite) isNew = PaintDirtyAreas(hasNoCamera);
+  else if (fillsWindow) Composite(0, Screen::InterfaceSize());
+  else CompositePicture();
+  isScreenDirty |= !hasNoCamera;  // cameras have drawn below the overlays
+  counts.drawMilliseconds = MillisecondsSince(start) - counts.preparationMilliseconds;
   if (kind == Display::Kind::Window) {
     constexpr int refreshInterval = 30;  // frames; the desktop may have lost the picture
     if (fillsWindow) Window::SwapBuffers();
     else if (isNew || Window::WasExposed() || Clock::frame % refreshInterval == 0)
-      ShowInWindow(isFinishedApart ? *finished : *screen);
-    EarlyShaders::CompileNext();
+      ShowInWindow(usesComposite ? *composite : *screen);
+    ShaderWarmup::CompileNext();
   }
-  last = std::exchange(counts, {});
+  lastCounts = std::exchange(counts, {});
 }
-static const bool begun = (stages[int(Stage::Drawing)] = &Draw, true);
+static const bool isRegistered = (stages[int(Stage::Drawing)] = &Draw, true);
 
 // ---- cameras
 
@@ -308,8 +308,8 @@ static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects,
   }
   RenderTexture& target = camera.target ? *camera.target : *screen;
   const int x = int(camera.viewport.x * float(target.Width())), y = int(camera.viewport.y * float(target.Height()));
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, from->Frame());
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Frame());
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, from->Framebuffer());
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Framebuffer());
   glBlitFramebuffer(0, 0, width, height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
   RenderTexture::GiveBack(from);
   RenderTexture::GiveBack(to);
@@ -326,19 +326,19 @@ void Camera::Render() {
 
   MeasureVelocity();
   RenderTexture& to = target ? *target : ScreenPicture();
-  isScreenTouched |= !target;
+  isScreenDirty |= !target;
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
-  if (!effects.empty()) again = 0;  // effects need a new picture each time
+  if (!effects.empty()) accumulatedFrames = 0;  // effects need a new picture each time
   if (effects.empty() && !cullingMask && clear == Clear::Colour && viewport == Vector4(0, 0, 1, 1))
     // The camera is only a background for a canvas.
     to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
   else if (effects.empty())
-    drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
-  else ApplyEffects(*this, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Frame(), 0, 0); });
+    drawing.Draw(*this, to.Framebuffer(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
+  else ApplyEffects(*this, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Framebuffer(), 0, 0); });
   for (auto& after : object->All<AfterCamera>())
     if (after) after->AtCameraDone(*this, to);
-  PaintOverlays(this, to.Frame(), to.Width(), to.Height());
+  PaintOverlays(this, to.Framebuffer(), to.Width(), to.Height());
 
   current = outer;
   --level;
@@ -352,7 +352,7 @@ void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Materi
   DrawInto(destination, material, WithTexture(source));
 }
 
-void ImageEffect::Lay(RenderTexture& target, Material& material) {
+void ImageEffect::Blend(RenderTexture& target, Material& material) {
   if (!Display::IsOpen() || !material.GetShader()) return;
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

@@ -21,7 +21,7 @@ class Overlay {
   virtual void Paint(int width, int height) = 0;  // pixels
   virtual bool IsShown() const { return true; }
   // Areas that have changed since it was last painted: left, bottom, right and top edges in pixels. Only these are painted again.
-  virtual std::vector<Vector4> Changed(int width, int height) { return {{0, 0, width, height}}; }
+  virtual std::vector<Vector4> ChangedAreas(int width, int height) { return {{0, 0, width, height}}; }
 
  protected:
   virtual ~Overlay();
@@ -33,25 +33,25 @@ struct Display {
   static void Open(Kind kind, const std::string& title = "");  // throws if drawing isn't possible
   static void SetIcon(const Texture& picture);                 // icon of the window on the desktop
   static void Close();
-  static Kind Is();
-  static bool IsOpen() { return Is() != Kind::None; }
-  static bool IsQuitAsked();  // the player has closed the window
+  static Kind CurrentKind();
+  static bool IsOpen() { return CurrentKind() != Kind::None; }
+  static bool IsQuitRequested();  // the player has closed the window
   static bool IsMinimized();
 
-  static bool HasCard();                  // false: software rendering, for which each pixel is expensive
-  static inline bool isLikeCard = false;  // software rendering draws everything that a card would
+  static bool HasGpu();                    // false: software rendering, for which each pixel is expensive
+  static inline bool emulatesGpu = false;  // software rendering draws everything that a card would
 
   // Nobody watches the screen for now: only cameras with a target texture draw. Visibility is still reported.
   static void SetUnwatched(bool to);
-  static Owned<Texture> Picture();                   // the screen as last drawn
-  static void SavePicture(const std::string& path);  // as PNG; throws if the file can't be written
+  static Owned<Texture> Screenshot();                   // the screen as last drawn
+  static void SaveScreenshot(const std::string& path);  // as PNG; throws if the file can't be written
 
   struct Counts {
     int draws = 0, triangles = 0, shadowDraws = 0, particles = 0;
-    float milliseconds = 0, preparation = 0;  // time on this thread: in all cameras and canvases, and before them
-    float card = 0;                           // milliseconds that the card took for all cameras, some frames ago; 0: unknown
+    float drawMilliseconds = 0, preparationMilliseconds = 0;  // time on this thread: in all cameras and canvases, and before them
+    float gpuMilliseconds = 0;  // milliseconds that the card took for all cameras, some frames ago; 0: unknown
   };
-  static const Counts& Last();  // of the last frame
+  static const Counts& LastCounts();  // of the last frame
 };
 
 }  // namespace engine

@@ -1,56 +1,56 @@
 #include "engine/render/DrawnMesh.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Task.h"
-#include "engine/render/Card.h"
 #include "engine/render/Display.h"
+#include "engine/render/GpuObjects.h"
 
 namespace engine {
 
-void Append(Mesh& to, const Mesh& from, const Matrix4& place) {
-  const glm::mat3 turn(place);
+void Append(Mesh& to, const Mesh& from, const Matrix4& transform) {
+  const glm::mat3 rotation(transform);
   const uint32_t first = uint32_t(to.vertices.size());
   for (Vertex vertex : from.vertices) {
-    vertex.position = Vector3(place * Vector4(vertex.position, 1));
-    vertex.normal = Normalized(turn * vertex.normal);
+    vertex.position = Vector3(transform * Vector4(vertex.position, 1));
+    vertex.normal = Normalized(rotation * vertex.normal);
     to.vertices.push_back(vertex);
   }
   for (uint32_t corner : from.triangles) to.triangles.push_back(first + corner);
 }
 
-void OnlyDrawn(Mesh& mesh) {
-  mesh.onCard = std::make_shared<MeshOnCard>();
-  mesh.onCard->isOnlyCopy = true;
-  mesh.onCard->corners = int(mesh.triangles.size());
+void KeepOnGpuOnly(Mesh& mesh) {
+  mesh.gpuCopy = std::make_shared<GpuMesh>();
+  mesh.gpuCopy->isOnlyCopy = true;
+  mesh.gpuCopy->indexCount = int(mesh.triangles.size());
   if (!Display::IsOpen()) FreeVertices(mesh);
 }
 
-void PutOnCard(Mesh& mesh) {
-  if (Display::IsOpen() && !IsEmpty(mesh)) OnCard(mesh);
-  if (mesh.farCopy) PutOnCard(*mesh.farCopy);
+void UploadNow(Mesh& mesh) {
+  if (Display::IsOpen() && !IsEmpty(mesh)) Upload(mesh);
+  if (mesh.nextLod) UploadNow(*mesh.nextLod);
 }
 
 size_t CountTriangles(const Mesh& mesh) {
-  return (mesh.triangles.empty() && mesh.onCard ? size_t(mesh.onCard->corners) : mesh.triangles.size()) / 3;
+  return (mesh.triangles.empty() && mesh.gpuCopy ? size_t(mesh.gpuCopy->indexCount) : mesh.triangles.size()) / 3;
 }
 
 static void AddDrawnCopies(Mesh& mesh) {
-  mesh.AddFarCopies();
-  for (Mesh* copy = mesh.farCopy.get(); copy; copy = copy->farCopy.get()) OnlyDrawn(*copy);
+  mesh.AddLods();
+  for (Mesh* copy = mesh.nextLod.get(); copy; copy = copy->nextLod.get()) KeepOnGpuOnly(*copy);
 }
 
-void AddFarCopies(Mesh& mesh) {
+void AddLods(Mesh& mesh) {
   if (Display::IsOpen()) AddDrawnCopies(mesh);
 }
 
-void ThrowShadowOf(Mesh& mesh, const Mesh& whole) {
-  mesh.shadow = whole.Coarser(.12f);
-  if (Display::IsOpen()) mesh.shadow->AddFarCopies({.2f, .35f});
+void CastShadowOf(Mesh& mesh, const Mesh& source) {
+  mesh.shadow = source.SimplifiedShape(.12f);
+  if (Display::IsOpen()) mesh.shadow->AddLods({.2f, .35f});
 }
 
-void AddFarCopiesLater(Mesh& mesh) {
+void AddLodsLater(Mesh& mesh) {
   if (!Display::IsOpen()) return;
-  if (!Clock::isMeasured) return AddDrawnCopies(mesh);
-  static Workers workers("Far copies", 1);
+  if (!Clock::isRealTime) return AddDrawnCopies(mesh);
+  static WorkerPool workers("Far copies", 1);
   const std::shared_ptr<Mesh> copy = Owned<Mesh>(new Mesh);
   copy->name = mesh.name;
   copy->vertices = mesh.vertices;
@@ -59,7 +59,7 @@ void AddFarCopiesLater(Mesh& mesh) {
   workers.Run([copy, to = Ref<Mesh>(&mesh), version = mesh.version] {
     AddDrawnCopies(*copy);
     MainThread::Later([copy, to, version] {
-      if (to && to->version == version) to->farCopy = std::move(copy->farCopy);
+      if (to && to->version == version) to->nextLod = std::move(copy->nextLod);
     });
   });
 }

@@ -3,19 +3,20 @@
 
 namespace engine {
 
-void Append(Mesh& to, const Mesh& from, const Matrix4& place);  // call to.Changed() after the last one
+// Adds a copy of a mesh to another one. Call to.Changed() after the last one.
+void Append(Mesh& to, const Mesh& from, const Matrix4& transform);
 
-// Adds coarser copies for drawing at a distance, unless nothing is drawn at all.
-void AddFarCopies(Mesh& mesh);
-// in another thread: until they are ready, the mesh itself is drawn. Frames of fixed length wait for them
-void AddFarCopiesLater(Mesh& mesh);
+// Adds coarser copies (levels of detail) for drawing at a distance, unless nothing is drawn at all.
+void AddLods(Mesh& mesh);
+// The same in another thread: until they are ready, the mesh itself is drawn. Frames of fixed length wait for them.
+void AddLodsLater(Mesh& mesh);
 
-// `mesh` casts the shadow of all of `whole`, in the resolution of the shadow map.
-void ThrowShadowOf(Mesh& mesh, const Mesh& whole);
+// `mesh` casts the shadow of all of `source`, in the resolution of the shadow map.
+void CastShadowOf(Mesh& mesh, const Mesh& source);
 
 // Frees the vertices in memory once they are on the card, or at once if nothing is drawn. They can't be read afterwards.
-void OnlyDrawn(Mesh& mesh);
-void PutOnCard(Mesh& mesh);               // uploads it now instead of when it is first visible
-size_t CountTriangles(const Mesh& mesh);  // also after OnlyDrawn
+void KeepOnGpuOnly(Mesh& mesh);
+void UploadNow(Mesh& mesh);               // uploads it now instead of when it is first visible
+size_t CountTriangles(const Mesh& mesh);  // also after KeepOnGpuOnly
 
 }  // namespace engine

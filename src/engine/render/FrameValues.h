@@ -44,8 +44,8 @@ struct FrameValues {
 };
 
 // Sets the values that come from the sun and the lamps, the camera's sky, and the global values of the colour scheme.
-void SetLightAndAir(FrameValues& frame, const Camera& camera);
+void SetLighting(FrameValues& frame, const Camera& camera);
 
-Vector3 LinearLight(Vector3 shown);
+Vector3 LinearLight(Vector3 shown);  // shown: the colour as it is displayed
 
 }  // namespace engine

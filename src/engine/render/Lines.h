@@ -9,7 +9,7 @@ namespace engine {
 class LineRenderer : public Renderer {
  public:
   struct Point {
-    Vector3 place{0};
+    Vector3 position{0};
     Vector3 across{0};   // direction of its width; zero: faces the viewer
     float strength = 1;  // 0 leaves a gap
     float age = 0;       // seconds; for trails
@@ -21,18 +21,18 @@ class LineRenderer : public Renderer {
 
   int Count() const { return int(points.size()); }
   void SetCount(int count) { points.resize(size_t(count)); }
-  void SetPoint(int index, Vector3 place) { points.at(size_t(index)).place = place; }
+  void SetPoint(int index, Vector3 position) { points.at(size_t(index)).position = position; }
   void Add(const Point& point) { points.push_back(point); }
   const std::vector<Point>& Points() const { return points; }
 
   Bounds LocalBounds() const override { return {}; }
   Bounds WorldBounds() const override;
-  bool IsPainted() const override { return points.size() > 1; }
+  bool DrawsItself() const override { return points.size() > 1; }
   void Paint(CameraDrawing& drawing) override;
   void Declare(Declaration& d) override;
 
  protected:
-  virtual float Fading(const Point&) const { return 1; }
+  virtual float Opacity(const Point&) const { return 1; }
   std::vector<Point> points;  // from its start to its end
 };
 
@@ -50,7 +50,7 @@ class TrailRenderer : public LineRenderer {
   void Declare(Declaration& d) override;
 
  protected:
-  float Fading(const Point& point) const override { return Clamp01(1 - point.age / life); }
+  float Opacity(const Point& point) const override { return Clamp01(1 - point.age / life); }
 };
 
 }  // namespace engine

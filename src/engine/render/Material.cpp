@@ -29,20 +29,20 @@ std::string_view PropertyId::Name() const { return AllNames().all[size_t(number)
 
 // ---- values
 
-static auto Place(auto& values, int id) {
+static auto LowerBound(auto& values, int id) {
   return std::lower_bound(values.begin(), values.end(), id, [](const ShaderValues::Value& v, int id) { return v.id < id; });
 }
 
 void ShaderValues::Set(const Value& value) {
-  auto at = Place(values, value.id);
-  if (at == values.end() || at->id != value.id) values.insert(at, value);
-  else *at = value;
+  auto entry = LowerBound(values, value.id);
+  if (entry == values.end() || entry->id != value.id) values.insert(entry, value);
+  else *entry = value;
   ++version;
 }
 
 const ShaderValues::Value* ShaderValues::Find(int id) const {
-  auto at = Place(values, id);
-  return at != values.end() && at->id == id ? &*at : nullptr;
+  auto entry = LowerBound(values, id);
+  return entry != values.end() && entry->id == id ? &*entry : nullptr;
 }
 
 Vector4 ShaderValues::Numbers(PropertyId id) const {
@@ -65,10 +65,10 @@ GlobalValues& ShaderGlobals() {
 
 Owned<Material> Material::Create(Ref<Shader> shader) {
   if (!shader) return nullptr;
-  Owned<Material> made(new Material);
-  made->name = shader->name;
-  made->shader = shader;
-  return made;
+  Owned<Material> material(new Material);
+  material->name = shader->name;
+  material->shader = shader;
+  return material;
 }
 Owned<Material> Material::Create(std::string_view shader) { return Create(Shader::Find(shader)); }
 

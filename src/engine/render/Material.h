@@ -26,13 +26,13 @@ struct PropertyId {
 class ShaderValues {
  public:
   struct Value {
-    enum Kind : uint8_t { Number, Paint, Numbers, Picture } kind;  // Paint: an sRGB colour, which shaders get as linear light
+    enum Kind : uint8_t { Number, SrgbColour, Numbers, Picture } kind;  // shaders get an SrgbColour as linear light
     int id;
     Vector4 numbers{0};
     Ref<Texture> texture;
   };
   void SetFloat(PropertyId id, float value) { Set({Value::Number, id.number, Vector4(value, 0, 0, 0), {}}); }
-  void SetColour(PropertyId id, Colour value) { Set({Value::Paint, id.number, {value.r, value.g, value.b, value.a}, {}}); }
+  void SetColour(PropertyId id, Colour value) { Set({Value::SrgbColour, id.number, {value.r, value.g, value.b, value.a}, {}}); }
   void SetVector(PropertyId id, Vector4 value) { Set({Value::Numbers, id.number, value, {}}); }
   void SetTexture(PropertyId id, Ref<Texture> value) { Set({Value::Picture, id.number, Vector4(0), value}); }
   float GetFloat(PropertyId id) const { return Numbers(id).x; }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Static.h"
 
 namespace engine {
 
@@ -8,9 +9,12 @@ struct DrawingQuality {
   int samples = 0;                 // for multisampling: 0, 2, 4 or 8
   float shadowDistance = 150;      // metres
   float shadowNearOffset = 3;      // metres towards the sun from which objects cast shadows
-  int textureLimit = 0;            // how often the width and height of textures are halved
+  int textureHalvings = 0;         // how often the width and height of textures are halved
   bool environmentShadows = true;  // false: only meshes with a shadow mesh cast shadows: cars, roofs over roads
 };
-DrawingQuality& Quality();
+inline DrawingQuality& Quality() {
+  static Static<DrawingQuality> quality;
+  return quality;
+}
 
 }  // namespace engine

@@ -1,6 +1,6 @@
 #include "engine/render/Renderer.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Living.h"
+#include "engine/core/LiveInstances.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
@@ -9,14 +9,14 @@ namespace engine {
 
 REGISTER(MeshRenderer);
 
-void Renderer::AtEnable() { Living<Renderer>().push_back(this); }
-void Renderer::AtDisable() { std::erase(Living<Renderer>(), this); }
+void Renderer::AtEnable() { LiveInstances<Renderer>().push_back(this); }
+void Renderer::AtDisable() { std::erase(LiveInstances<Renderer>(), this); }
 
 static bool IsInView(const Renderer& renderer, const FrustumPlanes& planes, int layers) {
   return layers >> renderer.object->layer & 1 && IsInside(planes, renderer.WorldBounds());
 }
 void Renderer::Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found) {
-  for (Renderer* r : Living<Renderer>())
+  for (Renderer* r : LiveInstances<Renderer>())
     if (IsInView(*r, planes, layers)) found.push_back(r);
 }
 bool Renderer::IsVisible() const {
@@ -28,14 +28,15 @@ bool Renderer::IsVisible() const {
 Matrix4 Renderer::ToWorld() const { return object->Transform()->LocalToWorld(); }
 
 Bounds Renderer::WorldBounds() const {
-  const Transform& place = *object->Transform();
+  const Transform& transform = *object->Transform();
   const Bounds local = LocalBounds();
-  if (cached.place == place.Version() && cached.local.center == local.center && cached.local.extents == local.extents)
+  if (cached.transformVersion == transform.Version() && cached.local.center == local.center &&
+      cached.local.extents == local.extents)
     return cached.world;
-  const Matrix4& m = place.LocalToWorld();
+  const Matrix4& m = transform.LocalToWorld();
   Vector3 extents(0);
   for (int i = 0; i < 3; ++i) extents += glm::abs(Vector3(m[i])) * local.extents[i];
-  cached = {place.Version(), local, {Vector3(m * Vector4(local.center, 1)), extents}};
+  cached = {transform.Version(), local, {Vector3(m * Vector4(local.center, 1)), extents}};
   return cached.world;
 }
 
@@ -47,10 +48,10 @@ void Renderer::SetSharedMaterial(Ref<Material> to) {
 Ref<Material> Renderer::OwnMaterial(size_t index) {
   if (index >= materials.size()) materials.resize(index + 1);
   Ref<Material>& material = materials[index];
-  for (auto& mine : own)
-    if (mine.get() == material.Get()) return material;
-  own.push_back(material ? material->Copy() : Material::Create("Surface"));
-  return material = own.back().get();
+  for (auto& known : ownMaterials)
+    if (known.get() == material.Get()) return material;
+  ownMaterials.push_back(material ? material->Copy() : Material::Create("Surface"));
+  return material = ownMaterials.back().get();
 }
 
 void Renderer::Declare(Declaration& d) {

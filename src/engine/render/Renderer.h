@@ -13,7 +13,7 @@ class Renderer : public Component {
  public:
   std::vector<Ref<Material>> materials;  // one for each part of a mesh; null: the default one
   bool castsShadow = true, receivesShadow = true;
-  bool isLeftOut = false;  // cameras only draw its shadow
+  bool isShadowOnly = false;  // cameras only draw its shadow
   float opacity = 1;  // below 1, a solid object becomes transparent without showing its inside; all such objects are drawn together
 
   Ref<Material> SharedMaterial() const { return materials.empty() ? nullptr : materials.front(); }
@@ -26,7 +26,7 @@ class Renderer : public Component {
   virtual Bounds LocalBounds() const = 0;
   virtual Matrix4 ToWorld() const;  // pose of its mesh
   virtual Mesh* GetMesh() const { return nullptr; }
-  virtual bool IsPainted() const { return false; }  // true if it has no mesh, but draws itself in Paint
+  virtual bool DrawsItself() const { return false; }  // true if it has no mesh, but draws itself in Paint
   virtual void Paint(class CameraDrawing&) {}
   virtual Bounds WorldBounds() const;  // also while inactive
   bool IsVisible() const;              // true if an enabled camera currently sees it
@@ -40,11 +40,11 @@ class Renderer : public Component {
 
  private:
   PropertyBlock block;
-  std::vector<Owned<Material>> own;
+  std::vector<Owned<Material>> ownMaterials;
   mutable struct {
-    uint32_t place = 0;
+    uint32_t transformVersion = 0;
     Bounds local, world;
-  } cached;  // bounds as last computed
+  } cached;  // bounds as last computed, and the version of the Transform at that time
 };
 
 class MeshRenderer : public Renderer {

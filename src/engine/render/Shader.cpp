@@ -8,29 +8,29 @@
 #include "engine/core/Mesh.h"
 #include "engine/core/Text.h"
 #include "engine/particles/ParticleSettings.h"
-#include "engine/render/CornerValues.h"
 #include "engine/render/Display.h"
 #include "engine/render/Quality.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/ShaderText.h"
+#include "engine/render/VertexUniforms.h"
 
 namespace engine {
 
 // Recognises a line such as "#shader Road, Kerb"; rest: the words after its name.
-static bool ReadDirective(std::string_view line, std::string_view what, std::string_view& rest) {
-  if (!line.starts_with('#') || !line.substr(1).starts_with(what)) return false;
-  rest = line.substr(1 + what.size());
+static bool ReadDirective(std::string_view line, std::string_view directive, std::string_view& rest) {
+  if (!line.starts_with('#') || !line.substr(1).starts_with(directive)) return false;
+  rest = line.substr(1 + directive.size());
   while (!rest.empty() && (rest.front() == ' ' || rest.front() == '"')) rest.remove_prefix(1);
   while (!rest.empty() && (rest.back() == ' ' || rest.back() == '"' || rest.back() == '\r')) rest.remove_suffix(1);
   return true;
 }
 
-static std::vector<std::string> Split(std::string_view text, std::string_view by) {
+static std::vector<std::string> Split(std::string_view text, std::string_view separator) {
   std::vector<std::string> parts;
   for (size_t at = 0; at < text.size();) {
-    const size_t end = std::min(text.find(by, at), text.size());
+    const size_t end = std::min(text.find(separator, at), text.size());
     if (end > at) parts.emplace_back(text.substr(at, end - at));
-    at = end + by.size();
+    at = end + separator.size();
   }
   return parts;
 }
@@ -49,7 +49,7 @@ static std::map<std::string, Entry, std::less<>>& AllShaders() {
       std::string_view names;
       for (std::string line; std::getline(text, line);)
         if (ReadDirective(line, "shader", names))
-          for (std::string& one : Split(names, "\", \"")) found[one].file = file;
+          for (std::string& name : Split(names, "\", \"")) found[name].file = file;
     }
     return found;
   }());
@@ -83,9 +83,9 @@ Ref<Shader> Shader::Default() {
 // ---- text
 
 // "#kinds Surface": the names of an enumeration, in capitals.
-static std::vector<std::string> KindsOf(std::string_view what) {
+static std::vector<std::string> KindsOf(std::string_view enumName) {
   std::vector<std::string> kinds;
-  for (const EnumName& name : what == "Surface" ? EnumNames<Surface>::All() : EnumNames<ParticleLook>::All())
+  for (const EnumName& name : enumName == "Surface" ? EnumNames<Surface>::All() : EnumNames<ParticleLook>::All())
     kinds.push_back(ToUpper(name.name));
   return kinds;
 }
@@ -97,43 +97,43 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
     if (ReadDirective(line, "vertex", rest)) vertexFile = rest;
     if (ReadDirective(line, "keywords", rest)) keywords = Split(rest, " ");
     if (ReadDirective(line, "volume", rest)) isVolume = true;
-    if (ReadDirective(line, "wide", rest)) wide = rest.empty() ? std::vector<std::string>{""} : Split(rest, " ");
+    if (ReadDirective(line, "wide", rest)) wideKinds = rest.empty() ? std::vector<std::string>{""} : Split(rest, " ");
     if (ReadDirective(line, "kinds", rest)) kinds = KindsOf(rest);
     if (ReadDirective(line, "blend", rest))
       blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
   }
-  Add("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
-  Add(file, text, fragment);
+  AppendSource("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
+  AppendSource(file, text, fragment);
 }
 Shader::~Shader() = default;
 
 // Line numbers include the file, since compilers lose the number that GLSL has for it.
-constexpr int fileLines = 100000;
+constexpr int linesPerFile = 100000;
 
 // Replaces the engine's own directives by empty lines, so that the compiler's line numbers stay correct.
-void Shader::Add(const std::string& file, const std::string& text, std::string& to) {
-  const int first = int(files.size()) * fileLines;
+void Shader::AppendSource(const std::string& file, const std::string& text, std::string& to) {
+  const int first = int(files.size()) * linesPerFile;
   files.push_back(file);
   std::istringstream lines(text);
   int count = 1;
-  auto number = [&] { return "#line " + std::to_string(first + count); };
-  to += number() + "\n";
+  auto lineDirective = [&] { return "#line " + std::to_string(first + count); };
+  to += lineDirective() + "\n";
   std::string_view rest;
   for (std::string line; std::getline(lines, line); to += line + "\n") {
     ++count;
-    if (line.starts_with("uniform ")) ReadValue(line);
+    if (line.starts_with("uniform ")) ReadUniform(line);
     if (ReadDirective(line, "include", rest)) {
-      const std::string other = "shaders/" + std::string(rest);
-      Add(other, ReadAsset(other), to);
-      line = number();
+      const std::string included = "shaders/" + std::string(rest);
+      AppendSource(included, ReadAsset(included), to);
+      line = lineDirective();
     }
-    for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds", "volume", "wide"})
-      if (ReadDirective(line, own, rest)) line.clear();
+    for (const char* directive : {"shader", "vertex", "blend", "keywords", "kinds", "volume", "wide"})
+      if (ReadDirective(line, directive, rest)) line.clear();
   }
 }
 
 // Reads a value and its default from a line such as "uniform vec4 _Color = vec4(1, 1, 1, 1);".
-void Shader::ReadValue(std::string_view line) {
+void Shader::ReadUniform(std::string_view line) {
   const size_t at = line.find(" _");
   if (at == std::string_view::npos) return;
   const size_t end = line.find_first_of(" =;[", at + 1);
@@ -156,16 +156,16 @@ void Shader::ReadValue(std::string_view line) {
 // ---- compiling
 
 // One compiler writes "0:200014(5): error: ...", others "0(200014) : error ..." or "ERROR: 0:200014: ...".
-std::string Shader::Explain(const std::string& log) const {
+std::string Shader::ExplainLog(const std::string& log) const {
   std::string text;
   std::istringstream lines(log);
   for (std::string line; std::getline(lines, line); text += (text.empty() ? "" : "\n") + line)
     for (size_t at = line.find_first_of("0123456789"); at != std::string::npos; at = line.find_first_of("0123456789", at)) {
       char* end = nullptr;
-      const size_t number = std::strtoul(&line[at], &end, 10), file = number / fileLines;
+      const size_t number = std::strtoul(&line[at], &end, 10), file = number / linesPerFile;
       const size_t after = size_t(end - line.data());
       if (number > 0 && file < files.size()) {
-        line = files[file] + ":" + std::to_string(number % fileLines) + line.substr(after);
+        line = files[file] + ":" + std::to_string(number % linesPerFile) + line.substr(after);
         break;
       }
       at = after;
@@ -174,17 +174,17 @@ std::string Shader::Explain(const std::string& log) const {
 }
 
 // Used if even the default shader is broken: draws shapes in their vertex colours.
-static const std::shared_ptr<ShaderProgram>& Plain() {
-  static std::shared_ptr<ShaderProgram> plain;
-  if (!plain || !plain->IsThere())
-    plain = std::make_shared<ShaderProgram>(
+static const std::shared_ptr<ShaderProgram>& FallbackProgram() {
+  static std::shared_ptr<ShaderProgram> program;
+  if (!program || !program->IsValid())
+    program = std::make_shared<ShaderProgram>(
         "layout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
         "view; out vec4 tint; void main() { tint = colour; gl_Position = view * model * vec4(position, 1); }",
         "in vec4 tint; out vec4 result; void main() { result = tint; }", nullptr);
-  return plain;
+  return program;
 }
 
-static const char* const withoutParts[] = {
+static const char* const partKeywords[] = {
     // by the bits of Part
     "NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "NO_BLUR", "LAMPS_APART", "FLAT", "IN_HALL", "BARE_ROAD"};
 constexpr int qualityPartCount = 6;  // how many of them depend on the quality
@@ -194,73 +194,75 @@ static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllProgram
   static auto& all = *new std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>;
   return all;
 }
-static int compiled = 0;
+static int compiledCount = 0;
 static std::vector<std::string> compiledLate;
 
-std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
+std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t bits, int kind) {
   std::set<std::string> defined;
-  auto define = [&](const std::string& what) {
-    if (bits & 1) defined.insert(what);
+  auto define = [&](const std::string& word) {
+    if (bits & 1) defined.insert(word);
     bits >>= 1;
   };
-  for (const char* what : withoutParts) define(what);
+  for (const char* word : partKeywords) define(word);
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
   if (!kinds.empty()) defined.insert(kinds.at(size_t(kind)));
-  std::string corners = Preprocess(vertex, defined), pixels = Preprocess(fragment, defined);
-  if (std::find(wide.begin(), wide.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wide.end() && !Display::HasCard())
-    FetchAtCorners(corners, pixels);
-  std::weak_ptr<ShaderProgram>& known = AllPrograms()[corners + pixels];
-  if (const std::shared_ptr<ShaderProgram> program = known.lock(); program && program->IsThere()) return program;
-  ++compiled;
+  std::string vertexText = Preprocess(vertex, defined), fragmentText = Preprocess(fragment, defined);
+  if (std::find(wideKinds.begin(), wideKinds.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wideKinds.end() &&
+      !Display::HasGpu())
+    FetchUniformsPerVertex(vertexText, fragmentText);
+  std::weak_ptr<ShaderProgram>& cached = AllPrograms()[vertexText + fragmentText];
+  if (const std::shared_ptr<ShaderProgram> program = cached.lock(); program && program->IsValid()) return program;
+  ++compiledCount;
   std::string& line = compiledLate.emplace_back(name + ":");
   for (const std::string& word : defined)
-    if (std::find(withoutParts, withoutParts + qualityPartCount, word) == withoutParts + qualityPartCount) line += " " + word;
+    if (std::find(partKeywords, partKeywords + qualityPartCount, word) == partKeywords + qualityPartCount) line += " " + word;
   try {
-    const auto made = std::make_shared<ShaderProgram>(corners, pixels, &defaults);
-    known = made;
+    const auto made = std::make_shared<ShaderProgram>(vertexText, fragmentText, &defaults);
+    cached = made;
     return made;
-  } catch (const std::runtime_error& fault) {
-    LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
+  } catch (const std::runtime_error& error) {
+    LogError("the shader " + name + " doesn't compile: " + ExplainLog(error.what()));
   }
-  const Ref<Shader> instead = Default();
-  return instead && instead.Get() != this ? instead->Get(leftOut, kind) : Plain();
+  const Ref<Shader> fallback = Default();
+  return fallback && fallback.Get() != this ? fallback->GetProgram(leftOut, kind) : FallbackProgram();
 }
 
-const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
+const std::shared_ptr<ShaderProgram>& Shader::GetProgram(uint32_t bits, int kind) {
   if (kind != int(Surface::Road)) bits &= ~Roadside;  // otherwise all shaders would be compiled again where shops begin
   std::shared_ptr<ShaderProgram>& program = programs[{bits, kinds.empty() ? 0 : kind}];
-  if (!program || !program->IsThere()) program = Make(bits, kind);
+  if (!program || !program->IsValid()) program = CreateProgram(bits, kind);
   return program;
 }
 
-void Shader::WarmUp(bool withEverything) {
-  const uint32_t keys = ((1u << (keywords.size() + textures.size())) - 1) << std::size(withoutParts);
-  for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) Get(leftOut | (withEverything ? keys : 0), int(kind));
+void Shader::WarmUp(bool withAllKeywords) {
+  const uint32_t keywordBits = ((1u << (keywords.size() + textures.size())) - 1) << std::size(partKeywords);
+  for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind)
+    GetProgram(leftOut | (withAllKeywords ? keywordBits : 0), int(kind));
 }
 
-ShaderProgram& Shader::Compile(const std::set<std::string>& words, bool& isNew) {
-  const int before = compiled;
-  uint32_t bits = BeyondQuality(words.contains("IN_HALL")), bit = 1;
+ShaderProgram& Shader::Compile(const std::set<std::string>& defined, bool& isNew) {
+  const int countBefore = compiledCount;
+  uint32_t bits = LeftOutByQuality(defined.contains("IN_HALL")), bit = 1;
   auto define = [&](const std::string& what) {
-    bits |= words.contains(what) ? bit : 0;
+    bits |= defined.contains(what) ? bit : 0;
     bit <<= 1;
   };
-  for (const char* what : withoutParts) define(what);
+  for (const char* what : partKeywords) define(what);
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
-  const auto kind = std::ranges::find_if(kinds, [&](const std::string& one) { return words.contains(one); });
-  ShaderProgram& program = *Get(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
-  isNew = compiled != before;
+  const auto kind = std::ranges::find_if(kinds, [&](const std::string& one) { return defined.contains(one); });
+  ShaderProgram& program = *GetProgram(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
+  isNew = compiledCount != countBefore;
   if (isNew) compiledLate.pop_back();
   return program;
 }
 
 // With software rendering, moving lamps take half the time of all solid objects, even where none shines. So they are drawn in a
 // pass of their own, or not at all. In halls they are part of the show.
-uint32_t Shader::BeyondQuality(bool isInHall) {
+uint32_t Shader::LeftOutByQuality(bool isInHall) {
   const int level = Quality().level;
-  const bool isSlow = !Display::HasCard(), isLow = level < 3;
+  const bool isSlow = !Display::HasGpu(), isLow = level < 3;
   return uint32_t((level < 1) * (Clouds | Halo) | isLow * SoftShadows | (isSlow && isLow) * Blur |
       (isSlow && !isInHall) * (Lamps | !isLow * LampsApart));
 }
@@ -268,14 +270,14 @@ uint32_t Shader::BeyondQuality(bool isInHall) {
 const std::vector<std::string>& Shader::CompiledLate() { return compiledLate; }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {
-  uint32_t bits = leftOut, bit = 1 << std::size(withoutParts);
+  uint32_t bits = leftOut, bit = 1 << std::size(partKeywords);
   for (size_t i = 0; i < keywords.size(); ++i, bit <<= 1)
     if (std::find(enabled.begin(), enabled.end(), keywords[i]) != enabled.end()) bits |= bit;
-  return *Get(bits, kind);
+  return *GetProgram(bits, kind);
 }
 
 ShaderProgram& Shader::Compiled(const Material& material, const ShaderValues* block, int kind) {
-  uint32_t bits = leftOut, bit = 1 << std::size(withoutParts);
+  uint32_t bits = leftOut, bit = 1 << std::size(partKeywords);
   for (const std::string& keyword : keywords) {
     bits |= material.IsKeywordEnabled(keyword) ? bit : 0;
     bit <<= 1;
@@ -286,7 +288,7 @@ ShaderProgram& Shader::Compiled(const Material& material, const ShaderValues* bl
     bits |= value && value->texture ? bit : 0;
     bit <<= 1;
   }
-  return *Get(bits, kind);
+  return *GetProgram(bits, kind);
 }
 
 }  // namespace engine

@@ -37,14 +37,15 @@ class Shader : public Object {
   // Returns the program for some keywords and one of its kinds, such as a Surface. The context must be current. Errors are logged
   // with file and line, and the default shader is returned instead.
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
-  void WarmUp(bool withEverything = false);  // compiles all its kinds; withEverything: with all keywords and textures
+  void WarmUp(bool withAllKeywords = false);  // compiles all its kinds; withAllKeywords: also with all textures set
   // compiles it with these words defined, and those of the current quality; isNew: it wasn't compiled before
-  ShaderProgram& Compile(const std::set<std::string>& words, bool& isNew);
+  ShaderProgram& Compile(const std::set<std::string>& defined, bool& isNew);
   void ForgetPrograms() { programs.clear(); }
   static void ForgetAll();
-  // Shaders that were only compiled when they were first drawn, as "name: words". They belong into assets/shaders/early.txt.
+  // Shaders that were only compiled when they were first drawn, as "name: words". They belong in assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
-  static void LeaveOut(uint32_t parts) { leftOut = parts; }  // of all shaders, from now on
+  static void LeaveOut(uint32_t parts) { leftOut = parts; }  // parts that all shaders leave out from now on
+  // What shaders can leave out, as bits. assets/shaders/README.md describes the names that they define.
   enum Part {
     Clouds = 1,
     Halo = 2,
@@ -56,16 +57,16 @@ class Shader : public Object {
     OpenAir = 128,
     Roadside = 256
   };
-  static uint32_t BeyondQuality(bool isInHall);  // parts that shaders leave out at the current quality
+  static uint32_t LeftOutByQuality(bool isInHall);  // parts that shaders leave out at the current quality
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
 
  private:
   static inline uint32_t leftOut = 0;
-  const std::shared_ptr<ShaderProgram>& Get(uint32_t bits, int kind);
-  std::shared_ptr<ShaderProgram> Make(uint32_t bits, int kind);
-  void Add(const std::string& file, const std::string& text, std::string& to);
-  void ReadValue(std::string_view line);              // reads name and default of a uniform
-  std::string Explain(const std::string& log) const;  // replaces the compiler's line numbers by files and lines
+  const std::shared_ptr<ShaderProgram>& GetProgram(uint32_t bits, int kind);
+  std::shared_ptr<ShaderProgram> CreateProgram(uint32_t bits, int kind);
+  void AppendSource(const std::string& file, const std::string& text, std::string& to);
+  void ReadUniform(std::string_view line);               // reads name and default of a uniform
+  std::string ExplainLog(const std::string& log) const;  // replaces the compiler's line numbers by files and lines
 
   std::vector<std::string> files;  // by the number that is included in the line numbers
   std::string vertexFile = "surface.vert", vertex, fragment;
@@ -75,7 +76,7 @@ class Shader : public Object {
   std::vector<std::string> keywords;                  // keywords that the shader uses
   std::vector<std::pair<int, std::string>> textures;  // "HAS_x" is a keyword, too, while the texture _x is set
   std::vector<std::string> kinds;                     // it is compiled separately for each
-  std::vector<std::string> wide;                      // kinds that are drawn in large triangles; "" if there are no kinds
+  std::vector<std::string> wideKinds;                 // kinds that are drawn in large triangles; "" if there are no kinds
   std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;  // by a bit mask of keywords, and the kind
 };
 

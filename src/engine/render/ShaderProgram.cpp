@@ -17,9 +17,9 @@ static unsigned Compile(GLenum kind, const std::string& text) {
   const char* source[] = {Language(), text.c_str()};
   glShaderSource(shader, 2, source, nullptr);
   glCompileShader(shader);
-  GLint good = 0;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-  if (good) return shader;
+  GLint succeeded = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
+  if (succeeded) return shader;
   char log[4000] = "";
   glGetShaderInfoLog(shader, sizeof log, nullptr, log);
   glDeleteShader(shader);
@@ -28,70 +28,70 @@ static unsigned Compile(GLenum kind, const std::string& text) {
 
 ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults)
     : defaults(defaults) {
-  const unsigned parts[] = {Compile(GL_VERTEX_SHADER, vertex), Compile(GL_FRAGMENT_SHADER, fragment)};
-  name = CardName(CardName::Program);
-  for (unsigned part : parts) {
-    glAttachShader(name, part);
-    glDeleteShader(part);
+  const unsigned shaders[] = {Compile(GL_VERTEX_SHADER, vertex), Compile(GL_FRAGMENT_SHADER, fragment)};
+  name = GlObject(GlObject::Program);
+  for (unsigned shader : shaders) {
+    glAttachShader(name, shader);
+    glDeleteShader(shader);
   }
   glLinkProgram(name);
-  for (unsigned part : parts) glDetachShader(name, part);  // otherwise the driver keeps the text
-  GLint good = 0;
-  glGetProgramiv(name, GL_LINK_STATUS, &good);
-  if (!good) {
+  for (unsigned shader : shaders) glDetachShader(name, shader);  // otherwise the driver keeps the text
+  GLint succeeded = 0;
+  glGetProgramiv(name, GL_LINK_STATUS, &succeeded);
+  if (!succeeded) {
     char log[4000] = "";
     glGetProgramInfoLog(name, sizeof log, nullptr, log);
     throw std::runtime_error(log);
   }
   if (unsigned block = glGetUniformBlockIndex(name, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(name, block, 0);
   glUseProgram(name);
-  const char* own[firstFreeUnit] = {"shadowMap", "depths", "picture", "halo", "paints"};
-  for (int unit = 0; unit < firstFreeUnit; ++unit) glUniform1i(glGetUniformLocation(name, own[unit]), unit);
+  const char* samplers[firstFreeUnit] = {"shadowMap", "depths", "picture", "halo", "paints"};
+  for (int unit = 0; unit < firstFreeUnit; ++unit) glUniform1i(glGetUniformLocation(name, samplers[unit]), unit);
 
   GLint count = 0;
   glGetProgramiv(name, GL_ACTIVE_UNIFORMS, &count);
   int unit = firstFreeUnit;
   for (int i = 0; i < count; ++i) {
-    char text[128];
+    char uniform[128];
     GLint size;
     GLenum type;
-    glGetActiveUniform(name, GLuint(i), sizeof text, nullptr, &size, &type, text);
-    if (text[0] != '_') continue;
-    const bool picture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
-    const int place = glGetUniformLocation(name, text);
-    values.push_back({PropertyId(text).number, place, type, picture ? unit : -1, Vector4(NAN)});
-    if (picture) {
-      glUniform1i(place, unit++);
-      hasPictures = true;
+    glGetActiveUniform(name, GLuint(i), sizeof uniform, nullptr, &size, &type, uniform);
+    if (uniform[0] != '_') continue;
+    const bool isTexture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
+    const int location = glGetUniformLocation(name, uniform);
+    values.push_back({PropertyId(uniform).number, location, type, isTexture ? unit : -1, Vector4(NAN)});
+    if (isTexture) {
+      glUniform1i(location, unit++);
+      hasTextures = true;
     }
   }
 }
 
 void ShaderProgram::Use() {
   glUseProgram(name);
-  last.block |= hasPictures;  // other textures may have been bound meanwhile
+  lastSource.block |= hasTextures;  // other textures may have been bound meanwhile
 }
 
 // Replaces missing textures: white, or black for cubes.
-static unsigned Blank(unsigned type) {
-  static Owned<Texture> blanks[3];
+static unsigned BlankTexture(unsigned type) {
+  static Owned<Texture> textures[3];
   const TextureKind kind = type == GL_SAMPLER_2D ? TextureKind::Flat
       : type == GL_SAMPLER_CUBE                  ? TextureKind::Cube
                                                  : TextureKind::Volume;
-  Owned<Texture>& blank = blanks[int(kind)];
+  Owned<Texture>& blank = textures[int(kind)];
   if (!blank) {
     blank = Texture::Create(2, 2, kind);  // in the most frequent format, since drivers compile a program for each
     blank->wrap = TextureWrap::Clamp;
     std::fill(blank->pixels.begin(), blank->pixels.end(), kind == TextureKind::Cube ? 0xFF000000 : 0xFFFFFFFF);
   }
-  return blank->OnCard();
+  return blank->Upload();
 }
 
 static Vector4 Linear(Vector4 shown) { return Vector4(LinearLight(Vector3(shown)), shown.w); }
 
 void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   if (value.unit >= 0) {
-    const unsigned texture = from && from->texture ? from->texture->OnCard() : Blank(value.type);
+    const unsigned texture = from && from->texture ? from->texture->Upload() : BlankTexture(value.type);
     glActiveTexture(GL_TEXTURE0 + unsigned(value.unit));
     glBindTexture(value.type == GL_SAMPLER_2D ? GL_TEXTURE_2D
             : value.type == GL_SAMPLER_CUBE   ? GL_TEXTURE_CUBE_MAP
@@ -100,15 +100,17 @@ void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
     return;
   }
   if (!from && defaults) from = defaults->Find(value.id);
-  const Vector4 numbers = !from ? Vector4(0) : from->kind == ShaderValues::Value::Paint ? Linear(from->numbers) : from->numbers;
-  if (numbers == value.sent) return;
-  value.sent = numbers;
+  const Vector4 numbers = !from                       ? Vector4(0)
+      : from->kind == ShaderValues::Value::SrgbColour ? Linear(from->numbers)
+                                                      : from->numbers;
+  if (numbers == value.lastSent) return;
+  value.lastSent = numbers;
   switch (value.type) {
-    case GL_FLOAT: glUniform1f(value.place, numbers.x); break;
-    case GL_FLOAT_VEC2: glUniform2fv(value.place, 1, &numbers.x); break;
-    case GL_FLOAT_VEC3: glUniform3fv(value.place, 1, &numbers.x); break;
-    case GL_FLOAT_VEC4: glUniform4fv(value.place, 1, &numbers.x); break;
-    default: glUniform1i(value.place, int(numbers.x)); break;
+    case GL_FLOAT: glUniform1f(value.location, numbers.x); break;
+    case GL_FLOAT_VEC2: glUniform2fv(value.location, 1, &numbers.x); break;
+    case GL_FLOAT_VEC3: glUniform3fv(value.location, 1, &numbers.x); break;
+    case GL_FLOAT_VEC4: glUniform4fv(value.location, 1, &numbers.x); break;
+    default: glUniform1i(value.location, int(numbers.x)); break;
   }
 }
 
@@ -116,10 +118,10 @@ void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
   const GlobalValues& globals = ShaderGlobals();
   if (block && block->IsEmpty()) block = nullptr;
   const Source now{material ? material->Id() : Identity{}, material ? material->Version() : 0, globals.Version(), block != nullptr};
-  if (!block && !last.block && now.material == last.material && now.materialVersion == last.materialVersion &&
-      now.globalVersion == last.globalVersion)
+  if (!block && !lastSource.block && now.material == lastSource.material && now.materialVersion == lastSource.materialVersion &&
+      now.globalVersion == lastSource.globalVersion)
     return;
-  last = now;
+  lastSource = now;
   for (Value& value : values) {
     const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
     if (!from && material) from = material->Find(value.id);
@@ -128,15 +130,15 @@ void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
   }
 }
 
-int ShaderProgram::Place(const char* uniform) {
-  for (auto [known, place] : places)
-    if (known == uniform) return place;
-  return places.emplace_back(uniform, glGetUniformLocation(name, uniform)).second;
+int ShaderProgram::Location(const char* uniform) {
+  for (auto [known, location] : locations)
+    if (known == uniform) return location;
+  return locations.emplace_back(uniform, glGetUniformLocation(name, uniform)).second;
 }
 void ShaderProgram::Set(const char* uniform, const Matrix4& value) {
-  glUniformMatrix4fv(Place(uniform), 1, GL_FALSE, glm::value_ptr(value));
+  glUniformMatrix4fv(Location(uniform), 1, GL_FALSE, glm::value_ptr(value));
 }
-void ShaderProgram::Set(const char* uniform, Vector4 value) { glUniform4fv(Place(uniform), 1, &value.x); }
-void ShaderProgram::Set(const char* uniform, float value) { glUniform1f(Place(uniform), value); }
+void ShaderProgram::Set(const char* uniform, Vector4 value) { glUniform4fv(Location(uniform), 1, &value.x); }
+void ShaderProgram::Set(const char* uniform, float value) { glUniform1f(Location(uniform), value); }
 
 }  // namespace engine

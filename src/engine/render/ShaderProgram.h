@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "engine/render/Card.h"
+#include "engine/render/GpuObjects.h"
 #include "engine/render/Material.h"
 
 namespace engine {
@@ -11,7 +11,7 @@ class ShaderProgram {
  public:
   // defaults: for values that aren't set; may be null. Throws with the compiler's log.
   ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults);
-  bool IsThere() const { return name; }  // false after its context was lost
+  bool IsValid() const { return name; }  // false after its context was lost
 
   void Use();
   // Sets the values for drawing: those of the block take precedence, then the material's, the global
@@ -22,25 +22,25 @@ class ShaderProgram {
   void Set(const char* uniform, float value);
 
  private:
-  struct Value {
-    int id, place;
+  struct Value {  // a uniform; unit: its texture unit, or -1
+    int id, location;
     unsigned type;
     int unit;
-    Vector4 sent;
+    Vector4 lastSent;
   };
   void Send(Value& value, const ShaderValues::Value* from);
-  int Place(const char* uniform);
+  int Location(const char* uniform);
 
-  CardName name;
+  GlObject name;
   const ShaderValues* defaults;
-  std::vector<Value> values;                        // uniforms for materials, whose names begin with "_"
-  std::vector<std::pair<const char*, int>> places;  // locations of the other uniforms, by the address of their literal
-  bool hasPictures = false;
-  struct Source {
+  std::vector<Value> values;                           // uniforms for materials, whose names begin with "_"
+  std::vector<std::pair<const char*, int>> locations;  // locations of the other uniforms, by the address of their literal
+  bool hasTextures = false;
+  struct Source {  // where the current values came from: if it is the same again, nothing has to be sent
     Identity material;
     uint32_t materialVersion = 0, globalVersion = 0;
     bool block = true;
-  } last;
+  } lastSource;
 };
 
 inline constexpr int firstFreeUnit = 5;  // texture units below it are reserved: see frame.glsl

@@ -8,56 +8,56 @@ namespace engine {
 
 static bool IsInWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-template <class F> static void EachWord(std::string_view text, F use) {
+template <class F> static void EachWord(std::string_view text, F callback) {
   for (size_t at = 0; at < text.size();) {
     size_t end = at;
     while (end < text.size() && IsInWord(text[end])) ++end;
-    if (end > at) use(std::string(text.substr(at, end - at)));
+    if (end > at) callback(std::string(text.substr(at, end - at)));
     at = end + 1;
   }
 }
 
 // "#if defined(ROAD) || defined(TRACK)", "#ifdef ROAD", "#ifndef ROAD": any of the words.
-static bool Holds(const std::string& condition, const std::set<std::string>& defined) {
+static bool IsTrue(const std::string& condition, const std::set<std::string>& defined) {
   bool any = false;
   EachWord(condition, [&](const std::string& word) { any |= defined.contains(word); });
   return any != condition.starts_with("#ifndef");
 }
 
-static std::string ChosenLines(const std::string& text, const std::set<std::string>& defined) {
-  struct Choice {
-    bool isIn, wasIn;  // isIn: this branch is active; wasIn: it or one before it was
+static std::string ActiveLines(const std::string& text, const std::set<std::string>& defined) {
+  struct Branch {
+    bool isActive, wasActive;  // isActive: for this branch; wasActive: for it or one before it
   };
-  std::vector<Choice> choices;
+  std::vector<Branch> branches;
   std::istringstream lines(text);
-  std::string chosen;
-  for (std::string line; std::getline(lines, line); chosen += line + "\n") {
+  std::string active;
+  for (std::string line; std::getline(lines, line); active += line + "\n") {
     line.erase(std::min(line.find("//"), line.size()));
     line.erase(line.find_last_not_of(" \r") + 1);
     if (line.starts_with("#line")) continue;  // also in inactive branches, since the following line numbers depend on it
-    if (line.starts_with("#endif")) choices.pop_back();
-    else if (line.starts_with("#else")) choices.back() = {!choices.back().wasIn, true};
+    if (line.starts_with("#endif")) branches.pop_back();
+    else if (line.starts_with("#else")) branches.back() = {!branches.back().wasActive, true};
     else if (line.starts_with("#elif")) {
-      const bool holds = !choices.back().wasIn && Holds(line, defined);
-      choices.back() = {holds, holds || choices.back().wasIn};
+      const bool isTrue = !branches.back().wasActive && IsTrue(line, defined);
+      branches.back() = {isTrue, isTrue || branches.back().wasActive};
     } else if (line.starts_with("#if")) {
-      const bool holds = Holds(line, defined);
-      choices.push_back({holds, holds});
-    } else if (std::ranges::all_of(choices, &Choice::isIn)) continue;
+      const bool isTrue = IsTrue(line, defined);
+      branches.push_back({isTrue, isTrue});
+    } else if (std::ranges::all_of(branches, &Branch::isActive)) continue;
     line.clear();
   }
-  return chosen;
+  return active;
 }
 
 // A function, or the text between two functions.
-struct Item {
+struct Section {
   size_t begin, end;
   std::string function;
 };
 
-static std::vector<Item> ItemsOf(const std::string& text) {
-  std::vector<Item> items;
-  // Begin of the item, begin of its last declaration, and the last character that isn't a blank.
+static std::vector<Section> SplitSections(const std::string& text) {
+  std::vector<Section> sections;
+  // Start of the item, start of its last declaration, and the last character that isn't a blank.
   size_t begin = 0, declaration = 0, last = 0;
   int depth = 0;
   bool isFunction = false;
@@ -67,36 +67,36 @@ static std::vector<Item> ItemsOf(const std::string& text) {
       const size_t open = text.find('(', declaration);
       size_t name = open;
       while (name > declaration && IsInWord(text[name - 1])) --name;
-      items.push_back({begin, declaration, ""});
-      items.push_back({declaration, at, text.substr(name, open - name)});
+      sections.push_back({begin, declaration, ""});
+      sections.push_back({declaration, at, text.substr(name, open - name)});
       isFunction = true;
     }
-    if (c == '}' && --depth == 0 && std::exchange(isFunction, false)) items.back().end = begin = declaration = at + 1;
+    if (c == '}' && --depth == 0 && std::exchange(isFunction, false)) sections.back().end = begin = declaration = at + 1;
     const bool endsDirective = c == '\n' && at > 0 && text[text.rfind('\n', at - 1) + 1] == '#';
     if (depth == 0 && (c == ';' || endsDirective)) declaration = at + 1;
     if (!std::isspace(static_cast<unsigned char>(c))) last = at;
   }
-  items.push_back({begin, text.size(), ""});
-  return items;
+  sections.push_back({begin, text.size(), ""});
+  return sections;
 }
 
 std::string Preprocess(const std::string& text, const std::set<std::string>& defined) {
-  const std::string chosen = ChosenLines(text, defined);
-  const std::vector<Item> items = ItemsOf(chosen);
-  auto textOf = [&](const Item& item) { return std::string_view(chosen).substr(item.begin, item.end - item.begin); };
-  std::set<std::string> named{"main"};
-  std::vector<bool> runs(items.size());
+  const std::string active = ActiveLines(text, defined);
+  const std::vector<Section> sections = SplitSections(active);
+  auto textOf = [&](const Section& item) { return std::string_view(active).substr(item.begin, item.end - item.begin); };
+  std::set<std::string> usedNames{"main"};
+  std::vector<bool> isUsed(sections.size());
   for (bool isMore = true; std::exchange(isMore, false);)
-    for (size_t i = 0; i < items.size(); ++i) {
-      if (runs[i] || !(items[i].function.empty() || named.contains(items[i].function))) continue;
-      runs[i] = isMore = true;
-      EachWord(textOf(items[i]), [&](std::string word) { named.insert(std::move(word)); });
+    for (size_t i = 0; i < sections.size(); ++i) {
+      if (isUsed[i] || !(sections[i].function.empty() || usedNames.contains(sections[i].function))) continue;
+      isUsed[i] = isMore = true;
+      EachWord(textOf(sections[i]), [&](std::string word) { usedNames.insert(std::move(word)); });
     }
-  std::string left;
-  for (size_t i = 0; i < items.size(); ++i)
-    if (runs[i]) left += textOf(items[i]);
-    else left.append(size_t(std::ranges::count(textOf(items[i]), '\n')), '\n');
-  return left;
+  std::string result;
+  for (size_t i = 0; i < sections.size(); ++i)
+    if (isUsed[i]) result += textOf(sections[i]);
+    else result.append(size_t(std::ranges::count(textOf(sections[i]), '\n')), '\n');
+  return result;
 }
 
 }  // namespace engine

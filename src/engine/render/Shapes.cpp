@@ -2,11 +2,11 @@
 
 namespace engine {
 
-static void AddFace(Mesh& mesh, Quaternion turn, float out) {
+static void AddFace(Mesh& mesh, Quaternion rotation, float distance) {
   const uint32_t first = uint32_t(mesh.vertices.size());
-  for (Vector2 at : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
+  for (Vector2 uv : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
     mesh.vertices.push_back(
-        {turn * Vector3(at - 0.5f, -out), turn * Vector3(0, 0, -1), at, 0xFFFFFFFF, 0xFF000000, Vector4(at, 1, 1)});
+        {rotation * Vector3(uv - 0.5f, -distance), rotation * Vector3(0, 0, -1), uv, 0xFFFFFFFF, 0xFF000000, Vector4(uv, 1, 1)});
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(first + corner);
 }
 

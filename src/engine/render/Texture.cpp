@@ -3,9 +3,9 @@
 #include <bit>
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
-#include "engine/render/Card.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/render/Display.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/GpuObjects.h"
 #include "engine/render/Quality.h"
 
 namespace engine {
@@ -23,36 +23,37 @@ Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int dept
 void Texture::Resize(int newWidth, int newHeight) {
   if (kind != TextureKind::Flat) throw std::logic_error("only flat textures can be resized");
   if (newWidth == width && newHeight == height) return;
-  Owned<Texture> to = Create(newWidth, newHeight);
+  Owned<Texture> resized = Create(newWidth, newHeight);
   // The mean of the pixels that each new one covers; interpolated if the picture grows.
   for (int y = 0; y < newHeight; ++y)
     for (int x = 0; x < newWidth; ++x) {
-      const float sx = float(width) / float(newWidth), sy = float(height) / float(newHeight);
-      const float wide = std::max(sx, 1.f), high = std::max(sy, 1.f), cx = (float(x) + .5f) * sx, cy = (float(y) + .5f) * sy;
+      const float scaleX = float(width) / float(newWidth), scaleY = float(height) / float(newHeight);
+      const float radiusX = std::max(scaleX, 1.f), radiusY = std::max(scaleY, 1.f), centreX = (float(x) + .5f) * scaleX,
+                  centreY = (float(y) + .5f) * scaleY;
       Vector4 sum(0);
       float weights = 0;
-      for (int v = int(std::floor(cy - high)); v <= int(cy + high); ++v)
-        for (int u = int(std::floor(cx - wide)); u <= int(cx + wide); ++u) {
-          const float share =
-              std::max(0.f, 1 - std::abs(float(u) + .5f - cx) / wide) * std::max(0.f, 1 - std::abs(float(v) + .5f - cy) / high);
+      for (int v = int(std::floor(centreY - radiusY)); v <= int(centreY + radiusY); ++v)
+        for (int u = int(std::floor(centreX - radiusX)); u <= int(centreX + radiusX); ++u) {
+          const float weight = std::max(0.f, 1 - std::abs(float(u) + .5f - centreX) / radiusX) *
+              std::max(0.f, 1 - std::abs(float(v) + .5f - centreY) / radiusY);
           const uint32_t p = pixels[size_t(Clamp(v, 0, height - 1) * width + Clamp(u, 0, width - 1))];
           const float alpha = float(p >> 24);
-          sum += Vector4(float(p & 255) * alpha, float(p >> 8 & 255) * alpha, float(p >> 16 & 255) * alpha, alpha) * share;
-          weights += share;
+          sum += Vector4(float(p & 255) * alpha, float(p >> 8 & 255) * alpha, float(p >> 16 & 255) * alpha, alpha) * weight;
+          weights += weight;
         }
       const float alpha = sum.w / weights;
-      auto part = [&](float c) { return sum.w > 0 ? uint32_t(Clamp(c / sum.w + .5f, 0, 255)) : 0u; };
-      to->At(x, y) = part(sum.x) | part(sum.y) << 8 | part(sum.z) << 16 | uint32_t(alpha + .5f) << 24;
+      auto channel = [&](float c) { return sum.w > 0 ? uint32_t(Clamp(c / sum.w + .5f, 0, 255)) : 0u; };
+      resized->At(x, y) = channel(sum.x) | channel(sum.y) << 8 | channel(sum.z) << 16 | uint32_t(alpha + .5f) << 24;
     }
   width = newWidth;
   height = newHeight;
-  pixels = std::move(to->pixels);
+  pixels = std::move(resized->pixels);
   Changed();
 }
 
 bool Texture::Unload() {
   constexpr int64_t shown = 2;  // frames; a texture in use would only be uploaded again
-  if (onCard && Clock::frame - onCard->usedIn > shown) onCard.reset();
+  if (gpuCopy && Clock::frame - gpuCopy->lastUsedFrame > shown) gpuCopy.reset();
   return true;
 }
 
@@ -62,7 +63,7 @@ static bool MayUploadNow(size_t bytes) {
   static int64_t frame = 0;
   static size_t sent = 0;
   if (std::exchange(frame, Clock::frame) != Clock::frame) sent = 0;
-  const bool fits = !Clock::isMeasured || sent == 0 || sent + bytes <= maxBytesPerFrame;
+  const bool fits = !Clock::isRealTime || sent == 0 || sent + bytes <= maxBytesPerFrame;
   if (fits) sent += bytes;
   return fits;
 }
@@ -79,11 +80,11 @@ static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& widt
   for (int y = 0; y < h; ++y) {
     const uint32_t *upper = &from[size_t(before(y, height, h)) * size_t(stride)], *lower = upper + (height > 1 ? stride : 0);
     for (int x : left) {
-      constexpr uint32_t two = 0x00FF00FF;  // two of the four colour channels, which are computed in parallel
+      constexpr uint32_t channels = 0x00FF00FF;  // two of the four colour channels, which are computed in parallel
       const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
-      const uint32_t even = (a & two) + (b & two) + (c & two) + (d & two) + 0x00020002;
-      const uint32_t odd = (a >> 8 & two) + (b >> 8 & two) + (c >> 8 & two) + (d >> 8 & two) + 0x00020002;
-      *out++ = (even >> 2 & two) | (odd >> 2 & two) << 8;
+      const uint32_t even = (a & channels) + (b & channels) + (c & channels) + (d & channels) + 0x00020002;
+      const uint32_t odd = (a >> 8 & channels) + (b >> 8 & channels) + (c >> 8 & channels) + (d >> 8 & channels) + 0x00020002;
+      *out++ = (even >> 2 & channels) | (odd >> 2 & channels) << 8;
     }
   }
   width = w;
@@ -100,67 +101,67 @@ static void UploadMipmaps(GLenum target, const std::vector<uint32_t>& pixels, in
   }
 }
 
-static uint64_t looks = 0;
+static uint64_t lastRevision = 0;
 
-uint64_t Texture::Look() {
-  OnCard();
-  return onCard->look;
+uint64_t Texture::Revision() {
+  Upload();
+  return gpuCopy->revision;
 }
 
-unsigned Texture::OnCard() {
+unsigned Texture::Upload() {
   constexpr int minHalvedSide = 256;  // pixels; textures aren't reduced below that, since faces and cars in menus would be blurred
-  if (!onCard) onCard = std::make_shared<TextureOnCard>();
-  if (!onCard->texture) {
-    onCard->texture = CardName(CardName::Texture);
-    onCard->version = 0;
+  if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
+  if (!gpuCopy->texture) {
+    gpuCopy->texture = GlObject(GlObject::Texture);
+    gpuCopy->version = 0;
   }
-  onCard->usedIn = Clock::frame;
-  LaterTexture* const later = onCard->version != version ? dynamic_cast<LaterTexture*>(this) : nullptr;
-  if (later && pixels.empty() && !onCard->version) later->Begin();  // it was unloaded
+  gpuCopy->lastUsedFrame = Clock::frame;
+  DeferredTexture* const deferred = gpuCopy->version != version ? dynamic_cast<DeferredTexture*>(this) : nullptr;
+  if (deferred && pixels.empty() && !gpuCopy->version) deferred->StartMaking();  // it was unloaded
   const int limit =
-      std::clamp(int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1, 0, Quality().textureLimit);
+      std::clamp(int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1, 0, Quality().textureHalvings);
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
-  if (onCard->version == version) {
-    if (onCard->hasSmallCopies && std::exchange(onCard->limit, limit) != limit) {  // the player chose another quality
+  if (gpuCopy->version == version) {
+    if (gpuCopy->hasMipmaps && std::exchange(gpuCopy->halvings, limit) != limit) {  // the player chose another quality
       glActiveTexture(GL_TEXTURE15);
-      glBindTexture(target, onCard->texture);
+      glBindTexture(target, gpuCopy->texture);
       glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
-      onCard->look = ++looks;
+      gpuCopy->revision = ++lastRevision;
     }
-    return onCard->texture;
+    return gpuCopy->texture;
   }
-  const bool isPostponed = later && !pixels.empty() && later->CanWait() && !MayUploadNow(pixels.size() * 4);
-  if (isPostponed && onCard->version) return onCard->texture;
+  const bool isPostponed = deferred && !pixels.empty() && deferred->CanWait() && !MayUploadNow(pixels.size() * 4);
+  if (isPostponed && gpuCopy->version) return gpuCopy->texture;
   if (!isPostponed) {
-    onCard->version = version;
-    onCard->limit = limit;
+    gpuCopy->version = version;
+    gpuCopy->halvings = limit;
   }
   glActiveTexture(GL_TEXTURE15);  // a unit of its own, so that no texture in use is replaced
-  glBindTexture(target, onCard->texture);
+  glBindTexture(target, gpuCopy->texture);
   // A texture that isn't ready is transparent, but has the same format, for which drivers already have a program.
-  static const std::vector<uint32_t> clear(4);
-  const bool isThere = !pixels.empty() && !isPostponed;
-  const std::vector<uint32_t>& shown = isThere ? pixels : clear;
-  const int w = isThere ? width : 2, h = isThere ? height : 2;
-  if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, w, h, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, shown.data());
+  static const std::vector<uint32_t> transparent(4);
+  const bool isReady = !pixels.empty() && !isPostponed;
+  const std::vector<uint32_t>& source = isReady ? pixels : transparent;
+  const int w = isReady ? width : 2, h = isReady ? height : 2;
+  if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, w, h, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, source.data());
   else
     for (int side = 0; side < depth; ++side)
       glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, w, h, 0,
-          GL_RGBA, GL_UNSIGNED_BYTE, shown.data() + size_t(side) * size_t(w) * size_t(h));
+          GL_RGBA, GL_UNSIGNED_BYTE, source.data() + size_t(side) * size_t(w) * size_t(h));
   const bool isTrilinear = filter == TextureFilter::Trilinear, isPoint = filter == TextureFilter::Point;
-  onCard->hasSmallCopies = isTrilinear && isThere;
+  gpuCopy->hasMipmaps = isTrilinear && isReady;
   if (isTrilinear) {
-    if (kind != TextureKind::Flat || Display::HasCard()) glGenerateMipmap(target);
-    else UploadMipmaps(target, shown, w, h);
-    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isThere ? limit : 0);
+    if (kind != TextureKind::Flat || Display::HasGpu()) glGenerateMipmap(target);
+    else UploadMipmaps(target, source, w, h);
+    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isReady ? limit : 0);
   }
   glTexParameteri(target, GL_TEXTURE_MIN_FILTER, isTrilinear ? GL_LINEAR_MIPMAP_LINEAR : isPoint ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(target, GL_TEXTURE_MAG_FILTER, isPoint ? GL_NEAREST : GL_LINEAR);
-  for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
-    glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
-  if (later && isThere) pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
-  onCard->look = ++looks;
-  return onCard->texture;
+  for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+    glTexParameteri(target, axis, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+  if (deferred && isReady) pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
+  gpuCopy->revision = ++lastRevision;
+  return gpuCopy->texture;
 }
 
 // ---- textures to draw into
@@ -182,14 +183,14 @@ Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, T
       new RenderTexture(width, height, std::max(samples, 1), CanDrawInto(format) ? format : TextureFormat::ARGB32));
 }
 
-unsigned RenderTexture::Frame() {
-  if (!onCard) onCard = std::make_shared<TextureOnCard>();
-  onCard->look = ++looks;  // the caller is about to draw into it
-  if (onCard->frame) return onCard->frame;
-  onCard->texture = CardName(CardName::Texture);
-  onCard->version = version;
+unsigned RenderTexture::Framebuffer() {
+  if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
+  gpuCopy->revision = ++lastRevision;  // the caller is about to draw into it
+  if (gpuCopy->framebuffer) return gpuCopy->framebuffer;
+  gpuCopy->texture = GlObject(GlObject::Texture);
+  gpuCopy->version = version;
   glActiveTexture(GL_TEXTURE15);
-  glBindTexture(GL_TEXTURE_2D, onCard->texture);
+  glBindTexture(GL_TEXTURE_2D, gpuCopy->texture);
   const bool half = format == TextureFormat::ARGBHalf;
   // Colours have the same order as in windows, which makes software rendering faster.
   glTexImage2D(GL_TEXTURE_2D, 0, half ? GL_RGBA16F : GL_RGBA8, width, height, 0, half ? GL_RGBA : GL_BGRA,
@@ -198,17 +199,17 @@ unsigned RenderTexture::Frame() {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-  onCard->frame = CardName(CardName::Frame);
-  glBindFramebuffer(GL_FRAMEBUFFER, onCard->frame);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, onCard->texture, 0);
+  gpuCopy->framebuffer = GlObject(GlObject::Framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, gpuCopy->framebuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpuCopy->texture, 0);
   glClearColor(0, 0, 0, 0);
   glClear(GL_COLOR_BUFFER_BIT);
-  return onCard->frame;
+  return gpuCopy->framebuffer;
 }
 
 void RenderTexture::Clear(Vector4 colour) {
   if (!Display::IsOpen()) return;
-  glBindFramebuffer(GL_FRAMEBUFFER, Frame());
+  glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
   glClearColor(colour.x, colour.y, colour.z, colour.w);
   glClear(GL_COLOR_BUFFER_BIT);
 }
@@ -218,13 +219,14 @@ Owned<Texture> RenderTexture::Read() {
   copy->name = name;
   copy->wrap = TextureWrap::Clamp;
   if (!Display::IsOpen()) return copy;
-  glBindFramebuffer(GL_FRAMEBUFFER, Frame());
+  glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
   glPixelStorei(GL_PACK_ALIGNMENT, 4);
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, copy->pixels.data());
   for (uint32_t& p : copy->pixels) {
     const uint32_t alpha = p >> 24;
-    auto plain = [&](uint32_t c) { return std::min(255u, (c * 255 + alpha / 2) / alpha); };
-    if (alpha && alpha < 255) p = plain(p & 255) | plain(p >> 8 & 255) << 8 | plain(p >> 16 & 255) << 16 | alpha << 24;
+    auto unmultiplied = [&](uint32_t c) { return std::min(255u, (c * 255 + alpha / 2) / alpha); };
+    if (alpha && alpha < 255)
+      p = unmultiplied(p & 255) | unmultiplied(p >> 8 & 255) << 8 | unmultiplied(p >> 16 & 255) << 16 | alpha << 24;
   }
   return copy;
 }
@@ -234,7 +236,7 @@ Owned<Texture> RenderTexture::Read() {
 struct PoolEntry {
   Owned<RenderTexture> texture;
   bool isInUse;
-  int64_t usedIn = 0;
+  int64_t lastUsedFrame = 0;
 };
 static std::vector<PoolEntry>& Pool() {
   static auto& pool = *new std::vector<PoolEntry>;
@@ -251,14 +253,14 @@ Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
 }
 
 void RenderTexture::GiveBack(Ref<RenderTexture> texture) {
-  constexpr int64_t maxUnusedFrames = 600;  // frames
+  constexpr int64_t maxUnusedFrames = 600;
   for (PoolEntry& entry : Pool())
     if (entry.texture.get() == texture.Get()) {
       entry.isInUse = false;
-      entry.usedIn = Clock::frame;
+      entry.lastUsedFrame = Clock::frame;
     }
-  std::erase_if(
-      Pool(), [](const PoolEntry& entry) { return !entry.isInUse && std::abs(Clock::frame - entry.usedIn) > maxUnusedFrames; });
+  std::erase_if(Pool(),
+      [](const PoolEntry& entry) { return !entry.isInUse && std::abs(Clock::frame - entry.lastUsedFrame) > maxUnusedFrames; });
 }
 
 }  // namespace engine

@@ -14,7 +14,7 @@ ENUM(TextureWrap, Repeat, Clamp);
 ENUM(TextureFilter, Point, Bilinear, Trilinear);  // Trilinear uses mipmaps
 ENUM(TextureFormat, RGBA32, ARGB32, RGB24, Alpha8, ETC_RGB4, ETC2_RGBA8, ARGBHalf);
 
-struct TextureOnCard;
+struct GpuTexture;
 
 // A picture for materials and the interface. Its pixels stay in memory, and are uploaded to the graphics card when it is first
 // drawn, and again after Changed. Colours are sRGB, not premultiplied by alpha.
@@ -43,15 +43,15 @@ class Texture : public Object {
   void Changed() { ++version; }              // to be called after writing pixels
 
   bool Unload() override;  // frees the copy on the graphics card
-  unsigned OnCard();       // uploads it if necessary, and returns its OpenGL name; the context must be current
-  uint64_t Look();         // the same, but returns a number that changes with the picture
+  unsigned Upload();       // uploads it if necessary, and returns its OpenGL name; the context must be current
+  uint64_t Revision();     // the same, but returns a number that changes with the picture
 
  protected:
   Texture(int width, int height, int depth, TextureKind kind) : width(width), height(height), depth(depth), kind(kind) {}
   int width, height, depth;
   TextureKind kind;
   uint32_t version = 1;
-  std::shared_ptr<TextureOnCard> onCard;
+  std::shared_ptr<GpuTexture> gpuCopy;
 };
 
 // A texture that cameras draw into. On the card its colours are premultiplied by alpha; those from Read aren't.
@@ -67,7 +67,7 @@ class RenderTexture : public Texture {
   Owned<Texture> Read();  // copies its current picture into a texture with readable pixels
   void Clear(Vector4 colour = Vector4(0));
   int Samples() const { return samples; }  // for multisampling; the card may limit them
-  unsigned Frame();                        // the OpenGL framebuffer to draw into; the context must be current
+  unsigned Framebuffer();                  // the OpenGL framebuffer to draw into; the context must be current
 
  private:
   RenderTexture(int width, int height, int samples, TextureFormat format);

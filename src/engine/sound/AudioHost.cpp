@@ -24,30 +24,31 @@ void AudioHost::Declare(Declaration& d) {
 
 void AudioHost::AtCreation() {
   instance = Ref<AudioHost>(this);
-  output = std::make_unique<AudioOutput>(AudioOutput::wantedFile);
+  output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
   mixer = std::make_unique<AudioMixer>(*design);
   for (const AudioEvent& event : design->events) channels[event.name].event = &event;
   for (Ref<AudioGroup> group : object->All<AudioGroup>(Reach::Below, true)) group->mixer = mixer.get();
   lastTime = Clock::realTime;
-  if (Clock::isMeasured) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
+  if (Clock::isRealTime) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
   for (auto& [name, channel] : channels)
-    if (channel.event->rounds == 0) channel.take = random.Range(0, channel.event->takes);  // a different song comes first each time
-  if (Clock::isMeasured && !output->IsSilent()) ListWhatToPrepare();
+    if (channel.event->repeatsPerTake == 0)
+      channel.take = random.Range(0, channel.event->takes);  // a different song comes first each time
+  if (Clock::isRealTime && !output->IsSilent()) QueuePreloads();
 }
 
-static std::string PathOfTake(const AudioEvent& event, int take) {
+static std::string TakePath(const AudioEvent& event, int take) {
   return "Sounds/" + event.name + "@" + std::to_string(take % event.takes);
 }
 
-// Lists sounds to create in advance, one by one in the background, so that the first click and the first crash are heard without
+// Queues sounds to create in advance, one by one in the background, so that the first click and the first crash are heard without
 // delay. Songs take a lot of memory, so only the next one is included.
-void AudioHost::ListWhatToPrepare() {
+void AudioHost::QueuePreloads() {
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
     for (const AudioEvent& event : design->events)
-      for (int take = 0; event.bus == bus && take < event.takes; ++take) toPrepare.push_back(PathOfTake(event, take));
+      for (int take = 0; event.bus == bus && take < event.takes; ++take) preloadQueue.push_back(TakePath(event, take));
   for (const AudioEvent& event : design->events)
     if (event.bus == AudioBus::Music && event.takes > 1)
-      toPrepare.insert(event.rounds > 0 ? toPrepare.end() : toPrepare.begin(), TakeOf(channels[event.name]));
+      preloadQueue.insert(event.repeatsPerTake > 0 ? preloadQueue.end() : preloadQueue.begin(), NextTakePath(channels[event.name]));
 }
 
 void AudioHost::AtDisable() {
@@ -61,7 +62,7 @@ void AudioHost::AtDestruction() {
 
 // ---- events
 
-AudioHost::Channel* AudioHost::ChannelOf(const std::string& event) {
+AudioHost::Channel* AudioHost::FindChannel(const std::string& event) {
   if (!output || !object->IsActive()) return nullptr;
   Channel& channel = channels[event];
   if (channel.event) return &channel;
@@ -71,176 +72,179 @@ AudioHost::Channel* AudioHost::ChannelOf(const std::string& event) {
   return &channel;
 }
 
-template <class F> void AudioHost::Each(const std::string& event, Ref<SceneObject> on, F call) {
-  Channel* channel = ChannelOf(event);
-  if (!channel || !on.Id().IsAlive()) return;  // a destroyed object doesn't count as null
-  if (!on)
-    for (auto& [key, emitter] : channel->emitters) call(emitter);
-  else if (auto found = channel->emitters.find(on); found != channel->emitters.end()) call(found->second);
+template <class F> void AudioHost::ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback) {
+  Channel* channel = FindChannel(event);
+  if (!channel || !source.Id().IsAlive()) return;  // a destroyed object doesn't count as null
+  if (!source)
+    for (auto& [key, emitter] : channel->emitters) callback(emitter);
+  else if (auto found = channel->emitters.find(source); found != channel->emitters.end()) callback(found->second);
 }
 
-template <class F> void AudioHost::Set(const std::string& event, Ref<SceneObject> on, F change) {
-  Channel* channel = ChannelOf(event);
-  if (!channel || !on.Id().IsAlive()) return;
-  const AudioControls common = channel->emitters[nullptr].controls;
-  channel->emitters.try_emplace(on, Emitter{common, {}});
-  Each(event, on, [&](Emitter& emitter) {
+template <class F> void AudioHost::ChangeControls(const std::string& event, Ref<SceneObject> source, F change) {
+  Channel* channel = FindChannel(event);
+  if (!channel || !source.Id().IsAlive()) return;
+  const AudioControls defaults = channel->emitters[nullptr].controls;
+  channel->emitters.try_emplace(source, Emitter{defaults, {}});
+  ForEachEmitter(event, source, [&](Emitter& emitter) {
     change(emitter.controls);
     if (!emitter.plays.empty()) change(emitter.plays.back()->controls);  // earlier plays keep their settings
   });
 }
 
-template <class F> void AudioHost::EachPlay(F call) {
+template <class F> void AudioHost::ForEachPlay(F callback) {
   for (auto& [name, channel] : channels)
-    for (auto& [on, emitter] : channel.emitters)
-      for (auto& play : emitter.plays) call(*play);
+    for (auto& [source, emitter] : channel.emitters)
+      for (auto& play : emitter.plays) callback(*play);
 }
 
-std::string AudioHost::PathOf(Channel& channel, const AudioControls& controls) {
+std::string AudioHost::ChooseRecording(Channel& channel, const AudioControls& controls) {
   const AudioEvent& event = *channel.event;
-  if (event.isLocal) return "Sounds/" + event.name + "@" + controls.surface;
+  if (event.isLocal) return "Sounds/" + event.name + "@" + controls.switchValue;
   if (event.fromBank) return bank.empty() ? "" : "Sounds/" + event.name + "@" + bank;
-  const std::string path = TakeOf(channel);
+  const std::string path = NextTakePath(channel);
   if (event.takes == 1) return path;
   const bool isMusic = event.bus == AudioBus::Music;           // in turn, so that songs repeat as late as possible
   channel.take += isMusic ? 1 : random.Range(1, event.takes);  // never the same twice in a row
   if (!isMusic) return path;
-  toPrepare.insert(toPrepare.begin(), TakeOf(channel));
+  preloadQueue.insert(preloadQueue.begin(), NextTakePath(channel));
   // A song takes some 15 MB: the previous one is freed, unless it is also the next.
   const bool isOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
-  if (isOver && event.takes > 2) sounds.Drop(PathOfTake(event, channel.take + event.takes - 2));
+  if (isOver && event.takes > 2) sounds.Unload(TakePath(event, channel.take + event.takes - 2));
   return path;
 }
 
-std::string AudioHost::TakeOf(const Channel& channel) const { return PathOfTake(*channel.event, channel.take); }
+std::string AudioHost::NextTakePath(const Channel& channel) const { return TakePath(*channel.event, channel.take); }
 
-void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
-  Channel* channel = ChannelOf(event);
-  if (!channel || !on.Id().IsAlive()) return;
-  const AudioControls common = channel->emitters[nullptr].controls;
-  Emitter& emitter = channel->emitters.try_emplace(on, Emitter{common, {}}).first->second;
+void AudioHost::Play(const std::string& event, Ref<SceneObject> source) {
+  Channel* channel = FindChannel(event);
+  if (!channel || !source.Id().IsAlive()) return;
+  const AudioControls defaults = channel->emitters[nullptr].controls;
+  Emitter& emitter = channel->emitters.try_emplace(source, Emitter{defaults, {}}).first->second;
   if (channel->event->loops && !emitter.plays.empty()) {
-    emitter.plays.back()->order = ++order;
+    emitter.plays.back()->order = ++lastOrder;
     return emitter.plays.back()->Resume();
   }
-  Begin(*channel, emitter, on);
+  StartPlay(*channel, emitter, source);
 }
 
-void AudioHost::Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on) {
+void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> source) {
   const AudioEvent& event = *channel.event;
-  const auto hasJustBegun = [](auto& other) { return other->IsActive() && other->Age() < TickTime; };
+  const auto hasJustBegun = [](auto& other) { return other->IsActive() && other->Age() < MinClickInterval; };
   if (event.bus == AudioBus::Interface && !event.loops && std::ranges::any_of(emitter.plays, hasJustBegun)) return;
-  const std::string path = PathOf(channel, emitter.controls);
+  const std::string path = ChooseRecording(channel, emitter.controls);
   if (path.empty()) return;
   const auto isActive = [](auto& other) { return other->IsActive(); };
   if (std::ranges::count_if(emitter.plays, isActive) >= MaxPerObject) (*std::ranges::find_if(emitter.plays, isActive))->End();
-  MakeRoom();
+  EndLeastImportant();
   const bool isShort = event.bus == AudioBus::World && !event.loops;
-  auto play = std::make_unique<PlayedSound>(event, path, on, emitter.controls, isShort ? random.Range(.96f, 1.04f) : 1);
-  play->order = ++order;
-  if (event.fromBank) play->gears = GearsOf(on);
-  if (event.weight > 0) mixer->Duck(event.weight * play->Nearness(ears));
+  auto play = std::make_unique<PlayedSound>(event, path, source, emitter.controls, isShort ? random.Range(.96f, 1.04f) : 1);
+  play->order = ++lastOrder;
+  if (event.fromBank) play->gearbox = FindGearbox(source);
+  if (event.ducking > 0) mixer->Duck(event.ducking * play->DistanceGain(listenerPosition));
   emitter.plays.push_back(std::move(play));
 }
 
 int AudioHost::Channel::Count() const {
   int count = 0;
-  for (auto& [on, emitter] : emitters)
+  for (auto& [source, emitter] : emitters)
     count += int(std::ranges::count_if(emitter.plays, [](auto& play) { return play->IsActive(); }));
   return count;
 }
 
-void AudioHost::Stop(const std::string& event, Ref<SceneObject> on) {
-  Each(event, on, [&](Emitter& emitter) {
+void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
+  ForEachEmitter(event, source, [&](Emitter& emitter) {
     for (auto& play : emitter.plays) {
-      if (play->IsActive()) play->endedAt = order;
+      if (play->IsActive()) play->endedAt = lastOrder;
       play->End();
     }
   });
 }
-void AudioHost::Pause(const std::string& event, Ref<SceneObject> on) {
-  Each(event, on, [](Emitter& emitter) {
+void AudioHost::Pause(const std::string& event, Ref<SceneObject> source) {
+  ForEachEmitter(event, source, [](Emitter& emitter) {
     for (auto& play : emitter.plays)
       if (play->IsActive()) play->Pause();
   });
 }
-void AudioHost::Resume(const std::string& event, Ref<SceneObject> on) {
-  Each(event, on, [](Emitter& emitter) {
+void AudioHost::Resume(const std::string& event, Ref<SceneObject> source) {
+  ForEachEmitter(event, source, [](Emitter& emitter) {
     for (auto& play : emitter.plays)
       if (play->IsActive()) play->Resume();
   });
 }
-void AudioHost::SetVolume(const std::string& event, float volume, Ref<SceneObject> on) {
-  Set(event, on, [&](AudioControls& controls) { controls.volume = volume; });
+void AudioHost::SetVolume(const std::string& event, float volume, Ref<SceneObject> source) {
+  ChangeControls(event, source, [&](AudioControls& controls) { controls.volume = volume; });
 }
-void AudioHost::SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> on) {
-  Set(event, on, [&](AudioControls& controls) { controls.surface = value; });
+void AudioHost::SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> source) {
+  ChangeControls(event, source, [&](AudioControls& controls) { controls.switchValue = value; });
 }
-void AudioHost::SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> on) {
-  Set(event, on, [&](AudioControls& controls) { controls.parameters[parameter] = value; });
+void AudioHost::SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> source) {
+  ChangeControls(event, source, [&](AudioControls& controls) { controls.parameters[parameter] = value; });
 }
 void AudioHost::SetGlobalParameter(const std::string& parameter, float value) {
   for (const AudioEvent& event : design->events) {
-    const bool listens = event.blend == parameter ||
+    const bool usesParameter = event.blend == parameter ||
         std::ranges::any_of(event.controls, [&](auto& control) { return control.parameter == parameter; });
-    if (listens) SetParameter(event.name, parameter, value);
+    if (usesParameter) SetParameter(event.name, parameter, value);
   }
 }
 
-bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> on) {
+bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
   bool isActive = false;
-  Each(event, on, [&](Emitter& emitter) {
+  ForEachEmitter(event, source, [&](Emitter& emitter) {
     for (auto& play : emitter.plays) isActive |= play->IsActive();
   });
   return isActive;
 }
 
-AudioControls AudioHost::ControlsOf(const std::string& event, Ref<SceneObject> on) const {
+AudioControls AudioHost::ControlsOf(const std::string& event, Ref<SceneObject> source) const {
   const auto channel = channels.find(event);
   if (channel == channels.end()) return {};
-  const auto emitter = channel->second.emitters.find(on);
+  const auto emitter = channel->second.emitters.find(source);
   return emitter == channel->second.emitters.end() ? AudioControls() : emitter->second.controls;
 }
 
 int AudioHost::SoundCount() const {
   int count = 0;
   for (auto& [name, channel] : channels)
-    for (auto& [on, emitter] : channel.emitters) count += int(emitter.plays.size());
+    for (auto& [source, emitter] : channel.emitters) count += int(emitter.plays.size());
   return count;
 }
 
 // New sounds are softer next to others of their event that are as loud. Distant crashes don't make the player's own ones softer.
-void AudioHost::ShareOut(Channel& channel) {
+void AudioHost::AttenuateOverlapping(Channel& channel) {
   if (!channel.event || channel.event->bus != AudioBus::World || channel.event->loops) return;
   std::vector<PlayedSound*> plays;
-  for (auto& [on, emitter] : channel.emitters)
+  for (auto& [source, emitter] : channel.emitters)
     for (auto& play : emitter.plays)
-      if (play->IsActive() && play->Age() < SalvoTime) plays.push_back(play.get());
+      if (play->IsActive() && play->Age() < OverlapTime) plays.push_back(play.get());
   std::ranges::sort(plays, {}, [](auto* play) { return play->order; });
   for (size_t i = 0; i < plays.size(); ++i) {
     if (plays[i]->Age() > 0) continue;
-    float others = 0;
-    for (size_t j = 0; j < i; ++j) others += std::min(plays[j]->Loudness(ears) / plays[i]->Loudness(ears), 1.f);
-    plays[i]->share = 1 / (1 + others);
+    float otherLoudness = 0;
+    for (size_t j = 0; j < i; ++j)
+      otherLoudness += std::min(plays[j]->Loudness(listenerPosition) / plays[i]->Loudness(listenerPosition), 1.f);
+    plays[i]->overlapGain = 1 / (1 + otherLoudness);
   }
 }
 
 // Ends the least important sound, the oldest of its kind, but never a loop.
-void AudioHost::MakeRoom() {
+void AudioHost::EndLeastImportant() {
   if (SoundCount() < MaxPlays) return;
-  PlayedSound* least = nullptr;
-  EachPlay([&](PlayedSound& play) {
+  PlayedSound* leastImportant = nullptr;
+  ForEachPlay([&](PlayedSound& play) {
     if (play.Event().loops || !play.IsActive()) return;
-    if (!least || std::pair(play.Event().bus, -play.Age()) < std::pair(least->Event().bus, -least->Age())) least = &play;
+    if (!leastImportant ||
+        std::pair(play.Event().bus, -play.Age()) < std::pair(leastImportant->Event().bus, -leastImportant->Age()))
+      leastImportant = &play;
   });
-  if (least) least->End();
+  if (leastImportant) leastImportant->End();
 }
 
-Shared<Gearbox> AudioHost::GearsOf(Ref<SceneObject> car) {
+Shared<Gearbox> AudioHost::FindGearbox(Ref<SceneObject> car) {
   for (auto& [name, channel] : channels)
     if (auto found = channel.emitters.find(car); found != channel.emitters.end())
       for (auto& play : found->second.plays)
-        if (play->gears) return play->gears;
+        if (play->gearbox) return play->gearbox;
   return MakeShared<Gearbox>();
 }
 
@@ -248,16 +252,16 @@ Shared<Gearbox> AudioHost::GearsOf(Ref<SceneObject> car) {
 // stopped meanwhile runs down afterwards.
 void AudioHost::SelectEngineSounds() {
   std::unordered_map<const Gearbox*, const PlayedSound*> heard;
-  const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsRunning(), play.WillFollow(), play.order); };
-  EachPlay([&](PlayedSound& play) {
-    if (!play.gears) return;
-    const PlayedSound*& last = heard[play.gears.get()];
-    if (!last || rank(play) > rank(*last)) last = &play;
+  const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsRunning(), play.MustRunDown(), play.order); };
+  ForEachPlay([&](PlayedSound& play) {
+    if (!play.gearbox) return;
+    const PlayedSound*& latest = heard[play.gearbox.get()];
+    if (!latest || rank(play) > rank(*latest)) latest = &play;
   });
-  EachPlay([&](PlayedSound& play) {
-    const PlayedSound* now = play.gears ? heard[play.gears.get()] : &play;
-    play.isDrownedOut = now != &play;
-    play.isReplaced |= play.isDrownedOut && !play.IsActive() && (now->Event().loops || now->order > play.endedAt);
+  ForEachPlay([&](PlayedSound& play) {
+    const PlayedSound* current = play.gearbox ? heard[play.gearbox.get()] : &play;
+    play.isDrownedOut = current != &play;
+    play.isReplaced |= play.isDrownedOut && !play.IsActive() && (current->Event().loops || current->order > play.endedAt);
   });
 }
 
@@ -267,10 +271,10 @@ void AudioHost::DropRepeats(Plays& plays) {
   for (size_t i = plays.size(); i-- > 0;) {
     if (plays[i]->Age() > 0) continue;  // it is already playing
     const float strength = plays[i]->Strength();
-    auto outdoes = [&](auto& other) {
+    auto isLouder = [&](auto& other) {
       return other != plays[i] && other->Age() < RepeatTime && other->Strength() + .05f >= strength;
     };
-    if (std::ranges::any_of(plays, outdoes)) plays.erase(plays.begin() + long(i));
+    if (std::ranges::any_of(plays, isLouder)) plays.erase(plays.begin() + long(i));
   }
 }
 
@@ -280,11 +284,11 @@ void AudioHost::LoadBank(const std::string& asset, const std::string& group) {
   Ref<AudioGroup> parent = FindPart<AudioGroup>(group);
   if (!parent || asset.empty()) return;
   bank = asset;
-  Ref<AudioGroup> made = SceneObject::Create(group + "_" + asset, parent->object)->Add<AudioGroup>();
-  made->mixer = mixer.get();
+  Ref<AudioGroup> newGroup = SceneObject::Create(group + "_" + asset, parent->object)->Add<AudioGroup>();
+  newGroup->mixer = mixer.get();
   for (const AudioEvent& event : design->events) {
     if (!event.fromBank) continue;
-    SceneObject::Create(made->object->name + event.name.substr(event.name.find('/')).replace(0, 1, "_"), made->object)
+    SceneObject::Create(newGroup->object->name + event.name.substr(event.name.find('/')).replace(0, 1, "_"), newGroup->object)
         ->Add<AudioContainer>()
         ->length = event.seconds;
     if (!output->IsSilent()) sounds.Find("Sounds/" + event.name + "@" + asset);  // created in advance
@@ -296,66 +300,67 @@ void AudioHost::UnloadBank(const std::string& name) {
   if (!group || bank.empty() || !name.ends_with("_" + bank)) return;
   for (auto& [event, channel] : channels)
     if (channel.event && channel.event->fromBank) channel.emitters.clear();
-  sounds.Drop("@" + std::exchange(bank, ""));
+  sounds.Unload("@" + std::exchange(bank, ""));
   group->object->Destroy();
 }
 
 // ---- frame
 
-void AudioHost::MoveListener() {
+void AudioHost::UpdateListener() {
   Ref<Camera> camera = Camera::Main();
   if (!camera) return;
-  const Ref<engine::Transform> head = camera->object->Transform();
-  ears = head->Position();
-  output->SetListener(ears, head->Forward(), head->Up());
+  const Ref<engine::Transform> transform = camera->object->Transform();
+  listenerPosition = transform->Position();
+  output->SetListener(listenerPosition, transform->Forward(), transform->Up());
 }
 
 // Looks for another device if the current one is lost. Loops continue there; short sounds end.
-void AudioHost::FindDevice() {
+void AudioHost::UpdateDevice() {
   if (output->IsLost()) {
     LogWarning("the sound device is gone: the game looks for another");
-    EachPlay([](PlayedSound& play) { play.LeaveDevice(); });
+    ForEachPlay([](PlayedSound& play) { play.OnDeviceLost(); });
     sounds = {};  // before the device that holds them
     output = nullptr;
-    output = std::make_unique<AudioOutput>(AudioOutput::wantedFile);
-    toPrepare.clear();
+    output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
+    preloadQueue.clear();
   }
-  if (output->TakeCard()) ListWhatToPrepare();
+  if (output->PollDevice()) QueuePreloads();
 }
 
 void AudioHost::AfterFrame() {
-  FindDevice();
+  UpdateDevice();
   const double time = timer ? timer->Get() : Clock::realTime;
   const float seconds = float(std::max(time - std::exchange(lastTime, time), 0.));
   mixer->Advance(seconds);
   if (!output->IsSilent()) {
-    MoveListener();
+    UpdateListener();
     output->SetReverb(mixer->Reverb());
     output->SetMuted(Display::IsMinimized());  // a minimised game is silent
   }
-  if (!toPrepare.empty() && !output->IsSilent() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
+  if (!preloadQueue.empty() && !output->IsSilent() && sounds.Find(preloadQueue.back())) preloadQueue.pop_back();
   SelectEngineSounds();
-  const PlayedSound::Stage stage{*output, *mixer, sounds, ears};
+  const PlayedSound::Context context{*output, *mixer, sounds, listenerPosition};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive() && entry.second.plays.empty(); });
-    const int tones =
+    // Loops of the interface that play at the same time share the volume of one.
+    const int loopCount =
         channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface ? std::max(channel.Count(), 1) : 0;
-    for (auto& [on, emitter] : channel.emitters) DropRepeats(emitter.plays);
-    ShareOut(channel);
-    for (auto& [on, emitter] : channel.emitters) {
+    for (auto& [source, emitter] : channel.emitters) DropRepeats(emitter.plays);
+    AttenuateOverlapping(channel);
+    for (auto& [source, emitter] : channel.emitters) {
       for (auto& play : emitter.plays) {
-        if (!on.Id().IsAlive()) play->Vanish();
-        if (tones > 0) play->share = 1 / float(tones);
-        play->Advance(stage, seconds);
+        if (!source.Id().IsAlive()) play->OnSourceDestroyed();
+        if (loopCount > 0) play->overlapGain = 1 / float(loopCount);
+        play->Advance(context, seconds);
       }
       std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
-      if (!emitter.plays.empty() && emitter.plays.back()->HasMoved()) {
+      if (!emitter.plays.empty() && emitter.plays.back()->HasPlaceChanged()) {
         emitter.plays.back()->End();
-        Begin(channel, emitter, on);
+        StartPlay(channel, emitter, source);
       }
-      if (emitter.plays.empty() || !emitter.plays.back()->IsPlayedOut()) continue;
+      if (emitter.plays.empty() || !emitter.plays.back()->HasTakeEnded()) continue;
       emitter.plays.clear();  // it has faded out
-      Play(name, on);
+      Play(name, source);
     }
   }
   output->Advance(seconds);

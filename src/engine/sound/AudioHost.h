@@ -31,32 +31,32 @@ class AudioContainer : public Component {  // the recordings of one event of a b
 // Without an object, Play is heard right at the listener; all other calls then affect every play of the event.
 class AudioHost : public Component {
  public:
-  Row<const AudioDesign> design;  // set on its template
+  Row<const AudioDesign> design;  // set by its template
 
   static Ref<AudioHost> Find();  // null if there is none
 
-  void Play(const std::string& event, Ref<SceneObject> on = nullptr);  // a loop that is playing or paused continues
-  void Stop(const std::string& event, Ref<SceneObject> on = nullptr);
-  void Pause(const std::string& event, Ref<SceneObject> on = nullptr);
-  void Resume(const std::string& event, Ref<SceneObject> on = nullptr);
+  void Play(const std::string& event, Ref<SceneObject> source = nullptr);  // a loop that is playing or paused continues
+  void Stop(const std::string& event, Ref<SceneObject> source = nullptr);
+  void Pause(const std::string& event, Ref<SceneObject> source = nullptr);
+  void Resume(const std::string& event, Ref<SceneObject> source = nullptr);
   // These apply to current plays and to later ones.
-  void SetVolume(const std::string& event, float volume, Ref<SceneObject> on = nullptr);  // 0 to 1
-  void SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> on = nullptr);
-  void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> on = nullptr);
-  void SetGlobalParameter(const std::string& parameter, float value);             // for every event that uses it
-  bool IsActive(const std::string& event, Ref<SceneObject> on = nullptr);         // playing or paused
-  AudioControls ControlsOf(const std::string& event, Ref<SceneObject> on) const;  // the last settings
+  void SetVolume(const std::string& event, float volume, Ref<SceneObject> source = nullptr);  // 0 to 1
+  void SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> source = nullptr);
+  void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> source = nullptr);
+  void SetGlobalParameter(const std::string& parameter, float value);                 // for every event that uses it
+  bool IsActive(const std::string& event, Ref<SceneObject> source = nullptr);         // playing or paused
+  AudioControls ControlsOf(const std::string& event, Ref<SceneObject> source) const;  // the last settings
 
-  // A bank contains the recordings of the events that come from one. Only one bank is loaded at a time.
+  // A bank contains the recordings for the events with `fromBank`: the engine sounds of a car. Only one is loaded at a time.
   void LoadBank(const std::string& bank, const std::string& group);  // afterwards, its name is "GROUP_BANK"
   void UnloadBank(const std::string& name);                          // name: "GROUP_BANK"; no-op if it isn't loaded
   template <class T> Ref<T> FindPart(const std::string& name) {
-    for (Ref<T> part : object->All<T>(Reach::Below, true))
-      if (part->object->name == name) return part;
+    for (Ref<T> component : object->All<T>(Reach::Below, true))
+      if (component->object->name == name) return component;
     return nullptr;
   }
 
-  void SetCustomTimer(ICustomTimer* to) { timer = to; }
+  void SetCustomTimer(ICustomTimer* newTimer) { timer = newTimer; }
   int SoundCount() const;  // number of plays that haven't ended
 
   void Declare(Declaration& d) override;
@@ -66,45 +66,47 @@ class AudioHost : public Component {
   void AtDestruction() override;
 
  private:
-  static constexpr int MaxPlays = 40, MaxPerObject = 4;    // MaxPerObject: of one event on one object
-  static constexpr float RepeatTime = .2f, SalvoTime = 1;  // s
-  static constexpr float TickTime = .055f;  // s; faster clicks are merged, so that the counting of stars doesn't buzz
+  static constexpr int MaxPlays = 40, MaxPerObject = 4;  // MaxPerObject: of one event on one object
+  // s: within the first, only harder hits are played (DropRepeats); within the second, sounds of an event are softer (AttenuateOverlapping)
+  static constexpr float RepeatTime = .2f, OverlapTime = 1;
+  static constexpr float MinClickInterval = .055f;  // s; faster clicks are merged, so that the counting of stars doesn't buzz
   using Plays = std::vector<std::unique_ptr<PlayedSound>>;
   struct Emitter {  // an event on an object
     AudioControls controls;
     Plays plays;
   };
+  // An event on all objects.
   struct Channel {
     const AudioEvent* event = nullptr;
     std::unordered_map<Ref<SceneObject>, Emitter> emitters;  // the one without an object has the settings for new ones
     int take = 0;
     int Count() const;  // number of active plays
   };
-  Channel* ChannelOf(const std::string& event);  // null while nothing can be played
-  template <class F> void Each(const std::string& event, Ref<SceneObject> on, F call);
-  template <class F> void Set(const std::string& event, Ref<SceneObject> on, F change);
-  template <class F> void EachPlay(F call);
-  void Begin(Channel& channel, Emitter& emitter, Ref<SceneObject> on);
-  std::string PathOf(Channel& channel, const AudioControls& controls);  // "": its bank isn't loaded
-  std::string TakeOf(const Channel& channel) const;                     // path of the recording to play next
-  void ListWhatToPrepare();
-  void ShareOut(Channel& channel);
-  void MakeRoom();
-  Shared<Gearbox> GearsOf(Ref<SceneObject> car);  // a new one, unless its engine is already playing
+  Channel* FindChannel(const std::string& event);  // null while nothing can be played
+  template <class F> void ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback);
+  template <class F> void ChangeControls(const std::string& event, Ref<SceneObject> source, F change);
+  template <class F> void ForEachPlay(F callback);
+  void StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> source);
+  std::string ChooseRecording(Channel& channel, const AudioControls& controls);  // its path; "": its bank isn't loaded
+  std::string NextTakePath(const Channel& channel) const;
+  void QueuePreloads();
+  void AttenuateOverlapping(Channel& channel);
+  void EndLeastImportant();
+  Shared<Gearbox> FindGearbox(Ref<SceneObject> car);  // a new one, unless its engine is already playing
   void SelectEngineSounds();
   static void DropRepeats(Plays& plays);
-  void MoveListener();
-  void FindDevice();
+  void UpdateListener();
+  void UpdateDevice();
 
   std::unique_ptr<AudioOutput> output;
   std::unique_ptr<AudioMixer> mixer;
-  SoundBank sounds;
+  SoundCache sounds;
   std::unordered_map<std::string, Channel> channels;
   std::string bank;
-  std::vector<std::string> toPrepare;  // paths; the last one is created first
-  RandomGenerator random;              // of its own, so that sounds don't affect the game's random numbers
-  int order = 0;                       // number of the last play
-  Vector3 ears{0};
+  std::vector<std::string> preloadQueue;  // paths; the last one is created first
+  RandomGenerator random;                 // of its own, so that sounds don't affect the game's random numbers
+  int lastOrder = 0;
+  Vector3 listenerPosition{0};
   ICustomTimer* timer = nullptr;
   double lastTime = 0;
 };

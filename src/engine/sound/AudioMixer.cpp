@@ -4,13 +4,13 @@
 
 namespace engine {
 
-float GainOf(float decibels) { return decibels <= AudioSnapshot::Mute ? 0 : std::pow(10.f, decibels / 20); }
+float DecibelsToGain(float decibels) { return decibels <= AudioSnapshot::Mute ? 0 : std::pow(10.f, decibels / 20); }
 
-AudioMixer::AudioMixer(const AudioDesign& design) : design(design), from(MixOf(design.snapshots.at(0))), to(from), now(from) {}
+AudioMixer::AudioMixer(const AudioDesign& design) : design(design), from(MixOf(design.snapshots.at(0))), to(from), current(from) {}
 
 AudioMixer::Mix AudioMixer::MixOf(const AudioSnapshot& snapshot) {
   Mix mix{{}, snapshot.brightness, snapshot.reverb};
-  std::transform(snapshot.levels.begin(), snapshot.levels.end(), mix.gains.begin(), GainOf);
+  std::transform(snapshot.levels.begin(), snapshot.levels.end(), mix.gains.begin(), DecibelsToGain);
   return mix;
 }
 
@@ -21,34 +21,34 @@ Row<const AudioSnapshot> AudioMixer::FindSnapshot(const std::string& name) const
 }
 
 void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
-  from = now;
+  from = current;
   to = MixOf(snapshot);
   time = 0;
   duration = seconds;
-  later = FindSnapshot(snapshot.later);
+  next = FindSnapshot(snapshot.next);
   Advance(0);
 }
 
 void AudioMixer::Advance(float seconds) {
   constexpr float minPace = .55f, maxPaceChange = 2.5f;  // pace at time scale 0; change of the pace per second
   pace += Clamp(Lerp(minPace, 1.f, Clock::scale) - pace, -maxPaceChange * seconds, maxPaceChange * seconds);
-  constexpr float back = 2.2f;  // per second, as a share of the remaining ducking
-  ducking -= ducking * std::min(back * seconds, 1.f);
-  constexpr float maxChange = 3.5f;             // per second: abrupt changes of brightness and reverb would click
-  constexpr float moment = 1.2f, glide = 1.5f;  // s
+  constexpr float recovery = 2.2f;  // per second, as a fraction of the remaining ducking
+  ducking -= ducking * std::min(recovery * seconds, 1.f);
+  constexpr float maxChange = 3.5f;                       // per second: abrupt changes of brightness and reverb would click
+  constexpr float nextDelay = 1.2f, nextDuration = 1.5f;  // s; before the next snapshot follows, and of the transition to it
   time += seconds;
-  if (later && time > duration + moment) TransitionTo(*later, glide);
-  const float part = duration > 0 ? Clamp01(time / duration) : 1;
-  for (size_t bus = 0; bus < now.gains.size(); ++bus) now.gains[bus] = Lerp(from.gains[bus], to.gains[bus], part);
+  if (next && time > duration + nextDelay) TransitionTo(*next, nextDuration);
+  const float progress = duration > 0 ? Clamp01(time / duration) : 1;
+  for (size_t bus = 0; bus < current.gains.size(); ++bus) current.gains[bus] = Lerp(from.gains[bus], to.gains[bus], progress);
   const float maxStep = maxChange * seconds;
-  now.brightness += Clamp(Lerp(from.brightness, to.brightness, part) - now.brightness, -maxStep, maxStep);
-  now.reverb += Clamp(Lerp(from.reverb, to.reverb, part) - now.reverb, -maxStep, maxStep);
+  current.brightness += Clamp(Lerp(from.brightness, to.brightness, progress) - current.brightness, -maxStep, maxStep);
+  current.reverb += Clamp(Lerp(from.reverb, to.reverb, progress) - current.reverb, -maxStep, maxStep);
 }
 
 float AudioMixer::Gain(AudioBus bus) const {
-  auto level = exposed.find(design.volumes[size_t(bus)]);
-  const float beside = bus == AudioBus::World || bus == AudioBus::Interface ? 1 : DuckedGain();
-  return now.gains[size_t(bus)] * beside * (level == exposed.end() ? 1 : GainOf(level->second));
+  auto level = levels.find(design.levelNames[size_t(bus)]);
+  const float duckedGain = bus == AudioBus::World || bus == AudioBus::Interface ? 1 : DuckedGain();
+  return current.gains[size_t(bus)] * duckedGain * (level == levels.end() ? 1 : DecibelsToGain(level->second));
 }
 
 }  // namespace engine

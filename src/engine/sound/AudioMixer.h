@@ -7,7 +7,7 @@
 
 namespace engine {
 
-float GainOf(float decibels);  // linear; 0 at AudioSnapshot::Mute
+float DecibelsToGain(float decibels);  // linear; 0 at AudioSnapshot::Mute
 
 // Groups of sounds in the mix. If there are too many sounds at once, those of the first groups end first.
 enum class AudioBus { World, Road, Ambience, Engine, Interface, Music, Count };
@@ -18,32 +18,33 @@ struct AudioSnapshot {
   static constexpr float Mute = -80;  // dB; inaudible
   std::string name;
   PerBus<float> levels;  // dB
-  float brightness = 1;  // share of high frequencies in the world's sounds and the music
+  float brightness = 1;  // fraction of high frequencies in the world's sounds and the music
   float reverb = 0;      // volume of the reverb, 0 to 1
-  std::string later;     // name of the snapshot that follows after a moment
+  std::string next;      // name of the snapshot that follows after a moment
 };
 
 // A sound event, independent of its recordings.
 struct AudioEvent {
-  struct Control {  // effect of a parameter: gain and pitch at both ends of its range `over`
+  struct Control {  // effect of a parameter: gain and pitch at both ends of its range
     std::string parameter;
-    std::array<float, 2> gain{1, 1}, pitch{1, 1}, over{0, 1};
+    std::array<float, 2> gain{1, 1}, pitch{1, 1}, range{0, 1};
   };
   std::string name;
   AudioBus bus = AudioBus::World;
   bool loops = false;
   bool fromBank = false;  // its recordings come from the loaded bank
-  bool isLocal = false;   // of a loop: its switch is the place whose recording is heard; a change of the place blends them
-  float seconds = 1;      // approximate length, if it doesn't loop
-  float fade = .07f;      // s of fading out when it is stopped
-  float near = 9;         // m within which it has its full volume; more for large objects
-  float weight = 0;       // dB by which other sounds become softer for a moment
+  // of a loop, such as a track's ambience: its switch is the place whose recording is heard; changing it crossfades
+  bool isLocal = false;
+  float seconds = 1;             // approximate length, if it doesn't loop
+  float fade = .07f;             // s of fading out when it is stopped
+  float fullVolumeDistance = 9;  // m; more for large objects
+  float ducking = 0;             // dB by which other sounds become softer for a moment
   // of an engine: above 1, it revs higher than its speed requires; 0: in neutral, where "Speed" sets its revolutions
   float effort = 1;
-  float speed = .6f;  // of an engine, until its "Pace" is set
-  int takes = 1;      // number of alternative recordings; those of music are played in turn
-  int rounds = 0;     // of a loop that plays its takes in turn: how often it repeats each; 0: it stays with one
-  std::string blend;  // the parameter that chooses among its layers
+  float speed = .6f;       // of an engine, until its "Pace" is set
+  int takes = 1;           // number of alternative recordings; those of music are played in turn
+  int repeatsPerTake = 0;  // of a loop that plays its takes in turn; 0: it stays with one
+  std::string blend;       // parameter that crossfades its layers
   std::vector<Control> controls;
 };
 
@@ -51,24 +52,24 @@ struct AudioEvent {
 struct AudioDesign {
   std::vector<AudioEvent> events;
   std::vector<AudioSnapshot> snapshots;  // the first one applies at the start
-  PerBus<std::string> volumes;           // name of the exposed level that controls each bus
+  PerBus<std::string> levelNames;        // for each bus, the name with which SetFloat changes it
 };
 
-// Computes the volume of each bus from snapshots and exposed levels. Snapshots change gradually, levels at once.
+// Computes the volume of each bus from snapshots and the levels that SetFloat changes. Snapshots change gradually, levels at once.
 class AudioMixer {
  public:
   explicit AudioMixer(const AudioDesign& design);
 
   Row<const AudioSnapshot> FindSnapshot(const std::string& name) const;  // null if there is no such snapshot
   void TransitionTo(const AudioSnapshot& snapshot, float seconds);       // from the current mix
-  void SetFloat(const std::string& name, float decibels) { exposed[name] = decibels; }
+  void SetFloat(const std::string& name, float decibels) { levels[name] = decibels; }
   void Advance(float seconds);
   void Duck(float decibels) { ducking = std::max(ducking, decibels); }  // makes all except crashes and signals softer for a moment
-  float DuckedGain() const { return GainOf(-ducking); }                 // linear volume of these softer sounds
+  float DuckedGain() const { return DecibelsToGain(-ducking); }         // linear volume of these softer sounds
 
   float Gain(AudioBus bus) const;  // linear
-  float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : now.brightness; }
-  float Reverb() const { return now.reverb; }
+  float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : current.brightness; }
+  float Reverb() const { return current.reverb; }
   float Pace() const { return pace; }  // speed of car sounds: 1, or less in slow motion
 
  private:
@@ -78,10 +79,10 @@ class AudioMixer {
   };
   static Mix MixOf(const AudioSnapshot& snapshot);
   const AudioDesign& design;
-  std::map<std::string, float> exposed;  // dB
-  Mix from, to, now;
-  float time = 0, duration = 0;    // s of the transition
-  Row<const AudioSnapshot> later;  // snapshot that follows
+  std::map<std::string, float> levels;  // dB; set by SetFloat
+  Mix from, to, current;
+  float time = 0, duration = 0;  // s of the transition
+  Row<const AudioSnapshot> next;
   float pace = 1;
   float ducking = 0;  // dB
 };

@@ -13,13 +13,13 @@
 namespace engine {
 
 static constexpr float Loudness = 1.15f;   // as loud as films and music; the device limits the few peaks beyond full scale
-static constexpr float FarDistance = 400;  // m; the volume doesn't fall any further beyond
+static constexpr float MaxDistance = 400;  // m; the volume doesn't fall any further beyond
 
-std::string AudioOutput::wantedFile;
+std::string AudioOutput::outputFile;
 static const Option sound("sound", "FILE.wav", "records the sound, even without a sound device",
-    [](const std::string& path) { AudioOutput::wantedFile = path; });
+    [](const std::string& path) { AudioOutput::outputFile = path; });
 
-// ---- the card
+// ---- the device
 
 // Before there are other threads, since these may read the environment.
 [[maybe_unused]] static const int isConfigured = setenv("ALSOFT_CONF", AssetPath("sound.conf").c_str(), false);
@@ -31,12 +31,12 @@ template <class F> static auto RunInBackground(F work) {
   std::thread(std::move(task)).detach();
   return result;
 }
-template <class T> static bool IsThere(const std::future<T>& result, std::chrono::seconds timeout) {
+template <class T> static bool IsReady(const std::future<T>& result, std::chrono::seconds timeout) {
   return result.valid() && result.wait_for(timeout) == std::future_status::ready;
 }
 static constexpr std::chrono::seconds ShutdownTimeout{1};  // maximum delay when the game ends
 
-AudioOutput::Card AudioOutput::OpenCard() {
+AudioOutput::Device AudioOutput::OpenDevice() {
   ALCdevice* device = alcOpenDevice(nullptr);
   const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
   const bool isMissing = !name || !std::strcmp(name, "No Output");
@@ -45,24 +45,24 @@ AudioOutput::Card AudioOutput::OpenCard() {
   return {device, context};
 }
 
-bool AudioOutput::TakeCard() {
-  static bool wasThere = false;  // otherwise the game doesn't look for a device again
-  if (Clock::realTime >= nextLook) {
-    nextLook = Infinity;
-    opening = RunInBackground(&OpenCard);
+bool AudioOutput::PollDevice() {
+  static bool wasOpened = false;  // otherwise the game doesn't look for a device again
+  if (Clock::realTime >= nextSearch) {
+    nextSearch = Infinity;
+    opening = RunInBackground(&OpenDevice);
   }
-  if (!IsThere(opening, {})) return false;
+  if (!IsReady(opening, {})) return false;
   std::tie(device, context) = opening.get();
   if (!context) {
-    if (wasThere) nextLook = Clock::realTime + 2;
+    if (wasOpened) nextSearch = Clock::realTime + 2;
     else LogInfo("no sound device: the game is silent");
     return false;
   }
-  wasThere = true;
-  Begin();
-  ALCint refresh = 0;  // periods per second; the device may take two at once
-  alcGetIntegerv(device, ALC_REFRESH, 1, &refresh);
-  if (refresh > 0) burst = 2 / float(refresh);
+  wasOpened = true;
+  Configure();
+  ALCint refreshRate = 0;  // periods per second; the device may take two at once
+  alcGetIntegerv(device, ALC_REFRESH, 1, &refreshRate);
+  if (refreshRate > 0) burstSeconds = 2 / float(refreshRate);
   return true;
 }
 
@@ -70,10 +70,10 @@ bool AudioOutput::TakeCard() {
 
 AudioOutput::AudioOutput(const std::string& path) {
   if (!path.empty()) OpenFile(path);
-  else if (Clock::isMeasured && !Program::isHeadless) opening = RunInBackground(&OpenCard);
+  else if (Clock::isRealTime && !Program::isHeadless) opening = RunInBackground(&OpenDevice);
 }
 
-void AudioOutput::Begin() {
+void AudioOutput::Configure() {
   alcMakeContextCurrent(context);
   alListenerf(AL_GAIN, Loudness);
   alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
@@ -85,16 +85,16 @@ void AudioOutput::Begin() {
   alEffectf(reverb, AL_REVERB_GAIN, 1);  // otherwise it is inaudible next to other sounds
   alEffectf(reverb, AL_REVERB_DECAY_TIME, 1.9f);
   alEffectf(reverb, AL_REVERB_REFLECTIONS_GAIN, .5f);
-  alGenAuxiliaryEffectSlots(1, &room);
-  alAuxiliaryEffectSloti(room, AL_EFFECTSLOT_EFFECT, ALint(reverb));
+  alGenAuxiliaryEffectSlots(1, &effectSlot);
+  alAuxiliaryEffectSloti(effectSlot, AL_EFFECTSLOT_EFFECT, ALint(reverb));
   SetReverb(0);
 }
 
 AudioOutput::~AudioOutput() {
-  if (IsThere(opening, ShutdownTimeout)) std::tie(device, context) = opening.get();
+  if (IsReady(opening, ShutdownTimeout)) std::tie(device, context) = opening.get();
   if (!context) return;
-  if (room) {
-    alDeleteAuxiliaryEffectSlots(1, &room);
+  if (effectSlot) {
+    alDeleteAuxiliaryEffectSlots(1, &effectSlot);
     alDeleteEffects(1, &reverb);
     alDeleteFilters(1, &filter);
   }
@@ -103,7 +103,7 @@ AudioOutput::~AudioOutput() {
     alcDestroyContext(context);
     alcCloseDevice(device);
   });
-  IsThere(closed, ShutdownTimeout);
+  IsReady(closed, ShutdownTimeout);
   if (file.is_open()) WriteHeader();
 }
 
@@ -114,15 +114,15 @@ bool AudioOutput::IsLost() const {
 }
 
 void AudioOutput::SetListener(Vector3 position, Vector3 forward, Vector3 up) {
-  const float turned[]{forward.x, forward.y, -forward.z, up.x, up.y, -up.z};  // the device is right-handed
+  const float orientation[]{forward.x, forward.y, -forward.z, up.x, up.y, -up.z};  // the device is right-handed
   alListener3f(AL_POSITION, position.x, position.y, -position.z);
-  alListenerfv(AL_ORIENTATION, turned);
+  alListenerfv(AL_ORIENTATION, orientation);
 }
 
 void AudioOutput::SetMuted(bool muted) { alListenerf(AL_GAIN, muted ? 0 : Loudness); }
 
 void AudioOutput::SetReverb(float gain) {
-  if (room) alAuxiliaryEffectSlotf(room, AL_EFFECTSLOT_GAIN, gain);
+  if (effectSlot) alAuxiliaryEffectSlotf(effectSlot, AL_EFFECTSLOT_GAIN, gain);
 }
 
 // ---- recording into a file
@@ -131,43 +131,44 @@ void AudioOutput::OpenFile(const std::string& path) {
   file.open(path, std::ios::binary);
   if (!file) return LogError("can't write " + path + ": " + std::strerror(errno));
   device = alcLoopbackOpenDeviceSOFT(nullptr);
-  const ALCint form[]{
+  const ALCint attributes[]{
       ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
-  if (device) context = alcCreateContext(device, form);
+  if (device) context = alcCreateContext(device, attributes);
   if (!context) LogError("OpenAL can't record into " + path);
-  if (context) Begin();
+  if (context) Configure();
   WriteHeader();
 }
 
+// The header of a WAV file with two channels of 16 bits.
 void AudioOutput::WriteHeader() {
-  auto text = [&](const char* word) { file.write(word, 4); };
-  auto number = [&](uint32_t value, int bytes) { file.write(reinterpret_cast<const char*>(&value), bytes); };
+  auto writeText = [&](const char* word) { file.write(word, 4); };
+  auto writeNumber = [&](uint32_t value, int bytes) { file.write(reinterpret_cast<const char*>(&value), bytes); };
   file.seekp(0);
-  text("RIFF");
-  number(36 + written, 4);
-  text("WAVE");
-  text("fmt ");
-  number(16, 4);
-  number(1, 2);
-  number(2, 2);
-  number(Recording::Rate, 4);
-  number(Recording::Rate * 4, 4);
-  number(4, 2);
-  number(16, 2);
-  text("data");
-  number(written, 4);
+  writeText("RIFF");
+  writeNumber(36 + writtenBytes, 4);
+  writeText("WAVE");
+  writeText("fmt ");
+  writeNumber(16, 4);
+  writeNumber(1, 2);
+  writeNumber(2, 2);
+  writeNumber(Recording::Rate, 4);
+  writeNumber(Recording::Rate * 4, 4);
+  writeNumber(4, 2);
+  writeNumber(16, 2);
+  writeText("data");
+  writeNumber(writtenBytes, 4);
 }
 
 void AudioOutput::Advance(double seconds) {
   if (!file.is_open() || !context) return;
-  due += seconds * Recording::Rate;
+  pendingSamples += seconds * Recording::Rate;
   std::array<int16_t, 2 * 1024> samples;
-  while (due >= 1) {
-    const int count = std::min(int(due), 1024);
+  while (pendingSamples >= 1) {
+    const int count = std::min(int(pendingSamples), 1024);
     alcRenderSamplesSOFT(device, samples.data(), count);
     file.write(reinterpret_cast<const char*>(samples.data()), count * 4);
-    due -= count;
-    written += uint32_t(count) * 4;
+    pendingSamples -= count;
+    writtenBytes += uint32_t(count) * 4;
   }
 }
 
@@ -185,79 +186,80 @@ AudioClip::AudioClip(const Recording& recording)
 }
 AudioClip::~AudioClip() { alDeleteBuffers(1, &buffer); }
 
-AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip, float from) : output(output) {
+AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip, float start) : output(output) {
   alGetError();
   alGenSources(1, &source);
   if (alGetError() != AL_NO_ERROR) source = 0;
   if (!source) return;
-  alSourcef(source, AL_MAX_DISTANCE, FarDistance);
+  alSourcef(source, AL_MAX_DISTANCE, MaxDistance);
   if (clip) {
     alSourcei(source, AL_BUFFER, ALint(clip->buffer));
     alSourcei(source, AL_LOOPING, clip->loops);
-    if (from > 0) alSourcef(source, AL_SEC_OFFSET, from);
+    if (start > 0) alSourcef(source, AL_SEC_OFFSET, start);
   }
 }
 
 AudioVoice::~AudioVoice() {
   if (!source) return;
   alSourceStop(source);
-  SamplesAhead();  // unqueues the buffers
+  QueuedSamples();  // unqueues the buffers
   alSourcei(source, AL_BUFFER, 0);
   alDeleteSources(1, &source);
-  if (!spare.empty()) alDeleteBuffers(ALsizei(spare.size()), spare.data());
+  if (!freeBuffers.empty()) alDeleteBuffers(ALsizei(freeBuffers.size()), freeBuffers.data());
 }
 
-static ALint Ask(ALuint source, ALenum what) {
-  ALint answer = 0;
-  alGetSourcei(source, what, &answer);
-  return answer;
+static ALint GetInt(ALuint source, ALenum parameter) {
+  ALint value = 0;
+  alGetSourcei(source, parameter, &value);
+  return value;
 }
 void AudioVoice::Start() {  // starting it again would restart a voice that plays or has ended
   if (!source) return;
-  const ALint state = Ask(source, AL_SOURCE_STATE);
+  const ALint state = GetInt(source, AL_SOURCE_STATE);
   if (state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(source);
 }
 void AudioVoice::Pause() {
   if (source) alSourcePause(source);
 }
-bool AudioVoice::IsDone() const { return !source || Ask(source, AL_SOURCE_STATE) == AL_STOPPED; }
+bool AudioVoice::IsDone() const { return !source || GetInt(source, AL_SOURCE_STATE) == AL_STOPPED; }
 
-void AudioVoice::Set(const Hearing& heard) {
+void AudioVoice::Set(const Settings& settings) {
   if (!source) return;
-  const Vector3 at = heard.isPlaced ? heard.position : Vector3Zero;
-  alSourcei(source, AL_SOURCE_RELATIVE, !heard.isPlaced);
-  alSource3f(source, AL_POSITION, at.x, at.y, -at.z);
-  alSourcef(source, AL_REFERENCE_DISTANCE, heard.near);
-  alSourcef(source, AL_GAIN, heard.gain);
-  alSourcef(source, AL_PITCH, std::max(heard.pitch, .05f));
+  const Vector3 position = settings.isPositional ? settings.position : Vector3Zero;
+  alSourcei(source, AL_SOURCE_RELATIVE, !settings.isPositional);
+  alSource3f(source, AL_POSITION, position.x, position.y, -position.z);
+  alSourcef(source, AL_REFERENCE_DISTANCE, settings.fullVolumeDistance);
+  alSourcef(source, AL_GAIN, settings.gain);
+  alSourcef(source, AL_PITCH, std::max(settings.pitch, .05f));
   if (!output.filter) return;
-  alFilterf(output.filter, AL_LOWPASS_GAINHF, heard.brightness);
-  alSourcei(source, AL_DIRECT_FILTER, heard.brightness < 1 ? ALint(output.filter) : AL_FILTER_NULL);
-  alSource3i(source, AL_AUXILIARY_SEND_FILTER, heard.hasRoom ? ALint(output.room) : AL_EFFECTSLOT_NULL, 0, AL_FILTER_NULL);
+  alFilterf(output.filter, AL_LOWPASS_GAINHF, settings.brightness);
+  alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(output.filter) : AL_FILTER_NULL);
+  alSource3i(
+      source, AL_AUXILIARY_SEND_FILTER, settings.hasReverb ? ALint(output.effectSlot) : AL_EFFECTSLOT_NULL, 0, AL_FILTER_NULL);
 }
 
-int AudioVoice::SamplesAhead() {
+int AudioVoice::QueuedSamples() {
   if (!source) return Recording::Rate;  // inaudible, so it needs no samples
-  for (ALint done = Ask(source, AL_BUFFERS_PROCESSED); done > 0; --done) {
+  for (ALint processed = GetInt(source, AL_BUFFERS_PROCESSED); processed > 0; --processed) {
     ALuint buffer = 0;
     alSourceUnqueueBuffers(source, 1, &buffer);
     ALint size = 0;
     alGetBufferi(buffer, AL_SIZE, &size);
-    fed -= size / 2;
-    spare.push_back(buffer);
+    queuedSamples -= size / 2;
+    freeBuffers.push_back(buffer);
   }
-  return fed - Ask(source, AL_SAMPLE_OFFSET);
+  return queuedSamples - GetInt(source, AL_SAMPLE_OFFSET);
 }
 
 void AudioVoice::Feed(std::span<const int16_t> samples) {
   if (!source) return;
-  if (spare.empty()) alGenBuffers(1, &spare.emplace_back());
-  const ALuint buffer = spare.back();
-  spare.pop_back();
+  if (freeBuffers.empty()) alGenBuffers(1, &freeBuffers.emplace_back());
+  const ALuint buffer = freeBuffers.back();
+  freeBuffers.pop_back();
   Upload(buffer, samples, 1);
   alSourceQueueBuffers(source, 1, &buffer);
-  fed += int(samples.size());
-  const ALint state = Ask(source, AL_SOURCE_STATE);
+  queuedSamples += int(samples.size());
+  const ALint state = GetInt(source, AL_SOURCE_STATE);
   if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);  // these are the first samples, or it had run out of them
 }
 

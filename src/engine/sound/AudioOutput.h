@@ -18,11 +18,11 @@ class AudioOutput {
   AudioOutput(const AudioOutput&) = delete;
   AudioOutput& operator=(const AudioOutput&) = delete;
 
-  static std::string wantedFile;  // argument of --sound
+  static std::string outputFile;  // argument of --sound
   bool IsSilent() const { return !context; }
-  bool TakeCard();                       // to be called each frame; true once the device was opened
-  bool IsLost() const;                   // the device was unplugged, or its service has ended
-  float Burst() const { return burst; }  // s of sound that the device may take at once
+  bool PollDevice();                                   // to be called each frame; true once the device was opened
+  bool IsLost() const;                                 // the device was unplugged, or its service has ended
+  float BurstSeconds() const { return burstSeconds; }  // of sound that the device may take at once
   void SetListener(Vector3 position, Vector3 forward, Vector3 up);
   void SetMuted(bool muted);
   void SetReverb(float gain);    // 0 to 1
@@ -30,20 +30,21 @@ class AudioOutput {
 
  private:
   friend class AudioVoice;
-  using Card = std::pair<ALCdevice*, ALCcontext*>;  // null: there is no device
-  static Card OpenCard();
+  using Device = std::pair<ALCdevice*, ALCcontext*>;  // null: there is no device
+  static Device OpenDevice();
   void OpenFile(const std::string& file);
   void WriteHeader();
-  void Begin();
+  void Configure();
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
-  std::future<Card> opening;
-  double nextLook = Infinity;  // real time for the next search for a lost device
-  unsigned filter = 0, room = 0, reverb = 0;
-  float burst = 0;
+  std::future<Device> opening;
+  double nextSearch = Infinity;  // real time for the next search for a lost device
+  // OpenAL's names of a low-pass filter, of the reverb, and of the effect slot that contains it
+  unsigned filter = 0, effectSlot = 0, reverb = 0;
+  float burstSeconds = 0;
   std::ofstream file;
-  double due = 0;        // samples that still have to be written
-  uint32_t written = 0;  // bytes of samples
+  double pendingSamples = 0;
+  uint32_t writtenBytes = 0;
 };
 
 // A recording on the sound device.
@@ -65,14 +66,14 @@ class AudioClip {
 // A source of sound that plays a clip, or samples that are fed to it.
 class AudioVoice {
  public:
-  struct Hearing {
+  struct Settings {
     float gain = 1, pitch = 1, brightness = 1;
-    bool isPlaced = false;  // false: right at the listener
-    bool hasRoom = false;   // has reverb
+    bool isPositional = false;  // false: right at the listener
+    bool hasReverb = false;
     Vector3 position{0};
-    float near = 1;  // m within which it has its full volume
+    float fullVolumeDistance = 1;  // m
   };
-  AudioVoice(AudioOutput& output, const AudioClip* clip, float from = 0);  // clip: null if samples are fed; from: s
+  AudioVoice(AudioOutput& output, const AudioClip* clip, float start = 0);  // clip: null if samples are fed; start: s
   ~AudioVoice();
   AudioVoice(const AudioVoice&) = delete;
   AudioVoice& operator=(const AudioVoice&) = delete;
@@ -80,15 +81,15 @@ class AudioVoice {
   void Start();  // also resumes after a pause; no-op if it plays or has ended
   void Pause();
   bool IsDone() const;  // a clip that doesn't loop has ended
-  void Set(const Hearing& heard);
-  int SamplesAhead();  // number of samples that were fed, but not yet played
+  void Set(const Settings& settings);
+  int QueuedSamples();  // number of samples that were fed, but not yet played
   void Feed(std::span<const int16_t> samples);
 
  private:
   AudioOutput& output;
-  unsigned source = 0;          // 0: the device has no free source
-  std::vector<unsigned> spare;  // free buffers
-  int fed = 0;                  // samples in the queue
+  unsigned source = 0;  // 0: the device has no free source
+  std::vector<unsigned> freeBuffers;
+  int queuedSamples = 0;  // samples in the queue
 };
 
 }  // namespace engine

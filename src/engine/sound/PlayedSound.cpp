@@ -18,160 +18,168 @@ void PlayedSound::Resume() {
     if (voice) voice->Start();
 }
 
-void PlayedSound::LeaveDevice() {
+void PlayedSound::OnDeviceLost() {
   isOver |= sound && !event.loops;
   sound = nullptr;
   voices.clear();
-  before = nullptr;
-  motor = nullptr;
+  previousVoice = nullptr;
+  engineVoice = nullptr;
   fade = event.loops ? 0 : 1;
 }
 
 // Fades in and out over some frames: a wave that is cut off clicks.
-void PlayedSound::Advance(const Stage& stage, float seconds) {
+void PlayedSound::Advance(const Context& context, float seconds) {
   if (isOver) return;  // its device was lost
-  const bool isLeaving = isPaused || isEnding;
-  if (isLeaving && (!sound || fade == 0)) {  // inaudible
+  const bool isFadingOut = isPaused || isEnding;
+  if (isFadingOut && (!sound || fade == 0)) {  // inaudible
     isOver = isEnding;
     for (auto& voice : voices)
       if (voice) voice->Pause();
     return;
   }
   age += seconds;
-  if (stage.output.IsSilent()) {  // there are no recordings: it ends after its usual length
+  if (context.output.IsSilent()) {  // there are no recordings: it ends after its usual length
     isOver = !event.loops && age > event.seconds;
     return;
   }
-  const float leaving = hasVanished ? FadeIn : motor && isEnding ? RunDown : event.fade;  // s
-  presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / GiveWay);
-  if (!sound) Begin(stage);
-  else if (!isLeaving) fade = Clamp01(fade + seconds / FadeIn);
-  else if (!isEnding || presence > 0) fade = Clamp01(fade - seconds / leaving);
-  else if (!WillFollow()) fade = 0;
+  const float fadeOutTime = isSourceDestroyed ? FadeInTime : engineVoice && isEnding ? RunDownTime : event.fade;  // s
+  presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / CrossfadeTime);
+  if (!sound) Begin(context);
+  else if (!isFadingOut) fade = Clamp01(fade + seconds / FadeInTime);
+  else if (!isEnding || presence > 0) fade = Clamp01(fade - seconds / fadeOutTime);
+  else if (!MustRunDown()) fade = 0;
   if (!sound || isOver) return;
-  if (motor) TurnEngine(stage, seconds);
+  if (engineVoice) UpdateEngine(context, seconds);
   else {
-    const AudioVoice::Hearing heard = Hear(stage);
-    FollowCue(stage, heard, seconds);
-    HearLayers(stage, heard);
+    const AudioVoice::Settings settings = ComputeSettings(context);
+    UpdateCue(context, settings, seconds);
+    UpdateLayers(context, settings);
   }
-  if (gears && !motor && !isDrownedOut && age > GiveWay) *gears = {};  // the next sound starts in the gear for its speed
+  if (gearbox && !engineVoice && !isDrownedOut && age > CrossfadeTime)
+    *gearbox = {};  // the next sound starts in the gear for its speed
   isOver = !event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
 }
 
-void PlayedSound::Begin(const Stage& stage) {
-  sound = stage.bank.Find(path);
+void PlayedSound::Begin(const Context& context) {
+  sound = context.sounds.Find(path);
   isOver = sound ? sound->layers.empty() : !event.loops && age > MaxDelay;
   if (!sound || isOver) return;
-  if (event.rounds > 0) age = 0;  // its repetitions count from here
+  if (event.repeatsPerTake > 0) age = 0;  // its repetitions count from here
   voices.resize(sound->layers.size());
   if (!sound->IsEngine()) return;
-  motor = std::make_unique<EngineVoice>(sound->layers);
+  engineVoice = std::make_unique<EngineVoice>(sound->layers);
   voices.resize(1);
-  voices[0] = std::make_unique<AudioVoice>(stage.output, nullptr);
+  voices[0] = std::make_unique<AudioVoice>(context.output, nullptr);
 }
 
-float PlayedSound::Left() const {
-  return event.rounds > 0 && sound ? float(event.rounds) * sound->clips[0]->seconds - age : Infinity;
+float PlayedSound::RemainingTime() const {
+  return event.repeatsPerTake > 0 && sound ? float(event.repeatsPerTake) * sound->clips[0]->seconds - age : Infinity;
 }
 
-AudioVoice::Hearing PlayedSound::Hear(const Stage& stage) {
-  const AudioMixer& mixer = stage.mixer;
-  AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * share * fade, pitch, mixer.Brightness(event.bus)};
-  heard.gain *= presence * Clamp01(Left() / FadeAway);
+AudioVoice::Settings PlayedSound::ComputeSettings(const Context& context) {
+  const AudioMixer& mixer = context.mixer;
+  AudioVoice::Settings settings{mixer.Gain(event.bus) * controls.volume * overlapGain * fade, pitch, mixer.Brightness(event.bus)};
+  settings.gain *= presence * Clamp01(RemainingTime() / TakeFadeTime);
   for (const AudioEvent::Control& control : event.controls) {
-    const float value = InverseLerp(control.over[0], control.over[1], controls.Value(control.parameter));
-    heard.gain *= Lerp(control.gain[0], control.gain[1], value);
-    heard.pitch *= Lerp(control.pitch[0], control.pitch[1], value);
+    const float value = InverseLerp(control.range[0], control.range[1], controls.Value(control.parameter));
+    settings.gain *= Lerp(control.gain[0], control.gain[1], value);
+    settings.pitch *= Lerp(control.pitch[0], control.pitch[1], value);
   }
   // Slight variations hide the repetition.
-  if (event.bus == AudioBus::Road && event.loops) heard.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
-  if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) heard.pitch *= mixer.Pace();
+  if (event.bus == AudioBus::Road && event.loops) settings.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);
+  if (event.bus == AudioBus::Road || event.bus == AudioBus::Engine) settings.pitch *= mixer.Pace();
   // The device doesn't make stereo sounds, such as wind, softer with distance.
-  if (event.bus == AudioBus::Road && sound->layers[0].channels == 2) heard.gain *= Nearness(stage.ears);
-  if (event.weight > 0 && age > DuckedAfter) heard.gain *= mixer.DuckedGain();
-  heard.gain = Clamp01(heard.gain);
-  heard.hasRoom = event.bus <= AudioBus::Engine;
-  if (on) place = on->Transform()->Position();
-  heard.isPlaced = isPlaced;
-  heard.position = place;
-  heard.near = event.near;
-  return heard;
+  if (event.bus == AudioBus::Road && sound->layers[0].channels == 2) settings.gain *= DistanceGain(context.listener);
+  if (event.ducking > 0 && age > DuckedAfter) settings.gain *= mixer.DuckedGain();
+  settings.gain = Clamp01(settings.gain);
+  settings.hasReverb = event.bus <= AudioBus::Engine;
+  if (source) lastPosition = source->Transform()->Position();
+  settings.isPositional = isPositional;
+  settings.position = lastPosition;
+  settings.fullVolumeDistance = event.fullVolumeDistance;
+  return settings;
 }
 
 // Volume of a layer for the current road surface, or for the parameter that blends the layers.
-float PlayedSound::ShareOf(size_t layer) const {
+float PlayedSound::LayerGain(size_t layer) const {
   const std::vector<Recording>& layers = sound->layers;
-  const Recording& own = layers[layer];
-  if (!own.surface.empty() && own.surface != (controls.surface.empty() ? layers[0].surface : controls.surface)) return 0;
+  const Recording& recording = layers[layer];
+  if (!recording.switchValue.empty() &&
+      recording.switchValue != (controls.switchValue.empty() ? layers[0].switchValue : controls.switchValue))
+    return 0;
   if (event.blend.empty()) return 1;
-  const auto first = std::ranges::find(layers, own.surface, &Recording::surface);  // layers of the same surface are adjacent
-  const auto count = std::ranges::count(layers, own.surface, &Recording::surface);
-  const auto [low, high, part] = FindLayers({first, size_t(count)}, controls.Value(event.blend));
-  return &own == low ? std::sqrt(1 - part) : &own == high ? std::sqrt(part) : 0;
+  const auto first =
+      std::ranges::find(layers, recording.switchValue, &Recording::switchValue);  // layers with the same value are adjacent
+  const auto count = std::ranges::count(layers, recording.switchValue, &Recording::switchValue);
+  const auto [low, high, fraction] = FindLayers({first, size_t(count)}, controls.Value(event.blend));
+  return &recording == low ? std::sqrt(1 - fraction) : &recording == high ? std::sqrt(fraction) : 0;
 }
 
-float PlayedSound::Nearness(Vector3 ears) const {
-  const float distance = isPlaced ? Magnitude((on ? on->Transform()->Position() : place) - ears) : 0;
-  return event.near / std::max(distance, event.near);
+float PlayedSound::DistanceGain(Vector3 listener) const {
+  const float distance = isPositional ? Magnitude((source ? source->Transform()->Position() : lastPosition) - listener) : 0;
+  return event.fullVolumeDistance / std::max(distance, event.fullVolumeDistance);
 }
-float PlayedSound::Loudness(Vector3 ears) const { return std::max(Strength() * controls.volume, .01f) * Nearness(ears); }
+float PlayedSound::Loudness(Vector3 listener) const {
+  return std::max(Strength() * controls.volume, .01f) * DistanceGain(listener);
+}
 
 // Loops follow their controls; the layers of other sounds are selected when they begin.
-void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
+void PlayedSound::UpdateLayers(const Context& context, AudioVoice::Settings settings) {
   const bool begins = std::ranges::none_of(voices, [](auto& voice) { return bool(voice); });
-  const float gain = heard.gain;
-  shares.resize(voices.size());
+  const float gain = settings.gain;
+  layerGains.resize(voices.size());
   for (size_t i = 0; i < voices.size(); ++i) {
-    if (begins || event.loops) shares[i] = ShareOf(i);
-    const bool isNew = !voices[i] && shares[i] > 0;
-    if (isNew) voices[i] = std::make_unique<AudioVoice>(stage.output, sound->clips[i].get());
+    if (begins || event.loops) layerGains[i] = LayerGain(i);
+    const bool isNew = !voices[i] && layerGains[i] > 0;
+    if (isNew) voices[i] = std::make_unique<AudioVoice>(context.output, sound->clips[i].get());
     if (!voices[i]) continue;
-    heard.gain = gain * shares[i];
-    voices[i]->Set(heard);
+    settings.gain = gain * layerGains[i];
+    voices[i]->Set(settings);
     if (isNew) voices[i]->Start();
   }
 }
 
 // Music with a cue repeats its introduction until then. The next part begins on a beat, which hides the change.
-void PlayedSound::FollowCue(const Stage& stage, AudioVoice::Hearing heard, float seconds) {
+void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds) {
   if (!sound->introduction) return;
   const float cue = controls.Value("cue");
-  if (!voices[0] || isWaiting != (cue == 0)) {
-    isWaiting = cue == 0;
-    sinceChange = 0;
-    const AudioClip* clip = isWaiting ? sound->introduction.get() : sound->clips[0].get();
-    before = std::exchange(voices[0], std::make_unique<AudioVoice>(stage.output, clip, cue == 1 ? sound->layers[0].cue : 0));
-    voices[0]->Set(heard);
+  if (!voices[0] || isBeforeCue != (cue == 0)) {
+    isBeforeCue = cue == 0;
+    timeSinceCue = 0;
+    const AudioClip* clip = isBeforeCue ? sound->introduction.get() : sound->clips[0].get();
+    previousVoice =
+        std::exchange(voices[0], std::make_unique<AudioVoice>(context.output, clip, cue == 1 ? sound->layers[0].cue : 0));
+    voices[0]->Set(settings);
     voices[0]->Start();
   }
-  if (!before) return;
-  heard.gain *= Clamp01(1 - (sinceChange += seconds) / FadeIn);
-  before->Set(heard);
-  if (heard.gain <= 0) before = nullptr;
+  if (!previousVoice) return;
+  settings.gain *= Clamp01(1 - (timeSinceCue += seconds) / FadeInTime);
+  previousVoice->Set(settings);
+  if (settings.gain <= 0) previousVoice = nullptr;
 }
 
-// Computed in each frame, slightly ahead of what is heard: enough for a frame as long as recent ones, and for what the device takes
-// at once, but no more, or the engine would react late.
-void PlayedSound::TurnEngine(const Stage& stage, float seconds) {
-  constexpr float maxFrame = .16f, decay = .1f;  // s; s per second
-  const auto valueOr = [&](const char* name, float otherwise) {
-    return controls.parameters.contains(name) ? controls.Value(name) : otherwise;
+// Computes the engine's sound in each frame, slightly ahead of what is heard: enough for a frame as long as recent ones, and for
+// what the device takes at once, but no more, or the engine would react late.
+void PlayedSound::UpdateEngine(const Context& context, float seconds) {
+  constexpr float maxFrameTime = .16f, decay = .1f;  // s; s per second
+  const auto parameterOr = [&](const char* name, float fallback) {
+    return controls.parameters.contains(name) ? controls.Value(name) : fallback;
   };
-  const float passed = seconds * std::max(Clock::scale, .2f);  // revolutions rise slowly in slow motion
-  if (isEnding && !isDrownedOut) gears->Coast(passed);
-  else if (!isDrownedOut && event.effort == 0) gears->Rev(valueOr("Speed", event.speed), seconds);
-  else if (!isDrownedOut) gears->Turn(valueOr("Pace", event.speed), valueOr("SlipAngle", 0), passed, event.effort);
-  const auto [revolutions, load, changes] = gears->Now();
-  if (changes && !isDrownedOut) motor->Change();
-  voices[0]->Set(Hear(stage));
-  slowest = std::min(std::max(seconds, slowest - seconds * decay), maxFrame);
-  const int ahead = voices[0]->SamplesAhead();
-  const int missing = int(std::max(.05f, slowest * 1.5f + stage.output.Burst()) * Recording::Rate) - ahead;
+  const float engineSeconds = seconds * std::max(Clock::scale, .2f);  // revolutions rise slowly in slow motion
+  if (isEnding && !isDrownedOut) gearbox->Coast(engineSeconds);
+  else if (!isDrownedOut && event.effort == 0) gearbox->Rev(parameterOr("Speed", event.speed), seconds);
+  else if (!isDrownedOut)
+    gearbox->Drive(parameterOr("Pace", event.speed), parameterOr("SlipAngle", 0), engineSeconds, event.effort);
+  const auto [revolutions, load, hasShiftedUp] = gearbox->Current();
+  if (hasShiftedUp && !isDrownedOut) engineVoice->PlayShift();
+  voices[0]->Set(ComputeSettings(context));
+  longestFrame = std::min(std::max(seconds, longestFrame - seconds * decay), maxFrameTime);
+  const int queued = voices[0]->QueuedSamples();
+  const int missing = int(std::max(.05f, longestFrame * 1.5f + context.output.BurstSeconds()) * Recording::Rate) - queued;
   if (missing <= 0) return;
-  if (ahead <= 0) motor->BeginSoftly();
+  if (queued <= 0) engineVoice->FadeIn();
   std::vector<int16_t> samples(size_t(missing), 0);
-  motor->Fill(samples, revolutions, load);
+  engineVoice->Fill(samples, revolutions, load);
   voices[0]->Feed(samples);
 }
 

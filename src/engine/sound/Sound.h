@@ -12,10 +12,10 @@ struct Recording {
   std::vector<int16_t> samples;  // left and right alternate if there are two channels
   int channels = 1;
   bool loops = false;
-  float at = 0;           // value of its event's parameter at which only this one is heard
-  std::string surface;    // the value of its event's switch, or ""
-  float revolutions = 0;  // per minute, of an engine; an EngineVoice plays it
-  float cue = 0;          // s; while its event's "cue" is 0, music repeats the part before this; at 1 it continues from here
+  float blendValue = 0;     // value of its event's `blend` parameter at which only this one is heard
+  std::string switchValue;  // the value of its event's switch, or ""
+  float revolutions = 0;    // per minute, of an engine; an EngineVoice plays it
+  float cue = 0;            // s; while its event's "cue" is 0, music repeats the part before this; at 1 it continues from here
 
   float Seconds() const { return float(samples.size()) / float(Rate * channels); }
 };

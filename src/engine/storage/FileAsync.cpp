@@ -2,11 +2,13 @@
 
 namespace engine {
 
-static Workers& Worker() {
-  static Workers worker("FileAsyncWorker", 1);
-  return worker;
+static WorkerPool& FileThread() {
+  static WorkerPool thread("FileAsyncWorker", 1);
+  return thread;
 }
-template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) { return StartTask(Worker(), std::move(action)); }
+template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) {
+  return StartTask(FileThread(), std::move(action));
+}
 
 Shared<FileTask<>> FileAsync::Run(std::function<void()> work) { return Start<void>(std::move(work)); }
 Shared<FileTask<std::vector<uint8_t>>> FileAsync::ReadAllBytes(std::string path) {
@@ -21,11 +23,13 @@ Shared<FileTask<std::vector<std::string>>> FileAsync::ReadAllLines(std::string p
 Shared<FileTask<>> FileAsync::WriteAllBytes(std::string path, std::vector<uint8_t> bytes) {
   return Start<void>([path = std::move(path), bytes = std::move(bytes)] { Files::WriteAllBytes(path, bytes); });
 }
-Shared<FileTask<>> FileAsync::WriteAllText(std::string path, std::string contents, Encoding as) {
-  return Start<void>([path = std::move(path), contents = std::move(contents), as] { Files::WriteAllText(path, contents, as); });
+Shared<FileTask<>> FileAsync::WriteAllText(std::string path, std::string contents, Encoding encoding) {
+  return Start<void>(
+      [path = std::move(path), contents = std::move(contents), encoding] { Files::WriteAllText(path, contents, encoding); });
 }
-Shared<FileTask<>> FileAsync::WriteAllLines(std::string path, std::vector<std::string> contents, Encoding as) {
-  return Start<void>([path = std::move(path), contents = std::move(contents), as] { Files::WriteAllLines(path, contents, as); });
+Shared<FileTask<>> FileAsync::WriteAllLines(std::string path, std::vector<std::string> contents, Encoding encoding) {
+  return Start<void>(
+      [path = std::move(path), contents = std::move(contents), encoding] { Files::WriteAllLines(path, contents, encoding); });
 }
 
 }  // namespace engine

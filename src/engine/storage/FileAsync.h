@@ -15,8 +15,8 @@ struct FileAsync {
   static Shared<FileTask<std::string>> ReadAllText(std::string path);
   static Shared<FileTask<std::vector<std::string>>> ReadAllLines(std::string path);
   static Shared<FileTask<>> WriteAllBytes(std::string path, std::vector<uint8_t> bytes);
-  static Shared<FileTask<>> WriteAllText(std::string path, std::string contents, Encoding as = Encoding::Utf8);
-  static Shared<FileTask<>> WriteAllLines(std::string path, std::vector<std::string> contents, Encoding as = Encoding::Utf8);
+  static Shared<FileTask<>> WriteAllText(std::string path, std::string contents, Encoding encoding = Encoding::Utf8);
+  static Shared<FileTask<>> WriteAllLines(std::string path, std::vector<std::string> contents, Encoding encoding = Encoding::Utf8);
 };
 
 }  // namespace engine

@@ -16,34 +16,34 @@ namespace fs = std::filesystem;
 
 // ---- folders
 
-static std::string& Data() {
+static std::string& CachedDataFolder() {
   static std::string folder;
   return folder;
 }
-void Files::SetDataFolder(std::string folder) { Data() = std::move(folder); }
+void Files::SetDataFolder(std::string folder) { CachedDataFolder() = std::move(folder); }
 
 static std::string EnvironmentVariable(const char* name) {
   const char* value = std::getenv(name);
   return value ? value : "";
 }
-static std::string Home() {
+static std::string HomeFolder() {
   const std::string home = EnvironmentVariable("HOME");
   const passwd* user = ::getpwuid(::getuid());  // $HOME may be unset
   return !home.empty() ? home : user && Files::FolderExists(user->pw_dir) ? user->pw_dir : "/tmp";
 }
 
 std::string Files::DataFolder() {
-  if (Data().empty()) Data() = EnvironmentVariable("VEXA_ROAD_DATA");
-  if (!Data().empty()) return Data();
+  if (CachedDataFolder().empty()) CachedDataFolder() = EnvironmentVariable("VEXA_ROAD_DATA");
+  if (!CachedDataFolder().empty()) return CachedDataFolder();
   // A relative path is ignored, since it would depend on the working directory.
-  const std::string shared = EnvironmentVariable("XDG_DATA_HOME");
-  Data() = (shared.starts_with('/') ? shared : Home() + "/.local/share") + "/vexa-road";
-  return Data();
+  const std::string dataHome = EnvironmentVariable("XDG_DATA_HOME");
+  CachedDataFolder() = (dataHome.starts_with('/') ? dataHome : HomeFolder() + "/.local/share") + "/vexa-road";
+  return CachedDataFolder();
 }
 
 std::string Files::PicturesFolder() {
-  const std::string own = Home() + "/Pictures";
-  return FolderExists(own) ? own : DataFolder() + "/Pictures";
+  const std::string pictures = HomeFolder() + "/Pictures";
+  return FolderExists(pictures) ? pictures : DataFolder() + "/Pictures";
 }
 
 bool Files::Exists(const std::string& path) {
@@ -85,38 +85,38 @@ bool Files::Delete(const std::string& path) {
 
 namespace {
 struct File {
-  int number;
+  int descriptor;
   ~File() {
-    if (number >= 0) ::close(number);
+    if (descriptor >= 0) ::close(descriptor);
   }
 };
 }  // namespace
 
 template <class Bytes> static Bytes Read(const std::string& path) {
   const File file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
-  if (file.number < 0) Fail(path, errno);
+  if (file.descriptor < 0) Fail(path, errno);
   Bytes bytes;
-  for (size_t filled = 0;;) {
-    bytes.resize(std::max<size_t>(filled * 2, 1 << 16));
-    const ssize_t more = ::read(file.number, bytes.data() + filled, bytes.size() - filled);
-    if (more < 0 && errno != EINTR) Fail(path, errno);
-    filled += size_t(std::max<ssize_t>(more, 0));
-    if (more == 0) {
-      bytes.resize(filled);
+  for (size_t size = 0;;) {
+    bytes.resize(std::max<size_t>(size * 2, 1 << 16));
+    const ssize_t count = ::read(file.descriptor, bytes.data() + size, bytes.size() - size);
+    if (count < 0 && errno != EINTR) Fail(path, errno);
+    size += size_t(std::max<ssize_t>(count, 0));
+    if (count == 0) {
+      bytes.resize(size);
       return bytes;
     }
   }
 }
 
-static std::string FromUtf16(std::string_view text, bool highFirst) {
+static std::string FromUtf16(std::string_view text, bool isBigEndian) {
   std::string out;
-  char32_t high = 0;  // first half of a surrogate pair
+  char32_t highSurrogate = 0;  // first half of a surrogate pair
   for (size_t i = 0; i + 1 < text.size(); i += 2) {
-    const auto unit = char32_t(uint8_t(text[i + !highFirst])) << 8 | uint8_t(text[i + highFirst]);
-    if (unit >> 10 == 0x36) high = unit;  // 0xD800 to 0xDBFF
+    const auto unit = char32_t(uint8_t(text[i + !isBigEndian])) << 8 | uint8_t(text[i + isBigEndian]);
+    if (unit >> 10 == 0x36) highSurrogate = unit;  // 0xD800 to 0xDBFF
     else {
-      AppendCharacter(out, unit >> 10 == 0x37 && high ? 0x10000 + ((high & 0x3FF) << 10 | (unit & 0x3FF)) : unit);
-      high = 0;
+      AppendCharacter(out, unit >> 10 == 0x37 && highSurrogate ? 0x10000 + ((highSurrogate & 0x3FF) << 10 | (unit & 0x3FF)) : unit);
+      highSurrogate = 0;
     }
   }
   return out;
@@ -124,16 +124,16 @@ static std::string FromUtf16(std::string_view text, bool highFirst) {
 
 static std::string ToUtf16(std::string_view text) {
   std::string out = "\xFF\xFE";
-  const auto add = [&out](char32_t unit) {
+  const auto append = [&out](char32_t unit) {
     out += char(unit & 0xFF);
     out += char(unit >> 8);
   };
   while (!text.empty()) {
-    const char32_t character = TakeCharacter(text), beyond = character - 0x10000;
-    if (character < 0x10000) add(character);
+    const char32_t character = TakeCharacter(text), supplementary = character - 0x10000;
+    if (character < 0x10000) append(character);
     else {
-      add(0xD800 | beyond >> 10);
-      add(0xDC00 | (beyond & 0x3FF));
+      append(0xD800 | supplementary >> 10);
+      append(0xDC00 | (supplementary & 0x3FF));
     }
   }
   return out;
@@ -162,47 +162,47 @@ std::vector<std::string> Files::ReadAllLines(const std::string& path) {
 // ---- writing
 
 std::string Files::WriteTemporary(const std::string& path, std::string_view bytes, bool flushToDisk) {
-  const fs::path to(path), folder = to.parent_path();
+  const fs::path target(path), folder = target.parent_path();
   if (!folder.empty() && !FolderExists(folder)) MakeFolder(folder);
-  std::string beside = (folder / ("." + to.filename().string() + ".XXXXXX")).string();
-  const File file{::mkostemp(beside.data(), O_CLOEXEC)};
-  if (file.number < 0) Fail(path, errno);
+  std::string temporaryPath = (folder / ("." + target.filename().string() + ".XXXXXX")).string();
+  const File file{::mkostemp(temporaryPath.data(), O_CLOEXEC)};
+  if (file.descriptor < 0) Fail(path, errno);
   int error = 0;
   while (!bytes.empty() && !error) {
-    const ssize_t written = ::write(file.number, bytes.data(), bytes.size());
+    const ssize_t written = ::write(file.descriptor, bytes.data(), bytes.size());
     if (written >= 0) bytes.remove_prefix(size_t(written));
     else if (errno != EINTR) error = errno;
   }
-  if (!error && flushToDisk && ::fsync(file.number) && errno != EINVAL) error = errno;  // EINVAL: the file system can't sync
+  if (!error && flushToDisk && ::fsync(file.descriptor) && errno != EINVAL) error = errno;  // EINVAL: the file system can't sync
   if (error) {
-    ::unlink(beside.c_str());
+    ::unlink(temporaryPath.c_str());
     Fail(path, error);
   }
-  return beside;
+  return temporaryPath;
 }
 
-void Files::Place(const std::string& written, const std::string& path) {
-  if (!::rename(written.c_str(), path.c_str())) return;
+void Files::CommitTemporary(const std::string& temporaryPath, const std::string& path) {
+  if (!::rename(temporaryPath.c_str(), path.c_str())) return;
   const int error = errno;
-  ::unlink(written.c_str());
+  ::unlink(temporaryPath.c_str());
   Fail(path, error);
 }
 
 static void Write(const std::string& path, std::string_view bytes) {
-  Files::Place(Files::WriteTemporary(path, bytes, false), path);
+  Files::CommitTemporary(Files::WriteTemporary(path, bytes, false), path);
 }
 
 void Files::WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes) {
   Write(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
-void Files::WriteAllText(const std::string& path, std::string_view text, Encoding as) {
-  if (as == Encoding::Utf16) Write(path, ToUtf16(text));
+void Files::WriteAllText(const std::string& path, std::string_view text, Encoding encoding) {
+  if (encoding == Encoding::Utf16) Write(path, ToUtf16(text));
   else Write(path, text);
 }
-void Files::WriteAllLines(const std::string& path, const std::vector<std::string>& lines, Encoding as) {
+void Files::WriteAllLines(const std::string& path, const std::vector<std::string>& lines, Encoding encoding) {
   std::string text;
   for (auto& line : lines) text += line + '\n';
-  WriteAllText(path, text, as);
+  WriteAllText(path, text, encoding);
 }
 
 }  // namespace engine

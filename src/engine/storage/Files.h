@@ -19,8 +19,8 @@ struct Files {
   static std::vector<std::string> ReadAllLines(const std::string& path);
   static void WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes);  // creates the folder, too
   enum class Encoding { Utf8, Utf16 };                                                 // Utf16 begins with a byte-order mark
-  static void WriteAllText(const std::string& path, std::string_view text, Encoding as = Encoding::Utf8);
-  static void WriteAllLines(const std::string& path, const std::vector<std::string>& lines, Encoding as = Encoding::Utf8);
+  static void WriteAllText(const std::string& path, std::string_view text, Encoding encoding = Encoding::Utf8);
+  static void WriteAllLines(const std::string& path, const std::vector<std::string>& lines, Encoding encoding = Encoding::Utf8);
 
   static bool Exists(const std::string& path);  // true for regular files only
   static bool FolderExists(const std::string& path);
@@ -32,7 +32,7 @@ struct Files {
   // The two steps of writing: WriteTemporary returns the path of a hidden file in the same folder, which Place then renames.
   // flushToDisk: returns only when the disk has the file
   static std::string WriteTemporary(const std::string& path, std::string_view bytes, bool flushToDisk);
-  static void Place(const std::string& written, const std::string& path);
+  static void CommitTemporary(const std::string& temporaryPath, const std::string& path);
 };
 
 }  // namespace engine

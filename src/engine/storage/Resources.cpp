@@ -46,7 +46,7 @@ static bool IsInside(const std::string& path) { return path.find("..") == path.n
 
 const ResourceSource* Resources::SourceOf(const std::string& path, std::type_index type) {
   for (auto* reader : Readers())
-    if (reader->type == type && IsInside(path) && !AssetPath(path + reader->ending).empty()) return reader;
+    if (reader->type == type && IsInside(path) && !AssetPath(path + reader->extension).empty()) return reader;
   const ResourceMaker* best = nullptr;
   for (auto* maker : Makers())
     if (maker->type == type && MatchesPattern(path, maker->pattern) && (!best || maker->pattern.size() > best->pattern.size()))
@@ -59,8 +59,8 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
   std::set<std::string> found;
   for (auto* reader : Readers())
     if (reader->type == type && IsInside(folder))
-      for (const std::string& file : ListAssets(folder, reader->ending))
-        found.insert(file.substr(0, file.size() - reader->ending.size()));
+      for (const std::string& file : ListAssets(folder, reader->extension))
+        found.insert(file.substr(0, file.size() - reader->extension.size()));
   for (auto* maker : Makers())
     if (maker->type == type)
       for (const std::string& path : maker->AllPaths())
@@ -71,11 +71,11 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
 bool Resources::CanLoad(const std::string& path, std::type_index type) {
   if (auto found = loaded.find({path, type}); found != loaded.end()) return true;
   const ResourceSource* source = SourceOf(path, type);
-  Owned<Object> made;  // only creating it tells whether it exists, since patterns also match names that don't
+  Owned<Object> created;  // only creating it tells whether it exists, since patterns also match names that don't
   try {
-    if (source) made = source->make(path);
+    if (source) created = source->make(path);
   } catch (const std::exception&) {}
-  return made && (loaded[{path, type}] = std::move(made));
+  return created && (loaded[{path, type}] = std::move(created));
 }
 
 Ref<Object> Resources::Find(const std::string& path, const std::type_info& type) {
@@ -84,7 +84,7 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   std::string reason;
   try {
     const ResourceSource* source = SourceOf(path, type);
-    if (Owned<Object> made = source ? source->make(path) : nullptr) return (loaded[key] = std::move(made)).get();
+    if (Owned<Object> created = source ? source->make(path) : nullptr) return (loaded[key] = std::move(created)).get();
   } catch (const std::exception& e) {
     reason = std::string(": ") + e.what();
   }
@@ -119,19 +119,19 @@ void Resources::Queue(std::shared_ptr<ResourceLoad> load, const std::string& pat
 
 // Creates a resource on a worker thread. If that fails, Find tries again on the main thread and logs the reason.
 void Resources::MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceSource& source) {
-  static Workers workers("Maker", 2);
+  static WorkerPool workers("Maker", 2);
   const auto make = [path = load->path, &source] {
-    auto made = std::make_shared<Owned<Object>>();
+    auto created = std::make_shared<Owned<Object>>();
     try {
-      *made = source.make(path);
+      *created = source.make(path);
     } catch (const std::exception&) {}
-    return made;
+    return created;
   };
-  if (!Clock::isMeasured) {
-    if (Owned<Object> made = std::move(*StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result()))
-      loaded[{load->path, *load->type}] = std::move(made);
+  if (!Clock::isRealTime) {
+    if (Owned<Object> created = std::move(*StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result()))
+      loaded[{load->path, *load->type}] = std::move(created);
     load->object = Find(load->path, *load->type);
-    load->done = true;
+    load->isDone = true;
     return;
   }
   static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> pendingLoads;
@@ -139,15 +139,15 @@ void Resources::MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceS
   pendingLoads[key].push_back(load);
   if (pendingLoads[key].size() > 1) return;  // created once for all requests
   workers.Run([key, type = load->type, make] {
-    MainThread::Later([key, type, made = make()] {
-      auto& place = loaded[key];  // Find may have created it meanwhile
-      if (!place) place = std::move(*made);
-      if (!place) loaded.erase(key);
+    MainThread::Later([key, type, created = make()] {
+      auto& resource = loaded[key];  // Find may have created it meanwhile
+      if (!resource) resource = std::move(*created);
+      if (!resource) loaded.erase(key);
       const auto requests = pendingLoads.extract(key);
       if (requests)
         for (auto& load : requests.mapped()) {
           load->object = Find(key.first, *type);
-          load->done = true;
+          load->isDone = true;
         }
     });
   });
@@ -155,7 +155,7 @@ void Resources::MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceS
 
 // Loads as many queued resources as fit into 4 ms, but at least one. Scripted runs wait for all of them, so that the same happens
 // in the same frame of each run.
-void Resources::Serve() {
+void Resources::ProcessQueue() {
   using namespace std::chrono;
   const auto end = steady_clock::now() + milliseconds(4);
   auto isReady = [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); };
@@ -163,23 +163,23 @@ void Resources::Serve() {
     const auto next = std::find_if(queue.begin(), queue.end(), isReady);
     if (next == queue.end()) break;
     const std::shared_ptr<ResourceLoad> load = next->second;
-    const bool isThere = loaded.contains({load->path, *load->type});
-    const ResourceSource* source = !isThere ? SourceOf(load->path, *load->type) : nullptr;
-    if (source && source->base.type && load->dependencies.empty()) {
-      for (const std::string& path : source->base.paths(load->path))
-        Queue(load->dependencies.emplace_back(std::make_shared<ResourceLoad>()), path, *source->base.type, next->first);
+    const bool isLoaded = loaded.contains({load->path, *load->type});
+    const ResourceSource* source = !isLoaded ? SourceOf(load->path, *load->type) : nullptr;
+    if (source && source->dependencies.type && load->dependencies.empty()) {
+      for (const std::string& path : source->dependencies.paths(load->path))
+        Queue(load->dependencies.emplace_back(std::make_shared<ResourceLoad>()), path, *source->dependencies.type, next->first);
       if (!load->dependencies.empty()) continue;
     }
     queue.erase(next);
-    if (source && source->place == ResourceSource::Anywhere) {
+    if (source && source->thread == ResourceSource::OnAnyThread) {
       MakeOnWorker(load, *source);
       continue;
     }
     load->object = Find(load->path, *load->type);
-    load->done = true;
-    if (Clock::isMeasured && steady_clock::now() >= end) break;
+    load->isDone = true;
+    if (Clock::isRealTime && steady_clock::now() >= end) break;
   }
 }
-static const EveryFrame serve(&Resources::Serve);
+static const EveryFrame processQueue(&Resources::ProcessQueue);
 
 }  // namespace engine

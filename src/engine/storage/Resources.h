@@ -9,27 +9,28 @@
 namespace engine {
 
 // the part after the last slash
-inline std::string NameIn(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
+inline std::string BaseName(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 
-// Base of what creates resources of one type. Resources that need neither scene objects nor OpenGL can be created Anywhere:
-// background loads then create them on other threads.
+// Base of makers and readers, which create the resources of one type. Resources that need neither scene objects nor OpenGL can be
+// created on any thread: background loads then create them on other threads.
 class ResourceSource {
  public:
-  enum Place { OnMainThread, Anywhere };
+  enum Thread { OnMainThread, OnAnyThread };
 
  protected:
   friend struct Resources;
-  struct Base {
+  struct Dependencies {
     const std::type_info* type = nullptr;
-    std::function<std::vector<std::string>(const std::string& of)> paths;
+    std::function<std::vector<std::string>(const std::string& path)> paths;  // their paths, given the path of this resource
   };
-  template <class F, class... A> using Made = typename std::invoke_result_t<F, A...>::element_type;
+  // the type of resource that F creates
+  template <class F, class... A> using ResourceType = typename std::invoke_result_t<F, A...>::element_type;
   using Make = std::function<Owned<Object>(const std::string& path)>;
-  ResourceSource(std::type_index type, Place place, Make make) : type(type), place(place), make(std::move(make)) {}
+  ResourceSource(std::type_index type, Thread thread, Make make) : type(type), thread(thread), make(std::move(make)) {}
   std::type_index type;
-  Place place;
+  Thread thread;
   Make make;
-  Base base;  // other resources that this one is made from, if any
+  Dependencies dependencies;  // other resources that this one is made from, if any
 };
 
 // Creates the resources whose paths match a pattern; the same path always gives the same resource. A static in a source file:
@@ -40,22 +41,23 @@ class ResourceMaker : public ResourceSource {
  public:
   using Paths = std::vector<std::string> (*)();
   template <class F>
-  ResourceMaker(std::string pattern, F make, Place place = OnMainThread, Paths paths = nullptr)
-      : ResourceSource(typeid(Made<F, const std::string&>), place,
+  ResourceMaker(std::string pattern, F make, Thread thread = OnMainThread, Paths paths = nullptr)
+      : ResourceSource(typeid(ResourceType<F, const std::string&>), thread,
             [make](const std::string& path) { return Owned<Object>(make(path).release()); }),
         pattern(std::move(pattern)),
         paths(paths) {
     Add();
   }
-  // The slow part of a resource can be a resource of its own, made Anywhere: background loads create it first.
-  template <class T> static Base From(std::string (*path)(const std::string& of)) {
-    return {&typeid(T), [path](const std::string& of) { return std::vector{path(of)}; }};
+  // The slow part of a resource can be a resource of its own, made on any thread: background loads create it first.
+  template <class T> static Dependencies From(std::string (*dependencyOf)(const std::string& path)) {
+    return {&typeid(T), [dependencyOf](const std::string& path) { return std::vector{dependencyOf(path)}; }};
   }
-  template <class T> static Base From(std::vector<std::string> paths) {
+  template <class T> static Dependencies From(std::vector<std::string> paths) {
     return {&typeid(T), [paths](const std::string&) { return paths; }};
   }
-  template <class F> ResourceMaker(std::string pattern, F make, Base from) : ResourceMaker(std::move(pattern), std::move(make)) {
-    base = from;
+  template <class F>
+  ResourceMaker(std::string pattern, F make, Dependencies dependsOn) : ResourceMaker(std::move(pattern), std::move(make)) {
+    dependencies = dependsOn;
   }
 
  private:
@@ -71,23 +73,24 @@ class ResourceMaker : public ResourceSource {
 class ResourceReader : public ResourceSource {
  public:
   template <class F>
-  ResourceReader(std::string ending, F read, Place place = OnMainThread)
-      : ResourceSource(typeid(Made<F, const std::string&, const std::string&>), place,
-            [read, ending](const std::string& path) { return Owned<Object>(read(ReadAsset(path + ending), path).release()); }),
-        ending(std::move(ending)) {
+  ResourceReader(std::string extension, F read, Thread thread = OnMainThread)
+      : ResourceSource(typeid(ResourceType<F, const std::string&, const std::string&>), thread,
+            [read, extension](
+                const std::string& path) { return Owned<Object>(read(ReadAsset(path + extension), path).release()); }),
+        extension(std::move(extension)) {
     Add();
   }
 
  private:
   friend struct Resources;
   void Add();
-  std::string ending;
+  std::string extension;
 };
 
 // A load in the background; co_await it, or check IsDone each frame.
 class ResourceLoad {
  public:
-  bool IsDone() const { return done; }
+  bool IsDone() const { return isDone; }
 
  protected:
   friend struct Resources;
@@ -95,7 +98,7 @@ class ResourceLoad {
   const std::type_info* type = nullptr;
   Ref<Object> object;
   std::vector<std::shared_ptr<ResourceLoad>> dependencies;  // resources to load first
-  bool done = false;
+  bool isDone = false;
 };
 template <class T> class ResourceRequest : public ResourceLoad {
  public:
@@ -106,7 +109,7 @@ template <class T> class ResourceRequest : public ResourceLoad {
 // SceneObjects outside any scene: Load<SceneObject>(path)->Copy(). Loading a component class returns the template's component. A
 // missing resource gives null and is logged once.
 struct Resources {
-  template <class T> static Ref<T> Load(const std::string& path) { return Part<T>(Find(path, Type<T>())); }
+  template <class T> static Ref<T> Load(const std::string& path) { return Cast<T>(Find(path, Type<T>())); }
   // Loads a resource in one of the next frames; the highest priority comes first.
   template <class T> static Shared<ResourceRequest<T>> LoadAsync(const std::string& path, int priority = 0) {
     auto request = MakeShared<ResourceRequest<T>>();
@@ -117,7 +120,7 @@ struct Resources {
   template <class T> static std::vector<Ref<T>> LoadAll(const std::string& folder) {
     std::vector<Ref<T>> all;
     for (auto& path : PathsIn(folder, Type<T>()))
-      if (Ref<T> one = Load<T>(path)) all.push_back(one);
+      if (Ref<T> resource = Load<T>(path)) all.push_back(resource);
     return all;
   }
   template <class T> static bool Exists(const std::string& path) { return CanLoad(path, Type<T>()); }
@@ -127,17 +130,17 @@ struct Resources {
   static void UnloadFolder(const std::string& folder);  // destroys everything loaded from there, even if it is in use
   static Wait UnloadUnused();                           // releases the memory of all textures; those still shown take it again
   static std::vector<std::pair<std::string, Ref<Object>>> AllLoaded();  // with their paths; for development tools
-  static void Serve();                                                  // called once per frame
+  static void ProcessQueue();                                           // called once per frame
 
  private:
   template <class T> friend class ResourceRequest;
-  template <class T> static constexpr bool isPart = std::is_base_of_v<Component, T>;
+  template <class T> static constexpr bool isComponent = std::is_base_of_v<Component, T>;
   template <class T> static const std::type_info& Type() {
-    if constexpr (isPart<T>) return typeid(SceneObject);
+    if constexpr (isComponent<T>) return typeid(SceneObject);
     else return typeid(T);
   }
-  template <class T> static Ref<T> Part(const Ref<Object>& object) {
-    if constexpr (isPart<T>) return object ? object.As<SceneObject>()->template Get<T>() : nullptr;
+  template <class T> static Ref<T> Cast(const Ref<Object>& object) {
+    if constexpr (isComponent<T>) return object ? object.As<SceneObject>()->template Get<T>() : nullptr;
     else return object.As<T>();
   }
   static Ref<Object> Find(const std::string& path, const std::type_info& type);
@@ -147,6 +150,6 @@ struct Resources {
   static void MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceSource& source);
   static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority);
 };
-template <class T> Ref<T> ResourceRequest<T>::Result() const { return Resources::Part<T>(object); }
+template <class T> Ref<T> ResourceRequest<T>::Result() const { return Resources::Cast<T>(object); }
 
 }  // namespace engine

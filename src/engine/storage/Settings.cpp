@@ -4,8 +4,8 @@
 #include "engine/core/Static.h"
 #include "engine/core/Value.h"
 #include "engine/net/Ciphers.h"
+#include "engine/storage/DurableFile.h"
 #include "engine/storage/FileAsync.h"
-#include "engine/storage/KeptFile.h"
 
 namespace engine {
 
@@ -17,45 +17,45 @@ std::string Checksum(const Value::Map& values) { return ToHex(Md5(WriteJson(valu
 
 struct Store : StaticBase {
   Value::Map values;
-  std::optional<KeptFile> file;  // empty until the settings are read
-  bool changed = false, areLatest = true;
+  std::optional<DurableFile> file;  // empty until the settings are read
+  bool hasChanged = false, areLatest = true;
   bool hasFailed = false;  // the last attempt to write failed
-  Shared<Task<>> writing;
+  Shared<Task<>> writeTask;
 
   void Open() {
     if (file) return;
     file.emplace(Files::DataFolder() + "/settings.json");
-    const auto found = file->Read([this](const std::string& text) {
-      const Value read = ReadJson(text);
-      if (!read.IsMap()) throw std::invalid_argument("it holds no settings");
-      Value::Map all = read.AsMap();
-      const auto sum = all.find(checksumKey);  // missing in files of earlier versions, or written by hand
-      const std::string expected = sum == all.end() ? "" : sum->second.AsText();
-      all.erase(checksumKey);
-      if (!expected.empty() && expected != Checksum(all)) throw std::invalid_argument("its values don't match their sum");
-      values = std::move(all);
+    const auto version = file->Read([this](const std::string& text) {
+      const Value json = ReadJson(text);
+      if (!json.IsMap()) throw std::invalid_argument("it holds no settings");
+      Value::Map entries = json.AsMap();
+      const auto checksum = entries.find(checksumKey);  // missing in files of earlier versions, or written by hand
+      const std::string expected = checksum == entries.end() ? "" : checksum->second.AsText();
+      entries.erase(checksumKey);
+      if (!expected.empty() && expected != Checksum(entries)) throw std::invalid_argument("its values don't match their sum");
+      values = std::move(entries);
     });
-    areLatest = found != KeptFile::Found::Earlier;
+    areLatest = version != DurableFile::Version::Previous;
   }
   void Write() {  // one write at a time, so that the latest values are written last
-    if (!changed || (writing && !writing->IsComplete())) return;
+    if (!hasChanged || (writeTask && !writeTask->IsComplete())) return;
     FinishWriting();
-    changed = false;
-    writing = FileAsync::Run([to = *file, all = values]() mutable {
-      all[checksumKey] = Checksum(all);
-      to.Write(WriteJson(all, true));
+    hasChanged = false;
+    writeTask = FileAsync::Run([target = *file, entries = values]() mutable {
+      entries[checksumKey] = Checksum(entries);
+      target.Write(WriteJson(entries, true));
     });
   }
   void FinishWriting() {
-    if (!writing) return;
-    writing->Wait();
-    hasFailed = writing->IsFailed();
-    if (hasFailed) LogError("the settings can't be stored: " + writing->Exception());
-    writing = nullptr;
+    if (!writeTask) return;
+    writeTask->Wait();
+    hasFailed = writeTask->IsFailed();
+    if (hasFailed) LogError("the settings can't be stored: " + writeTask->Exception());
+    writeTask = nullptr;
   }
   void Save() {
     FinishWriting();
-    changed |= hasFailed;  // tries again: the disk may have space by now
+    hasChanged |= hasFailed;  // tries again: the disk may have space by now
     Write();
     FinishWriting();
   }
@@ -74,28 +74,28 @@ Value::Map& Values() {
   return store.values;
 }
 void Set(std::string_view key, Value value) {
-  Value& now = Values()[key];
-  if (now == value) return;
-  now = std::move(value);
-  store.changed = true;
+  Value& current = Values()[key];
+  if (current == value) return;
+  current = std::move(value);
+  store.hasChanged = true;
 }
 }  // namespace
 
 bool Settings::Has(std::string_view key) { return Values().contains(key); }
 int Settings::Count() { return int(Values().size()); }
-std::string Settings::GetText(std::string_view key, std::string_view otherwise) {
+std::string Settings::GetText(std::string_view key, std::string_view defaultValue) {
   auto found = Values().find(key);
-  return found != Values().end() && found->second.IsText() ? found->second.AsText() : std::string(otherwise);
+  return found != Values().end() && found->second.IsText() ? found->second.AsText() : std::string(defaultValue);
 }
-int Settings::GetInt(std::string_view key, int otherwise) {
+int Settings::GetInt(std::string_view key, int defaultValue) {
   auto found = Values().find(key);
-  return found != Values().end() && found->second.IsNumber() ? found->second.AsInt() : otherwise;
+  return found != Values().end() && found->second.IsNumber() ? found->second.AsInt() : defaultValue;
 }
 void Settings::SetText(std::string_view key, std::string_view value) { Set(key, value); }
 void Settings::SetInt(std::string_view key, int value) { Set(key, value); }
-void Settings::Delete(std::string_view key) { store.changed |= Values().erase(key); }
+void Settings::Delete(std::string_view key) { store.hasChanged |= Values().erase(key); }
 void Settings::DeleteAll() {
-  store.changed |= !Values().empty();
+  store.hasChanged |= !Values().empty();
   Values().clear();
 }
 void Settings::Open() { store.Open(); }

@@ -4,15 +4,15 @@
 
 namespace engine {
 
-// Numbers and texts by key that persist between runs, in one file in the player's data folder, a KeptFile. It is written in the
+// Numbers and texts by key that persist between runs, in one file in the player's data folder, a DurableFile. It is written in the
 // background at the end of each frame that changed a value.
 struct Settings {
   static void Open();       // called by the first access; throws std::runtime_error if another running game uses the file
   static bool AreLatest();  // false if the file was damaged and its previous version was read
   static bool Has(std::string_view key);
   static int Count();  // number of keys
-  static std::string GetText(std::string_view key, std::string_view otherwise = "");
-  static int GetInt(std::string_view key, int otherwise = 0);
+  static std::string GetText(std::string_view key, std::string_view defaultValue = "");
+  static int GetInt(std::string_view key, int defaultValue = 0);
   static void SetText(std::string_view key, std::string_view value);
   static void SetInt(std::string_view key, int value);
   static void Delete(std::string_view key);

@@ -10,18 +10,18 @@ namespace {
 
 // Block before each file. Numbers are octal digits.
 struct Header {
-  char path[100], mode[8], owner[8], group[8], size[12], time[12], sum[8], kind, link[100], magic[8], names[64], device[16],
-      folder[155], rest[12];
+  char path[100], mode[8], owner[8], group[8], size[12], time[12], checksum[8], kind, link[100], magic[8], names[64], device[16],
+      folder[155], padding[12];
 };
-constexpr size_t block = sizeof(Header);
-static_assert(block == 512);
+constexpr size_t blockSize = sizeof(Header);
+static_assert(blockSize == 512);
 
-size_t RoundUpToBlock(size_t size) { return (size + block - 1) / block * block; }
+size_t RoundUpToBlock(size_t size) { return (size + blockSize - 1) / blockSize * blockSize; }
 
-template <size_t n> std::string_view Text(const char (&field)[n]) { return {field, strnlen(field, n)}; }
+template <size_t n> std::string_view ReadText(const char (&field)[n]) { return {field, strnlen(field, n)}; }
 
-template <size_t n> size_t Number(const char (&field)[n]) {
-  std::string_view text = Text(field);
+template <size_t n> size_t ReadOctal(const char (&field)[n]) {
+  std::string_view text = ReadText(field);
   text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
   size_t number = 0;
   std::from_chars(text.data(), text.data() + text.size(), number, 8);
@@ -29,15 +29,15 @@ template <size_t n> size_t Number(const char (&field)[n]) {
 }
 
 // Writes octal digits; the terminating character is there already.
-template <size_t n> void Set(char (&field)[n], size_t number) {
+template <size_t n> void WriteOctal(char (&field)[n], size_t number) {
   for (size_t i = n - 1; i-- > 0; number /= 8) field[i] = char('0' + number % 8);
 }
 
 // Sum of all bytes, with blanks in place of the checksum itself.
 size_t Checksum(Header header) {
-  std::memset(header.sum, ' ', sizeof header.sum);
+  std::memset(header.checksum, ' ', sizeof header.checksum);
   const auto* bytes = reinterpret_cast<const uint8_t*>(&header);
-  return std::accumulate(bytes, bytes + block, size_t(0));
+  return std::accumulate(bytes, bytes + blockSize, size_t(0));
 }
 
 bool IsUnsafe(const std::string& path) { return path.empty() || path[0] == '/' || path.find("..") != path.npos; }
@@ -46,15 +46,16 @@ bool IsUnsafe(const std::string& path) { return path.empty() || path[0] == '/' |
 
 TarFiles ReadTar(std::string_view archive) {
   TarFiles files;
-  while (archive.size() >= block && archive[0]) {  // two empty blocks end the archive
+  while (archive.size() >= blockSize && archive[0]) {  // two empty blocks end the archive
     Header header;
-    std::memcpy(&header, archive.data(), block);
-    const size_t size = Number(header.size);
-    archive.remove_prefix(block);
-    if (Number(header.sum) != Checksum(header) || size > archive.size()) throw std::invalid_argument("the archive is damaged");
+    std::memcpy(&header, archive.data(), blockSize);
+    const size_t size = ReadOctal(header.size);
+    archive.remove_prefix(blockSize);
+    if (ReadOctal(header.checksum) != Checksum(header) || size > archive.size())
+      throw std::invalid_argument("the archive is damaged");
     const bool isFile = header.kind == '0' || !header.kind;
-    std::string path(Text(header.folder));
-    path += (path.empty() ? "" : "/") + std::string(Text(header.path));
+    std::string path(ReadText(header.folder));
+    path += (path.empty() ? "" : "/") + std::string(ReadText(header.path));
     if (path.starts_with("./")) path.erase(0, 2);
     if (isFile && IsUnsafe(path)) throw std::invalid_argument("the archive has the path " + path);
     if (isFile) files[path] = archive.substr(0, size);
@@ -69,19 +70,19 @@ std::string WriteTar(const TarFiles& files) {
     if (path.size() > sizeof Header::path) throw std::invalid_argument("too long a path for an archive: " + path);
     Header header{};
     std::memcpy(header.path, path.data(), path.size());
-    Set(header.mode, 0644);
-    Set(header.owner, 0);
-    Set(header.group, 0);
-    Set(header.size, content.size());
-    Set(header.time, 0);
+    WriteOctal(header.mode, 0644);
+    WriteOctal(header.owner, 0);
+    WriteOctal(header.group, 0);
+    WriteOctal(header.size, content.size());
+    WriteOctal(header.time, 0);
     header.kind = '0';
     std::memcpy(header.magic, "ustar\00000", sizeof header.magic);
-    std::snprintf(header.sum, sizeof header.sum, "%06zo", Checksum(header));
-    header.sum[7] = ' ';
-    archive.append(reinterpret_cast<const char*>(&header), block).append(content);
+    std::snprintf(header.checksum, sizeof header.checksum, "%06zo", Checksum(header));
+    header.checksum[7] = ' ';
+    archive.append(reinterpret_cast<const char*>(&header), blockSize).append(content);
     archive.resize(RoundUpToBlock(archive.size()));
   }
-  return archive.append(2 * block, '\0');
+  return archive.append(2 * blockSize, '\0');
 }
 
 }  // namespace engine

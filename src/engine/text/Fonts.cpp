@@ -24,9 +24,9 @@ static std::vector<Font*> families[2][2];  // by family and weight
 
 FT_Library Fonts::Library() {
   static FT_Library library = [] {
-    FT_Library made;
-    FT_Init_FreeType(&made);
-    return made;
+    FT_Library newLibrary;
+    FT_Init_FreeType(&newLibrary);
+    return newLibrary;
   }();
   return library;
 }
@@ -34,22 +34,22 @@ FT_Library Fonts::Library() {
 bool Font::Has(char32_t character) const { return FT_Get_Char_Index(face, character) != 0; }
 
 // Returns the paths of all installed fonts, by file name.
-static std::map<std::string, std::string> Installed() {
+static std::map<std::string, std::string> FindInstalledFonts() {
   std::map<std::string, std::string> found;
-  const char* shared = std::getenv("XDG_DATA_DIRS");
+  const char* dataFolders = std::getenv("XDG_DATA_DIRS");
   const char* home = std::getenv("HOME");
-  std::stringstream folders(
-      (home ? std::string(home) + "/.local/share:" : "") + (shared && *shared ? shared : "/usr/local/share:/usr/share"));
+  std::stringstream folders((home ? std::string(home) + "/.local/share:" : "") +
+      (dataFolders && *dataFolders ? dataFolders : "/usr/local/share:/usr/share"));
   for (std::string folder; std::getline(folders, folder, ':');) {
-    std::error_code none;
+    std::error_code ignored;
     for (auto& file : std::filesystem::recursive_directory_iterator(
-             folder + "/fonts", std::filesystem::directory_options::skip_permission_denied, none))
+             folder + "/fonts", std::filesystem::directory_options::skip_permission_denied, ignored))
       found.emplace(file.path().filename(), file.path());
   }
   return found;
 }
 
-static Font* Open(const std::string& path, float fit) {
+static Font* Open(const std::string& path, float sizeFactor) {
   Font& font = fonts.emplace_back();
   if (FT_New_Face(Fonts::Library(), path.c_str(), 0, &font.face)) throw std::runtime_error("no font can be read from " + path);
   hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
@@ -58,29 +58,29 @@ static Font* Open(const std::string& path, float fit) {
   hb_face_destroy(face);
   hb_blob_destroy(blob);
   font.unitsPerEm = float(font.face->units_per_EM);
-  font.fit = fit;
-  font.number = int(fonts.size());
+  font.sizeFactor = sizeFactor;
+  font.index = int(fonts.size());
   if (!FT_Load_Char(font.face, 'H', FT_LOAD_NO_SCALE))
     font.capHeight = float(font.face->glyph->metrics.horiBearingY) / font.unitsPerEm;
   return &font;
 }
 
 static void Load() {
-  auto installed = Installed();
+  auto installed = FindInstalledFonts();
   std::map<std::string, Font*> opened;
   const std::string listFile = "fonts.txt";
   std::istringstream list(ReadAsset(listFile));
   for (std::string line; std::getline(list, line);) {
-    std::stringstream words(line);
+    std::stringstream fields(line);
     std::string family, weight, file;
-    if (!(words >> family >> weight) || family == "//") continue;
+    if (!(fields >> family >> weight) || family == "//") continue;
     auto& fonts = families[family == "body"][weight == "bold"];
-    for (fonts.clear(); words >> file;) {
+    for (fonts.clear(); fields >> file;) {
       size_t star = file.find('*');
-      auto at = installed.find(file.substr(0, star));
-      if (at == installed.end()) continue;  // the next font is tried
+      auto entry = installed.find(file.substr(0, star));
+      if (entry == installed.end()) continue;  // the next font is tried
       Font*& font = opened[file];
-      if (!font) font = Open(at->second, star == file.npos ? 1 : std::strtof(&file[star + 1], nullptr));
+      if (!font) font = Open(entry->second, star == file.npos ? 1 : std::strtof(&file[star + 1], nullptr));
       fonts.push_back(font);
     }
     if (fonts.empty()) throw std::runtime_error(listFile + ": none of the fonts for " + family + " " + weight + " is installed");
@@ -108,31 +108,31 @@ bool Fonts::HaveAll(eFont family, bool bold, std::string_view text) {
   return true;
 }
 
-GlyphPicture Fonts::Draw(const Font& font, uint32_t glyph, float size, float shift, float outline) {
-  GlyphPicture picture;
+GlyphBitmap Fonts::Rasterise(const Font& font, uint32_t glyph, float size, float shift, float outline) {
+  GlyphBitmap result;
   FT_Set_Char_Size(font.face, 0, FT_F26Dot6(std::lround(size * 64)), 72, 72);
-  FT_Glyph drawn;
-  if (FT_Load_Glyph(font.face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) || FT_Get_Glyph(font.face->glyph, &drawn))
-    return picture;
+  FT_Glyph image;
+  if (FT_Load_Glyph(font.face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) || FT_Get_Glyph(font.face->glyph, &image))
+    return result;
   if (outline > 0) {
     FT_Stroker stroker;
     FT_Stroker_New(Library(), &stroker);
     FT_Stroker_Set(stroker, FT_Fixed(outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_StrokeBorder(&drawn, stroker, false, true);
+    FT_Glyph_StrokeBorder(&image, stroker, false, true);
     FT_Stroker_Done(stroker);
   }
-  FT_Vector move{FT_Pos(shift * 64), 0};
-  if (!FT_Glyph_To_Bitmap(&drawn, FT_RENDER_MODE_NORMAL, &move, true)) {
-    FT_Bitmap& bitmap = reinterpret_cast<FT_BitmapGlyph>(drawn)->bitmap;
+  FT_Vector offset{FT_Pos(shift * 64), 0};
+  if (!FT_Glyph_To_Bitmap(&image, FT_RENDER_MODE_NORMAL, &offset, true)) {
+    FT_Bitmap& bitmap = reinterpret_cast<FT_BitmapGlyph>(image)->bitmap;
     // A transparent border keeps the edges smooth if the picture is scaled.
     const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;
-    picture = {width, height, reinterpret_cast<FT_BitmapGlyph>(drawn)->left - 1, reinterpret_cast<FT_BitmapGlyph>(drawn)->top + 1,
+    result = {width, height, reinterpret_cast<FT_BitmapGlyph>(image)->left - 1, reinterpret_cast<FT_BitmapGlyph>(image)->top + 1,
         std::vector<uint8_t>(size_t(width * height))};
     for (int y = 0; y < height - 2; ++y)
-      std::copy_n(bitmap.buffer + y * bitmap.pitch, bitmap.width, &picture.cover[size_t((y + 1) * width + 1)]);
+      std::copy_n(bitmap.buffer + y * bitmap.pitch, bitmap.width, &result.coverage[size_t((y + 1) * width + 1)]);
   }
-  FT_Done_Glyph(drawn);
-  return picture;
+  FT_Done_Glyph(image);
+  return result;
 }
 
 }  // namespace engine

@@ -17,15 +17,15 @@ struct Font {
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;  // in font units
   float unitsPerEm = 1000, capHeight = 0.7f;
-  float fit = 1;  // size factor that makes the font look as large as the first of its family
-  int number = 0;
+  float sizeFactor = 1;  // size factor that makes the font look as large as the first of its family
+  int index = 0;
   bool Has(char32_t character) const;
 };
 
 // A rasterised glyph. left and top: offset from the pen position to its top left pixel.
-struct GlyphPicture {
+struct GlyphBitmap {
   int width = 0, height = 0, left = 0, top = 0;
-  std::vector<uint8_t> cover;
+  std::vector<uint8_t> coverage;  // opacity of each pixel, the top row first
 };
 
 // The fonts listed in assets/fonts.txt, from the system's font folders. Loaded at the first access.
@@ -36,7 +36,7 @@ class Fonts {
   static bool HaveAll(eFont family, bool bold, std::string_view text);  // true if there is a glyph for each character outside tags
   static const Font& First(eFont family, bool bold) { return For(family, bold, U'H'); }
   // size: in pixels; shift: fraction of a pixel to the right; outline: its width in pixels
-  static GlyphPicture Draw(const Font& font, uint32_t glyph, float size, float shift, float outline);
+  static GlyphBitmap Rasterise(const Font& font, uint32_t glyph, float size, float shift, float outline);
 };
 
 }  // namespace engine

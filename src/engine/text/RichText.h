@@ -14,13 +14,13 @@ ENUM(eLetters, AsWritten, Upper, Lower);
 struct TextStyle {
   eFont font = eFont::Body;
   float size = 32;
-  float smallest = 0;        // above 0: the size is reduced down to this until the text fits
+  float minSize = 0;         // above 0: the size is reduced down to this until the text fits
   float lineHeight = 1.25f;  // share of the size
   float spacing = 0;         // between characters, share of the size
   bool bold = false;
   eLetters letters = eLetters::AsWritten;
-  bool wraps = true, tags = true;
-  Vector2 align{0, 1};  // 0 to 1; left and bottom are 0
+  bool wraps = true, tags = true;  // tags: evaluates <b>, <color=#FFCC00> and others; see TagReader
+  Vector2 align{0, 1};             // 0 to 1; left and bottom are 0
   bool operator==(const TextStyle&) const = default;
 };
 
@@ -31,10 +31,10 @@ class RichText {
   struct Glyph {
     const Font* font;
     uint32_t index;
-    Vector2 at;  // pen position
+    Vector2 position;  // pen position
     float size;
     std::optional<Colour> colour;
-    std::string sprite;  // drawn instead of the glyph, in a square of `size` above `at`
+    std::string sprite;  // drawn instead of the glyph, in a square of `size` above `position`
     int character;
   };
   struct Link {
@@ -51,7 +51,7 @@ class RichText {
   int lines = 0;
   bool fits = true;
 
-  static RichText Lay(const std::string& text, const TextStyle& style, Vector2 room);
+  static RichText Layout(const std::string& text, const TextStyle& style, Vector2 availableSize);  // 0: unlimited
 
   static std::string language;  // "en", "ja", "zh", "zt" …; affects glyph shapes and line breaks
 };

@@ -25,16 +25,16 @@ struct Screen {
   struct Rotations {
     bool portrait = true, portraitUpsideDown = true, landscapeLeft = true, landscapeRight = true;
   };
-  static Rotations& Allowed();
-  static bool& DeviceRotates();            // the device's own setting; callers have to respect it themselves
-  static void Turn(ScreenOrientation to);  // the player turns the device (F10 in a window); the picture follows if allowed
+  static Rotations& AllowedRotations();
+  static bool& DeviceRotates();              // the device's own setting; callers have to respect it themselves
+  static void Rotate(ScreenOrientation to);  // the player turns the device (F10 in a window); the picture follows if allowed
 
   // The device itself: the window, or a simulated device in tests
   static void SetSize(int width, int height, float density = 96);
-  static Vector2 DeviceSize();   // pixels of the window
-  static Vector2 PaintedSize();  // pixels of the interface: the window's, even if the scene is drawn with fewer
-  static float Fineness();       // interface pixels per pixel of the picture, at least 1
-  static void Update();          // once per frame, before the sizes are used
+  static Vector2 DeviceSize();     // pixels of the window
+  static Vector2 InterfaceSize();  // pixels of the interface: the window's, even if the scene is drawn with fewer
+  static float InterfaceScale();   // interface pixels per pixel of the picture, at least 1
+  static void Update();            // once per frame, before the sizes are used
 };
 
 }  // namespace engine

@@ -10,8 +10,8 @@ namespace engine {
 
 static SDL_Window* window;
 static SDL_GLContext context;
-static bool quitAsked, visible, exposed, suspended;
-static std::string cardFault;
+static bool isQuitRequested, isVisible, wasExposed, wasSuspended;
+static std::string softwareRenderingReason;
 static Vector2 windowSize;     // of the window, in the desktop's units, like the following sizes
 static Vector2 preferredSize;  // chosen by the player; a turned window may be smaller, to fit on the screen
 static Vector2 windowedSize;   // the last one that wasn't full screen
@@ -19,7 +19,7 @@ static float pixelsPerUnit;    // 2 on a screen with double density, if the desk
 
 // Wayland reports neither the size of the desktop's panels and of the window's frame, nor the window's position.
 static bool IsOnWayland() { return SDL_GetCurrentVideoDriver() == std::string_view("wayland"); }
-static constexpr int waylandFrame = 84;  // height of panels and frame in common desktops
+static constexpr int waylandFrameHeight = 84;  // height of panels and frame in common desktops
 
 static Vector2 FitOnScreen();
 static void ReportSize();
@@ -29,28 +29,28 @@ static void ReportSize();
 // Ignores errors of X as long as it exists: without a handler, Xlib ends the program at an error, and a driver that doesn't fit the
 // graphics card causes some.
 class IgnoredErrors {
-  using Handler = int (*)(void* display, void* fault);
+  using Handler = int (*)(void* display, void* error);
   using SetHandler = Handler (*)(Handler);
-  void* const x = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
-  const SetHandler set = x ? reinterpret_cast<SetHandler>(dlsym(x, "XSetErrorHandler")) : nullptr;
-  const Handler before = set ? set([](void*, void*) { return 0; }) : nullptr;
+  void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
+  const SetHandler setHandler = library ? reinterpret_cast<SetHandler>(dlsym(library, "XSetErrorHandler")) : nullptr;
+  const Handler previousHandler = setHandler ? setHandler([](void*, void*) { return 0; }) : nullptr;
 
  public:
   IgnoredErrors() = default;
   IgnoredErrors(const IgnoredErrors&) = delete;
   IgnoredErrors& operator=(const IgnoredErrors&) = delete;
   ~IgnoredErrors() {
-    if (set) set(before);
-    if (x) dlclose(x);
+    if (setHandler) setHandler(previousHandler);
+    if (library) dlclose(library);
   }
 };
 
-static bool OpenWith(int major, int minor, const std::string& title) {
+static bool OpenWithVersion(int major, int minor, const std::string& title) {
   const IgnoredErrors ignored;
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, minor > 1 ? SDL_GL_CONTEXT_PROFILE_CORE : 0);
-  const Uint32 flags = SDL_WINDOW_OPENGL | (visible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
+  const Uint32 flags = SDL_WINDOW_OPENGL | (isVisible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
   window =
       SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(windowSize.x), int(windowSize.y), flags);
   context = window ? SDL_GL_CreateContext(window) : nullptr;
@@ -60,9 +60,11 @@ static bool OpenWith(int major, int minor, const std::string& title) {
 
 // Drivers of single-board computers only offer OpenGL 3.1, but have the extensions that the game needs.
 static bool OpenWithExtensions(const std::string& title) {
-  const char* const needed[] = {"GL_ARB_explicit_attrib_location", "GL_ARB_instanced_arrays", "GL_ARB_texture_multisample"};
-  if (!OpenWith(3, 1, title)) return false;
-  const bool hasAll = std::ranges::all_of(needed, [](const char* what) { return SDL_GL_ExtensionSupported(what); });
+  const char* const requiredExtensions[] = {
+      "GL_ARB_explicit_attrib_location", "GL_ARB_instanced_arrays", "GL_ARB_texture_multisample"};
+  if (!OpenWithVersion(3, 1, title)) return false;
+  const bool hasAll =
+      std::ranges::all_of(requiredExtensions, [](const char* extension) { return SDL_GL_ExtensionSupported(extension); });
   if (!hasAll) Window::Close();
   return hasAll;
 }
@@ -73,18 +75,18 @@ static bool OpenWithSoftwareRenderer(const std::string& title) {
   setenv("LIBGL_ALWAYS_SOFTWARE", "1", true);
   setenv("__GLX_VENDOR_LIBRARY_NAME", "mesa", true);
   unsetenv("MESA_LOADER_DRIVER_OVERRIDE");
-  return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && OpenWith(3, 3, title);
+  return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && OpenWithVersion(3, 3, title);
 }
 
 static void OpenWithFallbacks(const std::string& title) {
-  cardFault = "";
-  if (OpenWith(3, 3, title)) return;
-  const std::string fault = SDL_GetError();
+  softwareRenderingReason = "";
+  if (OpenWithVersion(3, 3, title)) return;
+  const std::string error = SDL_GetError();
   if (OpenWithExtensions(title)) return;
   if (!OpenWithSoftwareRenderer(title))
     throw std::runtime_error(
-        "The game draws with OpenGL 3.3, which neither the graphics card's driver nor Mesa has here: " + fault);
-  cardFault = fault;
+        "The game draws with OpenGL 3.3, which neither the graphics card's driver nor Mesa has here: " + error);
+  softwareRenderingReason = error;
 }
 
 void Window::Open(bool show, const std::string& title) {
@@ -102,8 +104,8 @@ void Window::Open(bool show, const std::string& title) {
     throw std::runtime_error("There is no screen to play on (" + std::string(SDL_GetError()) + "). --headless needs none.");
   windowSize = preferredSize = windowedSize = Screen::DeviceSize();
   pixelsPerUnit = 1;
-  visible = show;
-  quitAsked = false;
+  isVisible = show;
+  isQuitRequested = false;
   float density = 0;
   if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0) Screen::SetSize(int(windowSize.x), int(windowSize.y), density);
   OpenWithFallbacks(title);
@@ -118,10 +120,10 @@ void Window::Open(bool show, const std::string& title) {
 }
 
 void Window::SetIcon(int width, int height, const uint32_t* pixels) {
-  SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormatFrom(
+  SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(
       const_cast<uint32_t*>(pixels), width, height, 32, width * int(sizeof *pixels), SDL_PIXELFORMAT_RGBA32);
-  if (window && picture) SDL_SetWindowIcon(window, picture);
-  SDL_FreeSurface(picture);
+  if (window && icon) SDL_SetWindowIcon(window, icon);
+  SDL_FreeSurface(icon);
 }
 
 void Window::Close() {
@@ -132,31 +134,31 @@ void Window::Close() {
 }
 
 bool Window::IsOpen() { return window; }
-bool Window::IsWithoutTouch() { return window && visible && SDL_GetNumTouchDevices() == 0; }
+bool Window::HasNoTouchscreen() { return window && isVisible && SDL_GetNumTouchDevices() == 0; }
 // Without a screen, some versions of SDL use the offscreen driver, as if it had been requested.
 bool Window::HasNoScreen() {
-  return window && visible && !std::getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+  return window && isVisible && !std::getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
 }
-bool Window::IsQuitAsked() { return quitAsked; }
-bool Window::WasExposed() { return std::exchange(exposed, false); }
-const std::string& Window::CardFault() { return cardFault; }
-bool Window::WasSuspended() { return std::exchange(suspended, false); }
+bool Window::IsQuitRequested() { return isQuitRequested; }
+bool Window::WasExposed() { return std::exchange(wasExposed, false); }
+const std::string& Window::SoftwareRenderingReason() { return softwareRenderingReason; }
+bool Window::WasSuspended() { return std::exchange(wasSuspended, false); }
 bool Window::IsMinimized() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
 
-Vector2 Window::Pixels() {
+Vector2 Window::DrawableSize() {
   int width = 0, height = 0;
   if (window) SDL_GL_GetDrawableSize(window, &width, &height);
   return {width, height};
 }
 
 // The picture is as large as fits into the window, and centred.
-Vector2 Window::ToScreen(Vector2 at) {
+Vector2 Window::ToScreen(Vector2 pixel) {
   int width = 1, height = 1;
   SDL_GetWindowSize(window, &width, &height);
   Vector2 size(width, height), picture(Screen::Width(), Screen::Height());
   const float scale = std::min(size.x / picture.x, size.y / picture.y);
-  Vector2 place = (at - (size - picture * scale) / 2.f) / scale;
-  return {place.x, picture.y - place.y};
+  Vector2 position = (pixel - (size - picture * scale) / 2.f) / scale;
+  return {position.x, picture.y - position.y};
 }
 
 void Window::SwapBuffers() { SDL_GL_SwapWindow(window); }
@@ -170,19 +172,19 @@ int Window::RefreshRate() {
   return window && SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 ? mode.refresh_rate : 0;
 }
 
-double Window::FrameTime(int rate, int refresh) {
-  if (refresh <= 0) return 1. / rate;
-  const int refreshes = std::max(1, int(double(refresh) / rate + .1));  // per frame
+double Window::FrameTime(int rate, int refreshRate) {
+  if (refreshRate <= 0) return 1. / rate;
+  const int refreshes = std::max(1, int(double(refreshRate) / rate + .1));  // per frame
   // With one refresh per frame, waiting for the screen sets the pace: a timer of the same length would miss a refresh now and then.
-  return refreshes == 1 ? .98 / refresh : double(refreshes) / refresh;
+  return refreshes == 1 ? .98 / refreshRate : double(refreshes) / refreshRate;
 }
 
 void Window::ShowMessage(const std::string& title, const std::string& text) {
   constexpr size_t maxLineLength = 80;  // characters; without a desktop's own message box, long lines leave the screen
   std::string lines = text;
   for (size_t begin = 0; lines.size() - begin > maxLineLength;) {
-    const size_t end = lines.find('\n', begin), gap = lines.rfind(' ', begin + maxLineLength);
-    if (end > begin + maxLineLength && gap != lines.npos && gap > begin) lines[gap] = '\n';
+    const size_t end = lines.find('\n', begin), space = lines.rfind(' ', begin + maxLineLength);
+    if (end > begin + maxLineLength && space != lines.npos && space > begin) lines[space] = '\n';
     const size_t next = lines.find('\n', begin);
     if (next == lines.npos) break;
     begin = next + 1;
@@ -197,17 +199,17 @@ static Vector2 FitOnScreen() {
   if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &usable) != 0) return preferredSize;
   int top = 0, left = 0, bottom = 0, right = 0, x = 0, y = 0, width = 0, height = 0;
   SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
-  if (IsOnWayland()) top = waylandFrame;
+  if (IsOnWayland()) top = waylandFrameHeight;
   SDL_GetWindowPosition(window, &x, &y);
   SDL_GetWindowSize(window, &width, &height);
   const Vector2 maxSize(usable.w - left - right, usable.h - top - bottom);
   const Vector2 size = glm::floor(preferredSize * std::min({1.f, maxSize.x / preferredSize.x, maxSize.y / preferredSize.y}));
-  auto place = [](int middle, float length, int begin, float space) {
-    return std::clamp(middle - int(length) / 2, begin, begin + int(space - length));
+  auto fit = [](int middle, float length, int begin, float available) {
+    return std::clamp(middle - int(length) / 2, begin, begin + int(available - length));
   };
   SDL_RestoreWindow(window);  // a maximised window would keep its size
   SDL_SetWindowPosition(
-      window, place(x + width / 2, size.x, usable.x + left, maxSize.x), place(y + height / 2, size.y, usable.y + top, maxSize.y));
+      window, fit(x + width / 2, size.x, usable.x + left, maxSize.x), fit(y + height / 2, size.y, usable.y + top, maxSize.y));
   return size;
 }
 
@@ -218,8 +220,8 @@ static void ReportSize() { Screen::SetSize(int(SizeInPixels().x), int(SizeInPixe
 static void UpdatePixelsPerUnit() {
   int width = 0;
   SDL_GetWindowSize(window, &width, nullptr);
-  const float now = Window::Pixels().x / float(std::max(width, 1));
-  if (now > 0 && std::exchange(pixelsPerUnit, now) != now) ReportSize();
+  const float newPixelsPerUnit = Window::DrawableSize().x / float(std::max(width, 1));
+  if (newPixelsPerUnit > 0 && std::exchange(pixelsPerUnit, newPixelsPerUnit) != newPixelsPerUnit) ReportSize();
 }
 
 // Resizes the window after the game's screen was turned or got another size.
@@ -227,7 +229,7 @@ static void FollowScreenSize(Vector2 size) {
   const bool isTurned = size == Vector2(windowSize.y, windowSize.x);
   if (!isTurned) preferredSize = size;
   else if ((size.x > size.y) != (preferredSize.x > preferredSize.y)) std::swap(preferredSize.x, preferredSize.y);
-  windowSize = isTurned && visible && !Screen::IsFullScreen() ? FitOnScreen() : size;
+  windowSize = isTurned && isVisible && !Screen::IsFullScreen() ? FitOnScreen() : size;
   if (!Screen::IsFullScreen()) windowedSize = windowSize;
   ReportSize();
   SDL_SetWindowSize(window, int(windowSize.x), int(windowSize.y));
@@ -261,9 +263,9 @@ static void DetectMissedRelease() {
   isNextPressDropped |= isHeld(SDL_GetMouseState(nullptr, nullptr)) && !isHeld(SDL_GetGlobalMouseState(nullptr, nullptr));
 }
 
-static void SetFocus(bool has) {
-  Input::SetAway(!has);
-  TellAll<&Component::AtFocus>(has);
+static void SetFocus(bool hasFocus) {
+  Input::SetFocusLost(!hasFocus);
+  InvokeAll<&Component::AtFocus>(hasFocus);
 }
 
 // After the computer was suspended, the game behaves as if the window had lost the focus: a race is paused.
@@ -273,9 +275,9 @@ static void DetectSuspension() {
   clock_gettime(CLOCK_MONOTONIC, &awakeSinceBoot);  // stops during suspension; both clocks advance during a slow frame
   const time_t timeAsleep = sinceBoot.tv_sec - awakeSinceBoot.tv_sec;
   static time_t last = timeAsleep;
-  const bool hasSlept = timeAsleep - std::exchange(last, timeAsleep) >= 5;
-  suspended |= hasSlept;
-  if (!hasSlept || !visible || !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) return;
+  const bool wasAsleep = timeAsleep - std::exchange(last, timeAsleep) >= 5;
+  wasSuspended |= wasAsleep;
+  if (!wasAsleep || !isVisible || !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) return;
   SetFocus(false);
   SetFocus(true);
 }
@@ -283,7 +285,7 @@ static void DetectSuspension() {
 static void HandleEvent(const SDL_Event& event) {
   auto finger = [&] { return Window::ToScreen(Vector2(event.tfinger.x, event.tfinger.y) * windowSize); };
   switch (event.type) {
-    case SDL_QUIT: quitAsked = true; break;
+    case SDL_QUIT: isQuitRequested = true; break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
       const int button = event.button.button == SDL_BUTTON_LEFT ? 0
@@ -291,7 +293,7 @@ static void HandleEvent(const SDL_Event& event) {
           : event.button.button == SDL_BUTTON_MIDDLE            ? 2
                                                                 : 3;
       SDL_ShowCursor(SDL_ENABLE);
-      const bool isPressMissing = button == 0 && std::exchange(isNextPressDropped, false) && !Input::IsAway();
+      const bool isPressMissing = button == 0 && std::exchange(isNextPressDropped, false) && !Input::HasLostFocus();
       if (event.type == SDL_MOUSEBUTTONDOWN || isPressMissing)
         Input::MouseDown(button, Window::ToScreen({event.button.x, event.button.y}));
       if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
@@ -310,7 +312,7 @@ static void HandleEvent(const SDL_Event& event) {
       if (event.key.repeat) break;
       SDL_ShowCursor(SDL_DISABLE);  // it would cover the road while the player drives with keys
       if (event.key.keysym.sym == SDLK_F10)
-        Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+        Screen::Rotate(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
       if (event.key.keysym.sym == SDLK_F11) Screen::SetResolution(Screen::Width(), Screen::Height(), !Screen::IsFullScreen());
       if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyDown(key);
       break;
@@ -318,12 +320,12 @@ static void HandleEvent(const SDL_Event& event) {
       if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyUp(key);
       break;
     case SDL_WINDOWEVENT:
-      exposed = true;
+      wasExposed = true;
       switch (event.window.event) {
         case SDL_WINDOWEVENT_FOCUS_LOST: SetFocus(false); break;
         case SDL_WINDOWEVENT_FOCUS_GAINED: SetFocus(true); break;
-        case SDL_WINDOWEVENT_MINIMIZED: TellAll<&Component::AtPause>(true); break;
-        case SDL_WINDOWEVENT_RESTORED: TellAll<&Component::AtPause>(false); break;
+        case SDL_WINDOWEVENT_MINIMIZED: InvokeAll<&Component::AtPause>(true); break;
+        case SDL_WINDOWEVENT_RESTORED: InvokeAll<&Component::AtPause>(false); break;
         default: break;
       }
       if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && Vector2(event.window.data1, event.window.data2) != windowSize) {
@@ -341,11 +343,11 @@ void Window::Poll() {
   DetectSuspension();
   SDL_Event event;
   while (SDL_PollEvent(&event)) HandleEvent(event);
-  if (Input::IsAway()) DetectMissedRelease();  // after the events, since a click into the window may have returned the focus
+  if (Input::HasLostFocus()) DetectMissedRelease();  // after the events, since a click into the window may have returned the focus
   if (Screen::DeviceSize() != SizeInPixels()) FollowScreenSize(glm::round(Screen::DeviceSize() / pixelsPerUnit));
   UpdatePixelsPerUnit();
-  const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
-  if (visible && full != Screen::IsFullScreen())
+  const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+  if (isVisible && isFullScreen != Screen::IsFullScreen())
     SDL_SetWindowFullscreen(window, Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 

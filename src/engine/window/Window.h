@@ -8,19 +8,19 @@ namespace engine {
 struct Window {
   // with the screen's size; throws if neither the graphics card nor the processor can draw
   static void Open(bool visible, const std::string& title);
-  static const std::string& CardFault();  // why the processor draws instead of the graphics card; empty if it doesn't
+  static const std::string& SoftwareRenderingReason();  // why the processor draws instead of the graphics card; empty if it doesn't
   static void SetIcon(int width, int height, const uint32_t* pixels);  // red first, from the top left
   static void Close();
   static bool IsOpen();
-  static bool IsQuitAsked();
+  static bool IsQuitRequested();
   static bool IsMinimized();
   static bool HasNoScreen();
   static bool WasExposed();  // uncovered, resized or the like since the last call: the picture may be lost
   // true if the computer was suspended since the last call: graphics cards then lose rendered textures, but no uploaded ones
   static bool WasSuspended();
-  static bool IsWithoutTouch();            // true if there is a visible window, but no touchscreen
+  static bool HasNoTouchscreen();          // true if there is a visible window, but no touchscreen
   static void Poll();                      // passes events to Input and Screen
-  static Vector2 Pixels();                 // size in pixels
+  static Vector2 DrawableSize();           // size in pixels
   static Vector2 ToScreen(Vector2 pixel);  // from the window's top left to the game's screen
   static void SwapBuffers();               // shows the finished picture
   static void SetSwapInterval(int to);     // screen refreshes per frame; 0: without waiting
@@ -30,7 +30,7 @@ struct Window {
 
   // Returns the duration of a frame in s, for this frame rate or slightly more. It is a multiple of the screen's refresh time, so
   // that each frame is visible equally long.
-  static double FrameTime(int rate, int refresh);
+  static double FrameTime(int rate, int refreshRate);
 
   // Shows a message in a window of its own, even if the game's window can't open.
   static void ShowMessage(const std::string& title, const std::string& text);

@@ -20,7 +20,7 @@ bool AudioManager::IsAudioMiddlewareSetup() { return bool(AudioHost::Find()); }
 
 // ---- initialisation
 
-void AudioManager::Initialize(On manager) {
+void AudioManager::Initialize(ObjectRef manager) {
   engine::LogInfo(std::string("[AudioManager] Initializing | IsAudioEnabled: ") + (IsAudioEnabled() ? "True" : "False"));
   if (!IsAudioEnabled()) return;
   if (!state.initialized && !AudioHost::Find()) {
@@ -30,14 +30,14 @@ void AudioManager::Initialize(On manager) {
     if (manager) manager->Copy()->KeepAcrossScenes();
     state.sfxVolumeRatio = UserSettingsData::SfxVolume();
     state.musicVolumeRatio = UserSettingsData::MusicVolume();
-    FindMix();
+    FindMixer();
     state.snapshotHistory = {GetSnapshot(AudioSnapshot::Default)};
   }
   if (AudioHost::Find()) engine::LogInfo("[AudioManager] Initialized Successfully");
   else engine::LogError("[AudioManager] There was an issue with initialization");
 }
 
-void AudioManager::FindMix() {
+void AudioManager::FindMixer() {
   state.effects = GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX");
   if (!state.effects) return engine::LogError("[AudioManager] Can't find the correct AudioMixer");
   constexpr std::array names{"default", "PreRace", "gameplay", "paused", "terminal crash", "air time", "SlowMo", "TakedownSloMo",
@@ -58,8 +58,8 @@ void AudioManager::FindMix() {
 
 // Converts a slider's ratio to decibels. The curve is steep near 0, since hearing is logarithmic.
 void AudioManager::SetMixerVolume(const char* name, float ratio) {
-  constexpr float lowest = -80;
-  if (state.effects) state.effects->mixer->SetFloat(name, ratio == 1 ? 0 : lowest * std::exp2(-10 * ratio));
+  constexpr float minDecibels = -80;
+  if (state.effects) state.effects->mixer->SetFloat(name, ratio == 1 ? 0 : minDecibels * std::exp2(-10 * ratio));
 }
 
 void AudioManager::SFXVolume(float value) {
@@ -70,31 +70,33 @@ void AudioManager::SFXVolume(float value) {
 
 // ---- events
 
-void AudioManager::Play(const std::string& event, On on) {
-  if (IsReady()) AudioHost::Find()->Play(event, on);
+void AudioManager::Play(const std::string& event, ObjectRef emitter) {
+  if (IsReady()) AudioHost::Find()->Play(event, emitter);
 }
-void AudioManager::Stop(const std::string& event, On on) {
-  if (IsReady()) AudioHost::Find()->Stop(event, on);
+void AudioManager::Stop(const std::string& event, ObjectRef emitter) {
+  if (IsReady()) AudioHost::Find()->Stop(event, emitter);
 }
-void AudioManager::Pause(const std::string& event, On on) {
-  if (IsReady()) AudioHost::Find()->Pause(event, on);
+void AudioManager::Pause(const std::string& event, ObjectRef emitter) {
+  if (IsReady()) AudioHost::Find()->Pause(event, emitter);
 }
-void AudioManager::Resume(const std::string& event, On on) {
-  if (IsReady()) AudioHost::Find()->Resume(event, on);
+void AudioManager::Resume(const std::string& event, ObjectRef emitter) {
+  if (IsReady()) AudioHost::Find()->Resume(event, emitter);
 }
-void AudioManager::Switch(const std::string& event, const std::string& switchID, On on) {
-  if (IsReady()) AudioHost::Find()->SetSwitch(event, switchID, on);
+void AudioManager::Switch(const std::string& event, const std::string& switchID, ObjectRef emitter) {
+  if (IsReady()) AudioHost::Find()->SetSwitch(event, switchID, emitter);
 }
-void AudioManager::SetParameter(const std::string& event, const std::string& parameter, float value, On on) {
-  if (IsReady()) AudioHost::Find()->SetParameter(event, parameter, value, on);
+void AudioManager::SetParameter(const std::string& event, const std::string& parameter, float value, ObjectRef emitter) {
+  if (IsReady()) AudioHost::Find()->SetParameter(event, parameter, value, emitter);
 }
-void AudioManager::SetVolume(const std::string& event, float value, On on) {
-  if (IsReady()) AudioHost::Find()->SetVolume(event, value, on);
+void AudioManager::SetVolume(const std::string& event, float value, ObjectRef emitter) {
+  if (IsReady()) AudioHost::Find()->SetVolume(event, value, emitter);
 }
 void AudioManager::SetGlobalParameter(const std::string& parameter, float value) {
   if (IsReady()) AudioHost::Find()->SetGlobalParameter(parameter, value);
 }
-bool AudioManager::IsPlaying(const std::string& event, On on) { return IsReady() && AudioHost::Find()->IsActive(event, on); }
+bool AudioManager::IsPlaying(const std::string& event, ObjectRef emitter) {
+  return IsReady() && AudioHost::Find()->IsActive(event, emitter);
+}
 
 // ---- components
 

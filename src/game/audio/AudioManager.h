@@ -14,14 +14,14 @@ namespace KovraAudio {
 // Sounds are played through their rows (DAudio). Calls have no effect before Initialize or while audio is disabled.
 class AudioManager {
  public:
-  using On = engine::Ref<engine::SceneObject>;
+  using ObjectRef = engine::Ref<engine::SceneObject>;
   using Snapshot = engine::Row<const engine::AudioSnapshot>;
   ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay,
       TunnelAirtime)
   static constexpr float ShortFade = .01f;  // s
 
   static bool IsAudioEnabled() { return state.isAudioEnabled; }  // see EnableAudio
-  static void Initialize(On manager = nullptr);                  // manager: template of the audio host; null loads the game's own
+  static void Initialize(ObjectRef manager = nullptr);           // manager: template of the audio host; null loads the game's own
   static bool IsAudioMiddlewareSetup();
   static void EnableAudio(bool enable);
   static bool initialized() { return state.initialized; }
@@ -56,15 +56,15 @@ class AudioManager {
   static void SetRaceMusicParameter(const std::string& parameter, float value);
 
   // ---- events, by their names in the sound layer
-  static void Play(const std::string& event, On on = nullptr);
-  static void Stop(const std::string& event, On on = nullptr);
-  static void Pause(const std::string& event, On on = nullptr);
-  static void Resume(const std::string& event, On on = nullptr);
-  static void Switch(const std::string& event, const std::string& switchID, On on = nullptr);
-  static void SetParameter(const std::string& event, const std::string& parameter, float value, On on = nullptr);
-  static void SetVolume(const std::string& event, float value, On on);
+  static void Play(const std::string& event, ObjectRef emitter = nullptr);
+  static void Stop(const std::string& event, ObjectRef emitter = nullptr);
+  static void Pause(const std::string& event, ObjectRef emitter = nullptr);
+  static void Resume(const std::string& event, ObjectRef emitter = nullptr);
+  static void Switch(const std::string& event, const std::string& switchID, ObjectRef emitter = nullptr);
+  static void SetParameter(const std::string& event, const std::string& parameter, float value, ObjectRef emitter = nullptr);
+  static void SetVolume(const std::string& event, float value, ObjectRef emitter);
   static void SetGlobalParameter(const std::string& parameter, float value);
-  static bool IsPlaying(const std::string& event, On on = nullptr);
+  static bool IsPlaying(const std::string& event, ObjectRef emitter = nullptr);
   template <class T> static engine::Ref<T> GetAudioComponent(const std::string& path) {
     return IsReady() ? engine::AudioHost::Find()->FindPart<T>(path) : nullptr;
   }
@@ -83,11 +83,11 @@ class AudioManager {
   };
   static engine::Static<State> state;
   static bool IsReady();  // true if audio is enabled and the host exists
-  static void FindMix();
+  static void FindMixer();
   static void SetMixerVolume(const char* name, float ratio);
   static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
   static AudioSnapshot GetSnapshotType(Snapshot snapshot);
-  static void ForgetSlowMotion();
+  static void ResetSlowMotion();
   static void LoadGroup(const std::string& group, const std::string& parent);
   static void UnloadGroup(const std::string& name);
 };

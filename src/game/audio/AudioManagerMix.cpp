@@ -44,9 +44,9 @@ void AudioManager::TransitionToPreviousSnapshot(float duration) {
 static void SetWarningVolume(float volume) { Data_Audio::sounds().HelicopterMissileLocked()->SetVolume(volume, nullptr); }
 
 void AudioManager::TransitionToSlowMotion(bool isTakedown, float fadeDuration) {
-  const AudioSnapshot wanted = isTakedown ? SlowMotionTakedown : SlowMotion;
-  if (!IsAudioEnabled() || state.currentSnapshot == GetSnapshot(wanted) || state.currentSnapshot == GetSnapshot(Crash)) return;
-  TransitionToSnapshot(wanted, fadeDuration);
+  const AudioSnapshot target = isTakedown ? SlowMotionTakedown : SlowMotion;
+  if (!IsAudioEnabled() || state.currentSnapshot == GetSnapshot(target) || state.currentSnapshot == GetSnapshot(Crash)) return;
+  TransitionToSnapshot(target, fadeDuration);
   state.isSlowMotion = true;
   SetWarningVolume(.3f);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Play();
@@ -93,7 +93,7 @@ static std::array<Row<DAudio>, 2> ScreenLoops() {
   return {Data_Audio::sounds().UIGameSlowMotionLoop(), Data_Audio::sounds().HelicopterMissileLocked()};
 }
 
-void AudioManager::ForgetSlowMotion() {
+void AudioManager::ResetSlowMotion() {
   state.isSlowMotion = false;
   SetWarningVolume(1);
   Data_Audio::sounds().UIGameSlowMotionLoop()->Stop();
@@ -103,7 +103,7 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
   if (!IsAudioEnabled()) return;
   if (state.isEngineLoaded && state.engineGroup != engineGroup) UnloadRace();  // a different car than in the previous race
   state.engineGroup = engineGroup;
-  ForgetSlowMotion();
+  ResetSlowMotion();
   state.isInTunnel = false;
   state.snapshotHistory.clear();
   TransitionToSnapshot(PreRace);
@@ -125,7 +125,7 @@ void AudioManager::UnpauseGame() {
 
 void AudioManager::EndRace() {
   if (!IsAudioEnabled()) return;
-  ForgetSlowMotion();
+  ResetSlowMotion();
   TransitionToSnapshot(Default);
 }
 

@@ -66,7 +66,7 @@ void CarAudio::EachFrame() {
   if (AudioManager::IsAudioEnabled()) {
     IsCarAudioEnabled = true;
     if (_raceStarted) UpdateDrivingState();
-    SilenceBoostCutShort();
+    StopRoarOfShortBoost();
     OnUpdate();
   } else if (std::exchange(IsCarAudioEnabled, false)) {
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
@@ -162,7 +162,7 @@ void CarAudio::Idling() {
   Play(Sounds().EngineIdle());
   if (_previousState == DrivingState::Starting) {  // the driver is on the throttle, about to pull away
     Sounds().EngineRevUp()->SetVolume(1, _vehicleObject);
-    PlayWith(Sounds().EngineRevUp(), ParamSpeed, .45f);
+    PlayWithParameter(Sounds().EngineRevUp(), ParamSpeed, .45f);
   }
   UpdateIdleVolume();
 }
@@ -195,9 +195,9 @@ void CarAudio::Accelerating() {
 void CarAudio::Boosting() {
   StopStateSound();
   if (!_vehicleObject) return;
-  if (!_isFuryMode || !_landedBoosting) Roar();
+  if (!_isFuryMode || !_landedBoosting) PlayRoar();
   _boostingTime = 0;
-  PlayWith(Sounds().EngineBoost(), ParamSlipAngle, _handling->DriftP());
+  PlayWithParameter(Sounds().EngineBoost(), ParamSlipAngle, _handling->DriftP());
 }
 
 void CarAudio::Crashing() {
@@ -208,8 +208,8 @@ void CarAudio::Crashing() {
   for (Row<DAudio> sound :
       std::initializer_list<Row<DAudio>>{Sounds().CarTravelWind(), Sounds().CarAirtimeWind(), Sounds().CarCollisionGrind()})
     Stop(sound);
-  PlayWith(Sounds().EngineCrash(), ParamSpeed, _speedRatio);
-  Set(Sounds().EngineCrash(), ParamSlipAngle, _handling->DriftP());
+  PlayWithParameter(Sounds().EngineCrash(), ParamSpeed, _speedRatio);
+  SetParameter(Sounds().EngineCrash(), ParamSlipAngle, _handling->DriftP());
   Play(Sounds().CarCollisionTerminal());
 }
 
@@ -228,17 +228,17 @@ void CarAudio::Jumping() {
 void CarAudio::UpdateParams() {
   if (!CanPlay()) return;
   const float drift = _handling ? _handling->DriftP() : 0;
-  if (_state == DrivingState::Jumping) Set(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
+  if (_state == DrivingState::Jumping) SetParameter(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
   else SetTravelWind();
   for (Row<DAudio> engine :
       std::initializer_list<Row<DAudio>>{Sounds().EngineStart(), Sounds().EngineAcceleration(), Sounds().EngineBoost()})
-    Set(engine, ParamPace, Pace());
-  Set(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
-  Set(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
-  Set(Sounds().EngineAcceleration(), ParamTime, _timeValue);
-  Set(Sounds().EngineBoost(), ParamSlipAngle, drift);
-  Set(Sounds().EngineBoost(), ParamTime, Clamp01((_boostingTime += Timers::GameDT()) / BoostTimeDuration));
-  Set(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
+    SetParameter(engine, ParamPace, Pace());
+  SetParameter(Sounds().EngineAcceleration(), ParamSpeed, Clamp01(_speedRatio * .85f));
+  SetParameter(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
+  SetParameter(Sounds().EngineAcceleration(), ParamTime, _timeValue);
+  SetParameter(Sounds().EngineBoost(), ParamSlipAngle, drift);
+  SetParameter(Sounds().EngineBoost(), ParamTime, Clamp01((_boostingTime += Timers::GameDT()) / BoostTimeDuration));
+  SetParameter(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
   SetSurface();
 }
 
@@ -246,17 +246,17 @@ float CarAudio::Pace() const {
   return _car && _handling ? _handling->VelocityMagnitude() / (_car->GetTopSpeed() * BoostedTopSpeed) : 0;
 }
 void CarAudio::SetTravelWind() const {
-  Set(Sounds().CarTravelWind(), ParamSpeed, _speedRatio);
-  Set(Sounds().CarTravelWind(), ParamPace, Pace());
-  Set(Sounds().CarTravelWind(), ParamSlipAngle, _handling ? _handling->DriftP() : 0);
+  SetParameter(Sounds().CarTravelWind(), ParamSpeed, _speedRatio);
+  SetParameter(Sounds().CarTravelWind(), ParamPace, Pace());
+  SetParameter(Sounds().CarTravelWind(), ParamSlipAngle, _handling ? _handling->DriftP() : 0);
 }
 void CarAudio::SetSurface() const {
   const float drift = _handling ? _handling->DriftP() : 0;
-  Set(Sounds().CarSurfaceSkid(), ParamSpeed, _speedRatio + .5f);
-  Set(Sounds().CarSurfaceSkid(), ParamSlipAngle, drift);
-  Set(Sounds().CarSurfaceRoll(), ParamSpeed, _speedRatio);
-  Set(Sounds().CarSurfaceRoll(), ParamPace, Pace());
-  Set(Sounds().CarSurfaceRoll(), ParamSlipAngle, drift);
+  SetParameter(Sounds().CarSurfaceSkid(), ParamSpeed, _speedRatio + .5f);
+  SetParameter(Sounds().CarSurfaceSkid(), ParamSlipAngle, drift);
+  SetParameter(Sounds().CarSurfaceRoll(), ParamSpeed, _speedRatio);
+  SetParameter(Sounds().CarSurfaceRoll(), ParamPace, Pace());
+  SetParameter(Sounds().CarSurfaceRoll(), ParamSlipAngle, drift);
 }
 
 void CarAudio::UpdateIdleVolume() {
@@ -272,7 +272,7 @@ void CarAudio::CheckWallGrinding() {
   if (isGrinding == std::exchange(_isWallGrinding, isGrinding)) return;
   if (!isGrinding) return Stop(Sounds().CarCollisionGrind());
   WallKnock(.2f, {});
-  PlayWith(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
+  PlayWithParameter(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
 }
 
 void CarAudio::CheckFirstSurface() {
@@ -289,7 +289,7 @@ void CarAudio::PlayTravelWind() {
 void CarAudio::PlayAirtimeWind() {
   if (!_vehicleObject) return;
   Play(Sounds().CarAirtimeWind());
-  if (_state == DrivingState::Jumping) Set(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
+  if (_state == DrivingState::Jumping) SetParameter(Sounds().CarAirtimeWind(), ParamSpeed, _speedRatio);
 }
 
 static const char* GetSurfaceValue(RoadSurfaceType type) {

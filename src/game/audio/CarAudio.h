@@ -85,7 +85,7 @@ class CarAudio : public engine::Component {
   void Stop(Row<DAudio> sound) const {
     if (_vehicleObject) sound->Stop(_vehicleObject);
   }
-  void Set(Row<DAudio> sound, const char* parameter, float value) const {
+  void SetParameter(Row<DAudio> sound, const char* parameter, float value) const {
     if (_vehicleObject) sound->SetParameter(parameter, value, _vehicleObject);
   }
 
@@ -118,12 +118,12 @@ class CarAudio : public engine::Component {
   void SetTravelWind() const;
   void SetSurface() const;
   void SwitchSurface(Row<DAudio> sound) const;
-  void PlayWith(Row<DAudio> sound, const char* parameter, float value) const {
+  void PlayWithParameter(Row<DAudio> sound, const char* parameter, float value) const {
     Play(sound);
-    Set(sound, parameter, value);
+    SetParameter(sound, parameter, value);
   }
-  void Roar();
-  void SilenceBoostCutShort();
+  void PlayRoar();
+  void StopRoarOfShortBoost();
   void StopAllSounds();
   void StopSoundsLater();
   engine::Routine StopSoundsCoroutine();
@@ -137,10 +137,10 @@ class CarAudio : public engine::Component {
   float _boostingTime = 0;                                  // s since the boost began
   bool _carSurfaceFirstCheck = false;                       // the sounds of wind and tyres have been started
   bool _landedBoosting = false, _isFuryMode = false;
-  double _boostedAt = -1;      // real time of the last boost outside the race
+  double _lastBoostTime = -1;  // real time of the last boost outside the race
   double _roarStartedAt = -1;  // real time at which the last boost's roar began
-  double _knockedAt = -1;      // real time of the last audible knock against a wall
-  float _lastKnock = 0;        // its force
+  double _lastKnockTime = -1;  // real time of the last audible knock against a wall
+  float _lastKnockForce = 0;   // its force
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 

@@ -17,7 +17,7 @@ void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
   _idleRevRatio = Clamp01(revMagnitude);
   if (revUp != std::exchange(_idleRevUp, revUp)) {
     if (!revUp)
-      for (Row<DAudio> held : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit()}) Stop(held);
+      for (Row<DAudio> loop : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit()}) Stop(loop);
     const Row<DAudio> sound = revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
     sound->SetVolume(isIntro ? .4f : 1, _vehicleObject);
     Play(sound);
@@ -27,7 +27,7 @@ void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {
     Play(Sounds().EngineRevLimit());
   }
   for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevDown()})
-    Set(sound, ParamSpeed, _idleRevRatio);  // follows the needle
+    SetParameter(sound, ParamSpeed, _idleRevRatio);  // follows the needle
   SetState(DrivingState::Idling);
 }
 
@@ -37,17 +37,17 @@ void CarAudio::Boost() {
     if (_state != DrivingState::Jumping) SetState(DrivingState::Boosting);
     return;
   }
-  const double last = std::exchange(_boostedAt, engine::Clock::realTime);
-  if (_boostedAt - last < .3) return;  // the same boost continues: the AI calls this each frame
+  const double previousBoostTime = std::exchange(_lastBoostTime, engine::Clock::realTime);
+  if (_lastBoostTime - previousBoostTime < .3) return;  // the same boost continues: the AI calls this each frame
   if (Sounds().CarBoost()->IsPlaying()) Stop(Sounds().CarBoost());
-  Roar();
+  PlayRoar();
 }
-void CarAudio::Roar() {
+void CarAudio::PlayRoar() {
   Play(Sounds().CarBoost());
   _roarStartedAt = engine::Clock::realTime;
 }
 // The AI may begin a boost and abort it in the next frame, because of a wall ahead.
-void CarAudio::SilenceBoostCutShort() {
+void CarAudio::StopRoarOfShortBoost() {
   if (_handling && _handling->IsBoosting()) return;
   if (engine::Clock::realTime - std::exchange(_roarStartedAt, -1) < MinBoostTime) Stop(Sounds().CarBoost());
 }
@@ -56,8 +56,8 @@ void CarAudio::Brake() {
   if (!IsRacing()) return;
   const float strength = std::max(.15f, _speedRatio);
   SwitchSurface(Sounds().CarSurfaceBrake());
-  PlayWith(Sounds().CarSurfaceBrake(), ParamSpeed, strength);
-  Set(Sounds().CarSurfaceBrake(), ParamSlipAngle, strength);
+  PlayWithParameter(Sounds().CarSurfaceBrake(), ParamSpeed, strength);
+  SetParameter(Sounds().CarSurfaceBrake(), ParamSlipAngle, strength);
 }
 
 void CarAudio::StartFuryMode() {
@@ -82,10 +82,10 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   PlayTravelWind();
   PlaySurface();
   if (playCollisionSound) {
-    PlayWith(Sounds().CarCollisionLand(), ParamForce, Clamp01(force / 2.2f));
-    PlayWith(Sounds().EngineLand(), ParamSpeed, _speedRatio);
-    Set(Sounds().EngineLand(), ParamSlipAngle, _handling->DriftP());
-    Set(Sounds().EngineLand(), ParamTime, _timeValue);
+    PlayWithParameter(Sounds().CarCollisionLand(), ParamForce, Clamp01(force / 2.2f));
+    PlayWithParameter(Sounds().EngineLand(), ParamSpeed, _speedRatio);
+    SetParameter(Sounds().EngineLand(), ParamSlipAngle, _handling->DriftP());
+    SetParameter(Sounds().EngineLand(), ParamTime, _timeValue);
   }
   if (!_handling->IsBoosting() || _state != DrivingState::Jumping) return;
   _landedBoosting = true;
@@ -97,20 +97,20 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
 // rattle.
 void CarAudio::WallKnock(float force, engine::Vector3) {
   if (!IsRacing() || _speedRatio <= .01f) return;
-  constexpr float scrape = .1f;
+  constexpr float maxScrapeForce = .1f;
   const double now = engine::Clock::realTime;
-  if ((_isWallGrinding && force < scrape) || (now - _knockedAt < KnockCooldown && force <= _lastKnock)) return;
-  _knockedAt = now;
-  _lastKnock = force;
-  PlayWith(Sounds().CarCollision(), ParamForce, Clamp01(force));
+  if ((_isWallGrinding && force < maxScrapeForce) || (now - _lastKnockTime < KnockCooldown && force <= _lastKnockForce)) return;
+  _lastKnockTime = now;
+  _lastKnockForce = force;
+  PlayWithParameter(Sounds().CarCollision(), ParamForce, Clamp01(force));
 }
 void CarAudio::CarKnock(float force, engine::Vector3, bool isBigVehicle) {
-  if (IsRacing()) PlayWith(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));
+  if (IsRacing()) PlayWithParameter(Sounds().CarCollision(), ParamForce, isBigVehicle ? 1 : Clamp(force, .1f, .35f));
 }
 
 void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
   if (!IsRacing()) return;
-  PlayWith(Sounds().CarCollision(), ParamForce, isFinalHit ? 1 : .9f);
+  PlayWithParameter(Sounds().CarCollision(), ParamForce, isFinalHit ? 1 : .9f);
   if (!isFinalHit) return;
   const bool isBig = targetCar && targetCar->Handling() && targetCar->Handling()->isBigVehicle;
   Play(isBig ? Row<DAudio>(Sounds().TankerExplodes()) : Row<DAudio>(Sounds().CarCollisionTakedown()));
@@ -120,7 +120,7 @@ void CarAudio::Takedown(bool isFinalHit, Ref<KovraEngine::DriftCar> targetCar) {
 void CarAudio::CivilianCollision(Ref<engine::SceneObject>, float force) {
   if (!IsRacing() || !GameEngine::IsInstantiated()) return;
   if (GameEngine::IsWorldPointVisible(_vehicleObject->Transform()->Position()))
-    PlayWith(Sounds().CarCollisionAI(), ParamForce, force);
+    PlayWithParameter(Sounds().CarCollisionAI(), ParamForce, force);
 }
 
 void CarAudio::Respawn() {

@@ -3,13 +3,13 @@
 
 using KovraAudio::AudioManager;
 
-void DAudio::Play(On on) const { AudioManager::Play(eventName, on); }
-void DAudio::Stop(On on) const { AudioManager::Stop(eventName, on); }
-void DAudio::Pause(On on) const { AudioManager::Pause(eventName, on); }
-void DAudio::Resume(On on) const { AudioManager::Resume(eventName, on); }
-void DAudio::SetParameter(const std::string& parameter, float value, On on) const {
-  AudioManager::SetParameter(eventName, parameter, value, on);
+void DAudio::Play(ObjectRef emitter) const { AudioManager::Play(eventName, emitter); }
+void DAudio::Stop(ObjectRef emitter) const { AudioManager::Stop(eventName, emitter); }
+void DAudio::Pause(ObjectRef emitter) const { AudioManager::Pause(eventName, emitter); }
+void DAudio::Resume(ObjectRef emitter) const { AudioManager::Resume(eventName, emitter); }
+void DAudio::SetParameter(const std::string& parameter, float value, ObjectRef emitter) const {
+  AudioManager::SetParameter(eventName, parameter, value, emitter);
 }
-void DAudio::SetVolume(float value, On on) const { AudioManager::SetVolume(eventName, value, on); }
-void DAudio::Switch(const std::string& id, On on) const { AudioManager::Switch(eventName, id, on); }
-bool DAudio::IsPlaying(On on) const { return AudioManager::IsPlaying(eventName, on); }
+void DAudio::SetVolume(float value, ObjectRef emitter) const { AudioManager::SetVolume(eventName, value, emitter); }
+void DAudio::Switch(const std::string& id, ObjectRef emitter) const { AudioManager::Switch(eventName, id, emitter); }
+bool DAudio::IsPlaying(ObjectRef emitter) const { return AudioManager::IsPlaying(eventName, emitter); }

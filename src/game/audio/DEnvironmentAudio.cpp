@@ -32,14 +32,14 @@ void DEnvironmentAudio::StopEnvironment(bool clearHistory) {
 
 // Returns a random row. The generator is seeded from the clock first, since a race's own seed would always give the same music. A
 // single row is returned without touching the generator, which belongs to the whole game.
-template <class T> static Row<T> Pick(const std::vector<Row<T>>& rows, const char* missing) {
-  if (rows.empty()) QuonLog::LogError(missing);
+template <class T> static Row<T> PickRandom(const std::vector<Row<T>>& rows, const char* errorMessage) {
+  if (rows.empty()) QuonLog::LogError(errorMessage);
   if (rows.size() < 2) return rows.empty() ? nullptr : rows[0];
   return rows[size_t(RandomNorv::Range(0, int(rows.size()), true))];
 }
 Row<Data_AudioTypes::Music> DEnvironmentAudio::GetRandomMusic() const {
-  return Pick(music, "[DEnvironmentAudio] No music assigned to the sheet 'environment' in Audio");
+  return PickRandom(music, "[DEnvironmentAudio] No music assigned to the sheet 'environment' in Audio");
 }
 Row<Data_AudioTypes::Ambient> DEnvironmentAudio::GetRandomAmbient() const {
-  return Pick(ambient, "[DEnvironmentAudio] No ambient assigned to the sheet 'environment' in Audio");
+  return PickRandom(ambient, "[DEnvironmentAudio] No ambient assigned to the sheet 'environment' in Audio");
 }

@@ -34,7 +34,7 @@ void PlayerCarAudio::OnInitialized() {
 }
 
 void PlayerCarAudio::OnUpdate() {
-  UpdatePlace();
+  UpdateBiome();
   UpdateMusicHeat();
   if (!_raceStarted) return UpdateIdleVolume();
   CheckWallGrinding();
@@ -46,17 +46,18 @@ void PlayerCarAudio::OnUpdate() {
 // Makes the music more intense in drifts and boosts, where the engine would drown it out.
 void PlayerCarAudio::UpdateMusicHeat() {
   constexpr float lightDrift = .1f, fullDrift = .35f, approachRate = 3;  // values of DriftP; 1/s
-  float to = 0;
+  float targetHeat = 0;
   if (_raceStarted && _handling)
-    to = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
-  _musicHeat += (to - _musicHeat) * engine::Clamp01(approachRate * engine::Clock::realDelta);
+    targetHeat = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));
+  _musicHeat += (targetHeat - _musicHeat) * engine::Clamp01(approachRate * engine::Clock::realDelta);
   AudioManager::SetRaceMusicParameter("Heat", _musicHeat);
 }
 
 void PlayerCarAudio::OnRaceIntroFinished() {
   AudioManager::StartRace();
   if (Ref<KovraEngine::AISteering> navigator = _car ? _car->Navigator() : nullptr)
-    if (Ref<AISteeringNode> here = navigator->NearestNode(); here && here->isInTunnel) AudioManager::TransitionToTunnel();
+    if (Ref<AISteeringNode> nearestNode = navigator->NearestNode(); nearestNode && nearestNode->isInTunnel)
+      AudioManager::TransitionToTunnel();
   CarAudio::OnRaceIntroFinished();
 }
 void PlayerCarAudio::Crashing() {
@@ -69,7 +70,7 @@ void PlayerCarAudio::Respawn() {
 }
 
 // Switches the ambience to the biome of the current track piece.
-void PlayerCarAudio::UpdatePlace() {
+void PlayerCarAudio::UpdateBiome() {
   if (const Ref<KovraEngine::TrackPiece> piece = _car ? _car->CurrentTrackPiece() : nullptr)
     Data_Audio::ambient().AmbientCity()->Switch(std::string(engine::EnumNames<BIOME>::Of(piece->coreBiome)));
 }
@@ -103,18 +104,18 @@ void PlayerCarAudio::CheckSlowMotion() {
   _slowMotionFadeInDuration = sequence->slowMotionFadeInDuration;
   _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;
   const float timeScale = sequence->TimeScaleCurrent();
-  float lowest = 1;
+  float minTimeScale = 1;
   if (sequence->timeCurve)
-    for (const engine::Curve::Key& key : sequence->timeCurve->Keys()) lowest = std::min(lowest, key.value);
-  if (_slowMotionStarted) return CheckSlowMotionEnd(timeScale, lowest);
+    for (const engine::Curve::Key& key : sequence->timeCurve->Keys()) minTimeScale = std::min(minTimeScale, key.value);
+  if (_slowMotionStarted) return CheckSlowMotionEnd(timeScale, minTimeScale);
   if (timeScale >= 1 || _slowMotionFinished) return;
   const Ref<TakedownSequenceSelector> takedowns = race->TakedownSequences();
   StartSlowMotion(takedowns && takedowns->ActiveSequence() && takedowns->ActiveSequence()->IsPlaying());
 }
 
 // Ends the sound of slow motion as soon as time speeds up again, not only at full speed.
-void PlayerCarAudio::CheckSlowMotionEnd(float timeScale, float lowest) {
-  const float threshold = lowest + .02f, trigger = _currentSlowMotionSequence->slowMotionEndTrigger;
+void PlayerCarAudio::CheckSlowMotionEnd(float timeScale, float minTimeScale) {
+  const float threshold = minTimeScale + .02f, trigger = _currentSlowMotionSequence->slowMotionEndTrigger;
   if (timeScale <= threshold && !_slowMotionReachedLowest) {
     _slowMotionReachedLowest = true;
   } else if (timeScale >= (trigger > threshold ? trigger : threshold + .1f) && _slowMotionReachedLowest) {

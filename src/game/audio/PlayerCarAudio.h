@@ -21,11 +21,11 @@ class PlayerCarAudio : public CarAudio {
 
  private:
   static constexpr Kovra::RoadSurfaceType DefaultSurfaceType = Kovra::RoadSurfaceType::Asphalt;
-  void UpdatePlace();
+  void UpdateBiome();
   void UpdateSurface();
   void UpdateMusicHeat();
   void CheckSlowMotion();
-  void CheckSlowMotionEnd(float timeScale, float lowest);
+  void CheckSlowMotionEnd(float timeScale, float minTimeScale);
   void StartSlowMotion(bool isTakedown);
   void EndSlowMotion();
 

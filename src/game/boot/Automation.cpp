@@ -11,57 +11,57 @@ using engine::Program;
 // ---- arguments
 
 static const std::string* FindArgument(const std::string& name) {
-  for (size_t i = 0; i + 1 < Program::words.size(); ++i)
-    if (Program::words[i] == name) return &Program::words[i + 1];
+  for (size_t i = 0; i + 1 < Program::arguments.size(); ++i)
+    if (Program::arguments[i] == name) return &Program::arguments[i + 1];
   return nullptr;
 }
 template <class T> static void ReadNumber(const std::string& name, T& value) {
-  const std::string* word = FindArgument(name);
-  if (!word) return;
-  const std::string text = Norv::Extensions::Trim(*word);
+  const std::string* argument = FindArgument(name);
+  if (!argument) return;
+  const std::string text = Norv::Extensions::Trim(*argument);
   const bool hasPlus = text.starts_with('+') && !text.starts_with("+-");
   if (!engine::ReadNumber(std::string_view(text).substr(hasPlus), value))
-    throw std::invalid_argument(name + " takes a number, not " + *word);
+    throw std::invalid_argument(name + " takes a number, not " + *argument);
 }
 
 void Automation::Read(const std::string& name, int& value) { ReadNumber(name, value); }
 void Automation::Read(const std::string& name, float& value) { ReadNumber(name, value); }
 void Automation::Read(const std::string& name, std::string& value) {
-  if (const std::string* word = FindArgument(name)) value = *word;
+  if (const std::string* argument = FindArgument(name)) value = *argument;
 }
 void Automation::Read(const std::string& name, bool& value) {
-  const std::string* word = FindArgument(name);
-  if (!word) return;
-  const std::string text = engine::ToLower(Norv::Extensions::Trim(*word));
-  if (text != "true" && text != "false") throw std::invalid_argument(name + " takes true or false, not " + *word);
+  const std::string* argument = FindArgument(name);
+  if (!argument) return;
+  const std::string text = engine::ToLower(Norv::Extensions::Trim(*argument));
+  if (text != "true" && text != "false") throw std::invalid_argument(name + " takes true or false, not " + *argument);
   value = text == "true";
 }
 
 // ---- tutorials
 
-struct Lesson {
+struct TutorialStep {
   Tutorial tutorial;
   int step;
 };
-static Lesson ReadLesson(const std::string& text) {
-  const size_t mark = text.find('=');
-  const auto tutorial = engine::EnumNames<Tutorial>::Find(text.substr(0, mark));
+static TutorialStep ParseTutorialStep(const std::string& text) {
+  const size_t separator = text.find('=');
+  const auto tutorial = engine::EnumNames<Tutorial>::Find(text.substr(0, separator));
   int step = 0;
   const char* end = text.data() + text.size();
-  if (!tutorial || *tutorial == Tutorial::None || mark == text.npos ||
-      std::from_chars(text.data() + mark + 1, end, step).ptr != end)
+  if (!tutorial || *tutorial == Tutorial::None || separator == text.npos ||
+      std::from_chars(text.data() + separator + 1, end, step).ptr != end)
     throw std::invalid_argument("a step of a tutorial is written as VersusRace1=2, not " + text);
   return {*tutorial, step};
 }
-static const engine::Option lessonOption("tutorial", "NAME=STEP", "starts at this step of the tutorials, such as EndlessTakedown=1",
-    [](const std::string& text) { ReadLesson(text); });
+static const engine::Option tutorialOption("tutorial", "NAME=STEP",
+    "starts at this step of the tutorials, such as EndlessTakedown=1", [](const std::string& text) { ParseTutorialStep(text); });
 
 void Automation::CheckCommandLineForTutorial() {
   const std::string text = GetArgument<std::string>("--tutorial");
   if (text.empty() || !Storage::User().IsLoggedIn()) return;
-  const Lesson lesson = ReadLesson(text);
+  const TutorialStep start = ParseTutorialStep(text);
   UserTutorialData& tutorials = Storage::User().TutorialData();
   tutorials.ForceSetAllTutorialProgressComplete();
-  for (int i = int(lesson.tutorial); i < int(Tutorial::MAX); ++i)
-    tutorials.SetTutorialProgress(Tutorial(i), i == int(lesson.tutorial) ? lesson.step : 0, true);
+  for (int i = int(start.tutorial); i < int(Tutorial::MAX); ++i)
+    tutorials.SetTutorialProgress(Tutorial(i), i == int(start.tutorial) ? start.step : 0, true);
 }

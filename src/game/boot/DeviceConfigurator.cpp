@@ -24,22 +24,22 @@ Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
 static constexpr int automatic = 3, automaticAntiAliasing = 5;  // settings that leave the choice to the game
-static constexpr const char* qualityChosen = "QualitySet147";
+static constexpr const char* qualityChosenKey = "QualitySet147";
 // True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
-static bool UsesSoftwareRendering() { return Display::Is() == Display::Kind::Window && !Display::HasCard(); }
+static bool UsesSoftwareRendering() { return Display::CurrentKind() == Display::Kind::Window && !Display::HasGpu(); }
 // Since the last start, a graphics driver may have broken or been repaired. Graphics card and software rendering each keep their
 // own quality setting.
 static void SwitchQualityWithRenderer() {
-  if (Display::Is() != Display::Kind::Window) return;
+  if (Display::CurrentKind() != Display::Kind::Window) return;
   constexpr const char* key = "DrawnByCard";
-  const bool isByCard = Display::HasCard(), wasByCard = Storage::Get(key, isByCard);
-  Storage::Set(key, isByCard);
-  if (isByCard == wasByCard) return;
-  const auto keyFor = [](bool card) { return card ? "QualityOfCard" : "QualityOfProcessor"; };
-  Storage::Set(keyFor(wasByCard), UserSettingsData::Quality()->id);
-  const std::string kept = Storage::Get(keyFor(isByCard), "");
-  if (!kept.empty()) UserSettingsData::SetQualityLevel(DQuality::GetQuality(kept));
-  Storage::Set(qualityChosen, !kept.empty());
+  const bool usesGpu = Display::HasGpu(), usedGpu = Storage::Get(key, usesGpu);
+  Storage::Set(key, usesGpu);
+  if (usesGpu == usedGpu) return;
+  const auto keyFor = [](bool gpu) { return gpu ? "QualityOfCard" : "QualityOfProcessor"; };
+  Storage::Set(keyFor(usedGpu), UserSettingsData::Quality()->id);
+  const std::string storedQuality = Storage::Get(keyFor(usesGpu), "");
+  if (!storedQuality.empty()) UserSettingsData::SetQualityLevel(DQuality::GetQuality(storedQuality));
+  Storage::Set(qualityChosenKey, !storedQuality.empty());
 }
 static bool IsAntiAliasingAutomatic() {
   return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticAntiAliasing;
@@ -51,7 +51,7 @@ void DeviceConfigurator::InstantiateIfRequired() {
 std::string DeviceConfigurator::GetDeviceID() { return Device::UniqueId(); }
 float DeviceConfigurator::Dpi() {
   if (Screen::Density() <= 0) return 96;
-  return Instance ? Instance->dpi : Screen::Density() / Screen::Fineness();
+  return Instance ? Instance->dpi : Screen::Density() / Screen::InterfaceScale();
 }
 
 void DeviceConfigurator::AtCreation() {
@@ -60,13 +60,13 @@ void DeviceConfigurator::AtCreation() {
   object->KeepAcrossScenes();
   originalWidth = Screen::Width();
   originalHeight = Screen::Height();
-  pixelsAtStart = float(originalWidth) * float(originalHeight);
+  initialPixels = float(originalWidth) * float(originalHeight);
   originalScreenOrientation = Screen::Orientation();
   LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
       std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
       std::to_string(originalHeight) + "]");
   SwitchQualityWithRenderer();
-  if (!Storage::Get(qualityChosen, false)) CheckCPUPerformance();
+  if (!Storage::Get(qualityChosenKey, false)) CheckCPUPerformance();
   else LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(Storage::Get("QualityScore", 0)));
   ChooseTargetSize();
   StartRoutine(SetResolution());
@@ -74,7 +74,7 @@ void DeviceConfigurator::AtCreation() {
   isReady = true;
 
   Quality().level = UserSettingsData::Quality()->engineQualityLevel;
-  Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
+  Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
   ApplyAntiAliasing(true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
   ShadowDistance = std::max(87.f, Quality().shadowDistance);
@@ -85,14 +85,14 @@ void DeviceConfigurator::AtCreation() {
 
 // Returns the number of digests in 1/60 s. Measures only a few milliseconds, since the player is waiting, and takes the best of
 // them, since other programs may use the processor, too.
-static float Measure(Bytes (*digest)(std::string_view), int milliseconds) {
+static float MeasureHashRate(Bytes (*digest)(std::string_view), int milliseconds) {
   using namespace std::chrono;
-  RandomGenerator numbers;  // not the game's generator, as the number of calls varies
+  RandomGenerator generator;  // not the game's generator, as the number of calls varies
   int best = 0;
-  for (int window = 0; window < milliseconds; ++window) {
+  for (int run = 0; run < milliseconds; ++run) {
     int count = 0;
     for (const auto end = steady_clock::now() + std::chrono::milliseconds(1); steady_clock::now() < end; ++count)
-      digest(std::to_string(numbers.Value()));
+      digest(std::to_string(generator.Value()));
     best = std::max(best, count);
   }
   return float(best) * 1000 / 60;
@@ -100,14 +100,15 @@ static float Measure(Bytes (*digest)(std::string_view), int milliseconds) {
 
 void DeviceConfigurator::CheckCPUPerformance() {
   // Only the first score decides; the others are logged.
-  const float score = Measure(&Sha1, 5), sha256Score = Measure(&Sha256, 1), sha512Score = Measure(&Sha512, 1);
+  const float score = MeasureHashRate(&Sha1, 5), sha256Score = MeasureHashRate(&Sha256, 1),
+              sha512Score = MeasureHashRate(&Sha512, 1);
   const Choice choice = UsesSoftwareRendering()
-      ? QualityWithoutCard(originalWidth, originalHeight, std::thread::hardware_concurrency())
+      ? QualityForSoftwareRendering(originalWidth, originalHeight, std::thread::hardware_concurrency())
       : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
   LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   UserSettingsData::SetQualityLevel(choice.row);
   if (choice.samples >= 0) UserSettingsData::SetMSAA(choice.samples);
-  Storage::Set(qualityChosen, true);
+  Storage::Set(qualityChosenKey, true);
   Storage::Set("QualityScore", int(score));
   Storage::Set("QualityTotalScore", 0);
   cpuLoadTestDone = true;
@@ -117,10 +118,10 @@ void DeviceConfigurator::CheckCPUPerformance() {
 
 DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
   auto& rows = Data_Common::Quality();
-  const bool isFull = systemLevel >= 24 && std::max(width, height) <= 1920;
+  const bool canUseFullResolution = systemLevel >= 24 && std::max(width, height) <= 1920;
   if (score > 3480) return {rows.High()};
-  if (score > 1740) return isFull ? Choice{rows.High()} : Choice{rows.High_75p(), 2};
-  if (score > 741) return isFull ? Choice{rows.Medium()} : Choice{rows.Medium_75p(), 0};
+  if (score > 1740) return canUseFullResolution ? Choice{rows.High()} : Choice{rows.High_75p(), 2};
+  if (score > 741) return canUseFullResolution ? Choice{rows.Medium()} : Choice{rows.Medium_75p(), 0};
   if (score > 639) return {rows.Medium_75p(), 2};
   if (score > 258) return {rows.Low(), 0};
   return {rows.Low_75p(), 0};
@@ -128,7 +129,7 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
 
 // In software rendering only fewer pixels help, as few as leave the road readable. All cores draw: eight reach 60 frames per second
 // at three quarters of the size, four reach 53.
-DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int height, unsigned cores) {
+DeviceConfigurator::Choice DeviceConfigurator::QualityForSoftwareRendering(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();
   return {std::max(width, height) > 1280 || cores < 6 ? rows.Low_50p() : rows.Low_75p(), 0};
 }
@@ -151,21 +152,21 @@ Routine DeviceConfigurator::SetResolution() {
   SetDPIBasedOnOrientation();
   LogInfo("Screen Dimensions Post Scaling [" + std::to_string(Screen::Width()) + " : " + std::to_string(Screen::Height()) + "]");
   determinedResolution = true;
-  const bool isHeldInHands = Display::Is() != Display::Kind::Window;  // a window has the shape that the player gives it
-  if (!isHeldInHands || Storage::User().TutorialData().HasAknowledgedLandscape()) co_return;
+  const bool isHandheld = Display::CurrentKind() != Display::Kind::Window;  // a window has the shape that the player gives it
+  if (!isHandheld || Storage::User().TutorialData().HasAknowledgedLandscape()) co_return;
   using O = ScreenOrientation;
   // Landscape only, until the player knows that the game also works in portrait.
-  Screen::Allowed() = {false, false, true, true};
-  const O held = Screen::Orientation();
-  if (held == O::Portrait || held == O::PortraitUpsideDown)
+  Screen::AllowedRotations() = {false, false, true, true};
+  const O orientation = Screen::Orientation();
+  if (orientation == O::Portrait || orientation == O::PortraitUpsideDown)
     Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);
 }
 
 // Adapts the resolution to the window once the player has stopped resizing it, so that the picture isn't stretched. In software
 // rendering, a larger window has no more pixels than the first one.
-void DeviceConfigurator::FollowWindow() {
+void DeviceConfigurator::AdaptToWindowSize() {
   Vector2 size = Screen::DeviceSize();
-  windowUnchangedTime = size == std::exchange(window, size) ? windowUnchangedTime + Clock::realDelta : 0;
+  windowUnchangedTime = size == std::exchange(previousWindowSize, size) ? windowUnchangedTime + Clock::realDelta : 0;
   if (Screen::IsPortrait() != (size.y > size.x)) std::swap(size.x, size.y);  // the player has locked the orientation
   if (!determinedResolution || windowUnchangedTime < .2f || size == Vector2(originalWidth, originalHeight)) return;
   originalWidth = int(size.x);
@@ -176,25 +177,25 @@ void DeviceConfigurator::FollowWindow() {
 
 void DeviceConfigurator::ApplyResolution() {
   const Vector2 size(originalWidth, originalHeight);
-  const bool isByProcessor = UsesSoftwareRendering();
-  const float chosen = UserSettingsData::Quality()->resolutionScale;
-  const float wanted = isByProcessor ? 1 : chosen,
-              maxPixels = isByProcessor ? chosen * chosen * pixelsAtStart : cardPixels.MaxPixels();
-  const float scale = std::min(wanted, std::sqrt(maxPixels / (size.x * size.y)));
+  const bool isSoftwareRendered = UsesSoftwareRendering();
+  const float chosenScale = UserSettingsData::Quality()->resolutionScale;
+  const float maxScale = isSoftwareRendered ? 1 : chosenScale,
+              maxPixels = isSoftwareRendered ? chosenScale * chosenScale * initialPixels : pixelLimit.MaxPixels();
+  const float scale = std::min(maxScale, std::sqrt(maxPixels / (size.x * size.y)));
   Screen::SetResolution(int(scale * size.x), int(scale * size.y), Screen::IsFullScreen());
   dpi = Screen::Density() * scale;
 }
 
-void DeviceConfigurator::LimitCardLoad() {
-  const Display::Counts& last = Display::Last();
-  if (!determinedResolution || last.card <= 0) return;
-  const float time = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
-  const bool waitsForProcessor = last.card < last.milliseconds * 1.5f;
-  if (cardPixels.TakeFrame(waitsForProcessor ? 0 : last.card, time, float(Screen::Width()) * float(Screen::Height())))
+void DeviceConfigurator::LimitGpuLoad() {
+  const Display::Counts& last = Display::LastCounts();
+  if (!determinedResolution || last.gpuMilliseconds <= 0) return;
+  const float frameTime = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
+  const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * 1.5f;
+  if (pixelLimit.AddFrame(isCpuBound ? 0 : last.gpuMilliseconds, frameTime, float(Screen::Width()) * float(Screen::Height())))
     ApplyResolution();
 }
 
-static void AllowRotation(bool all) { Screen::Allowed() = {all, all, all, all}; }
+static void AllowRotation(bool allowed) { Screen::AllowedRotations() = {allowed, allowed, allowed, allowed}; }
 void DeviceConfigurator::ToggleScreenAutoRotation() {
   if (!UserTutorialData::HasAknowledgedLandscape()) return;
   AllowRotation(Screen::DeviceRotates());
@@ -208,17 +209,17 @@ void DeviceConfigurator::ToggleScreenOrientationLock(bool lockRotation) {
 
 void DeviceConfigurator::SetDPIBasedOnOrientation() {
   using O = ScreenOrientation;
-  const O held = originalScreenOrientation;
-  const float byWidth = float(Screen::Width()) / float(std::max(originalWidth, 1));
-  const float byHeight = float(Screen::Height()) / float(std::max(originalHeight, 1));
-  const bool isPortrait = held == O::Portrait || held == O::PortraitUpsideDown ||
-      (held != O::LandscapeLeft && held != O::LandscapeRight && Screen::IsPortrait());
-  dpi = Screen::Density() * (isPortrait ? byWidth : byHeight);
+  const O orientation = originalScreenOrientation;
+  const float widthRatio = float(Screen::Width()) / float(std::max(originalWidth, 1));
+  const float heightRatio = float(Screen::Height()) / float(std::max(originalHeight, 1));
+  const bool isPortrait = orientation == O::Portrait || orientation == O::PortraitUpsideDown ||
+      (orientation != O::LandscapeLeft && orientation != O::LandscapeRight && Screen::IsPortrait());
+  dpi = Screen::Density() * (isPortrait ? widthRatio : heightRatio);
 }
 
 // ---- quality
 
-bool DeviceConfigurator::CommandLineRenderer() { return Display::IsOpen() && Display::HasCard(); }
+bool DeviceConfigurator::CommandLineRenderer() { return Display::IsOpen() && Display::HasGpu(); }
 
 // Sets the number of anti-aliasing samples. If the player leaves it to the game, the choice is stored, too; at high quality only
 // with storeHigh.
@@ -235,18 +236,18 @@ void DeviceConfigurator::ApplyAntiAliasing(bool storeHigh) {
   LogInfo("Anti-Aliasing MSAA: " + std::to_string(samples));
 }
 
-void DeviceConfigurator::ChooseMenuSaving() {
+void DeviceConfigurator::ChooseBatterySavingMenu() {
   const Row<DQuality> row = UserSettingsData::Quality();
-  const int chosen = UserSettingsData::BatterySavingMenus();
+  const int setting = UserSettingsData::BatterySavingMenus();
   AllowBatterySavingMenu =
-      chosen == automatic ? row->levelQuality != eLevelQuality::High || row->engineQualityLevel < 2 : chosen == 1;
+      setting == automatic ? row->levelQuality != eLevelQuality::High || row->engineQualityLevel < 2 : setting == 1;
   UserSettingsData::SetBatterySavingMode(AllowBatterySavingMenu);
   LogInfo(AllowBatterySavingMenu ? "Device Menu 30 FPS Activated" : "Device Menu Normal FPS");
 }
 
 void DeviceConfigurator::SetQualityLevel() {
   Quality().level = UserSettingsData::Quality()->engineQualityLevel;
-  Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
+  Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
   if (Instance) {
     Instance->ApplyAntiAliasing(false);
     if (Instance->determinedResolution) Instance->ApplyResolution();
@@ -262,11 +263,11 @@ int DeviceConfigurator::GetDrawDistance() const {
 // ---- frame rates
 
 void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
-  if (force) ChooseMenuSaving();  // the player may have changed the setting
+  if (force) ChooseBatterySavingMenu();  // the player may have changed the setting
   if (force || gameState != currentGameState)
     SetTargetFrameRate(gameState == GameState::MENU && AllowBatterySavingMenu ? menuFrameRate : defaultFrameRate);
   const bool isRaceOver = std::exchange(currentGameState, gameState) == GameState::GAME_PLAY && gameState == GameState::MENU;
-  if (isRaceOver && cardPixels.EndRace()) ApplyResolution();
+  if (isRaceOver && pixelLimit.EndRace()) ApplyResolution();
 }
 void DeviceConfigurator::SetTargetFrameRate(int rate) { Program::frameRate = targetFrameRate = rate; }
 void DeviceConfigurator::SetVSyncCount(int count) { Window::SetSwapInterval(count); }

@@ -5,7 +5,7 @@
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "engine/window/Screen.h"
-#include "game/boot/CardPixels.h"
+#include "game/boot/CardPixelLimit.h"
 #include "game/boot/DQuality.h"
 
 // Adapts the game to the device. The first run measures the processor and chooses a quality level. Every run applies the stored
@@ -43,13 +43,13 @@ class DeviceConfigurator : public engine::Component {
   int GetFrameIndex() const { return frames.count; }
   float GetFrameTime() const { return frames.time; }  // s since the benchmark began
   // Return the frame rates of the last seconds, at most 60, as two hexadecimal digits each. Each value is returned only once.
-  std::string GetAvgFPS() { return Read(&FrameSecond::average); }
-  std::string GetHighFPS() { return Read(&FrameSecond::highest); }
-  std::string GetLowFPS() { return Read(&FrameSecond::lowest); }
+  std::string GetAvgFPS() { return TakeFrameRates(&FrameSecond::average); }
+  std::string GetHighFPS() { return TakeFrameRates(&FrameSecond::highest); }
+  std::string GetLowFPS() { return TakeFrameRates(&FrameSecond::lowest); }
   void EachFrame() override {
-    FollowWindow();
-    LimitCardLoad();
-    if (frames.isOn) CountFrame();
+    AdaptToWindowSize();
+    LimitGpuLoad();
+    if (frames.isMeasuring) CountFrame();
   }
 
   // A quality level, with the number of anti-aliasing samples; -1 leaves the samples to the level.
@@ -59,7 +59,7 @@ class DeviceConfigurator : public engine::Component {
   };
   // score: SHA-1 digests in 1/60 s.
   static Choice QualityFor(float score, int systemLevel, int width, int height);
-  static Choice QualityWithoutCard(int width, int height, unsigned cores);  // for software rendering
+  static Choice QualityForSoftwareRendering(int width, int height, unsigned cores);  // for software rendering
 
   void AtCreation() override;
   void AtDestruction() override {
@@ -71,37 +71,37 @@ class DeviceConfigurator : public engine::Component {
     int average = -1, highest = -1, lowest = -1;  // frames per second; -1: already returned, or not measured yet
   };
   struct Frames {
-    bool isOn = false;
-    int count = 0, inSecond = 0;
-    float time = 0, sinceSecond = 0, longest = 0, shortest = 0;  // s
+    bool isMeasuring = false;
+    int count = 0, framesInSecond = 0;
+    float time = 0, secondElapsed = 0, longest = 0, shortest = 0;  // s
     float fps = 0, average = 0;
     std::array<FrameSecond, 60> seconds{};
-    size_t next = 0;
+    size_t nextSecond = 0;
   };
   void CountFrame();
   void EndSecond();
-  std::string Read(int FrameSecond::*of);
+  std::string TakeFrameRates(int FrameSecond::*member);
 
   void CheckCPUPerformance();
   void ApplyAntiAliasing(bool storeHigh);
-  void ChooseMenuSaving();
+  void ChooseBatterySavingMenu();
   void ChooseTargetSize();
   void SetDPIBasedOnOrientation();
   engine::Routine SetResolution();
-  void FollowWindow();
-  void LimitCardLoad();
+  void AdaptToWindowSize();
+  void LimitGpuLoad();
   void ApplyResolution();
 
   static constexpr int menuFrameRate = 30;
   GameState currentGameState = GameState::MENU;
   int targetFrameRate = 60, defaultFrameRate = 60;
   int originalWidth = 0, originalHeight = 0, targetWidth = 720, targetHeight = 0;  // pixels
-  float pixelsAtStart = 0;                                                         // of the first window or screen
+  float initialPixels = 0;                                                         // of the first window or screen
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0, ShadowDistance = 471;
-  engine::Vector2 window{0, 0};   // size in the last frame
-  float windowUnchangedTime = 0;  // s since the size last changed
-  CardPixels cardPixels;
+  engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
+  float windowUnchangedTime = 0;             // s since the size last changed
+  CardPixelLimit pixelLimit;
   bool isReady = false;
   Frames frames;
 };

@@ -6,36 +6,36 @@ using namespace engine;
 
 void DeviceConfigurator::BenchMark(bool state) {
   frames = Frames();
-  frames.isOn = state;
+  frames.isMeasuring = state;
 }
 
 void DeviceConfigurator::CountFrame() {
   if (Clock::realDelta <= 0) return;
-  const float length = Clock::realDelta;
-  frames.longest = std::max(frames.longest, length);
-  frames.shortest = frames.inSecond ? std::min(frames.shortest, length) : length;
+  const float frameTime = Clock::realDelta;
+  frames.longest = std::max(frames.longest, frameTime);
+  frames.shortest = frames.framesInSecond ? std::min(frames.shortest, frameTime) : frameTime;
   ++frames.count;
-  ++frames.inSecond;
-  frames.time += length;
-  frames.sinceSecond += length;
+  ++frames.framesInSecond;
+  frames.time += frameTime;
+  frames.secondElapsed += frameTime;
   frames.average = float(frames.count) / frames.time;
-  if (frames.sinceSecond >= 1) EndSecond();
+  if (frames.secondElapsed >= 1) EndSecond();
 }
 
 void DeviceConfigurator::EndSecond() {
-  frames.fps = float(frames.inSecond) / frames.sinceSecond;
-  frames.seconds[frames.next] = {int(frames.fps), int(1 / frames.shortest), int(1 / frames.longest)};
-  frames.next = (frames.next + 1) % frames.seconds.size();
-  frames.inSecond = 0;
-  frames.sinceSecond = frames.longest = 0;
+  frames.fps = float(frames.framesInSecond) / frames.secondElapsed;
+  frames.seconds[frames.nextSecond] = {int(frames.fps), int(1 / frames.shortest), int(1 / frames.longest)};
+  frames.nextSecond = (frames.nextSecond + 1) % frames.seconds.size();
+  frames.framesInSecond = 0;
+  frames.secondElapsed = frames.longest = 0;
 }
 
-std::string DeviceConfigurator::Read(int FrameSecond::*of) {
+std::string DeviceConfigurator::TakeFrameRates(int FrameSecond::*member) {
   constexpr int maxRate = 240;
   constexpr char digits[] = "0123456789ABCDEF";
   std::string text;
   for (FrameSecond& second : frames.seconds) {
-    const int rate = std::min(std::exchange(second.*of, -1), maxRate);
+    const int rate = std::min(std::exchange(second.*member, -1), maxRate);
     if (rate < 0) break;
     text += {digits[rate / 16], digits[rate % 16]};
   }

@@ -5,12 +5,12 @@ using namespace engine;
 
 Static<std::map<std::string, Ref<Object>>> GamePlayResourceCache::Cache;
 
-void GamePlayResourceCache::Keep(const std::string& path, Ref<Object> loaded) {
-  if (loaded) Cache[path] = loaded;
+void GamePlayResourceCache::Store(const std::string& path, Ref<Object> resource) {
+  if (resource) Cache[path] = resource;
   else LogWarning("Failed to load asset at path: " + path);
 }
 
 void GamePlayResourceCache::Clear() {
-  for (auto& [path, loaded] : Cache) Resources::Unload(loaded);
+  for (auto& [path, resource] : Cache) Resources::Unload(resource);
   Cache.clear();
 }

@@ -9,7 +9,7 @@
 class GamePlayResourceCache {
  public:
   template <class T> static engine::Ref<T> Load(const std::string& path) {
-    if (!DoesCacheExist(path)) Keep(path, engine::Resources::Load<T>(path));
+    if (!DoesCacheExist(path)) Store(path, engine::Resources::Load<T>(path));
     return LoadIfExists<T>(path);
   }
   static engine::Ref<engine::Texture> LoadSprite(const std::string& path) { return Load<engine::Texture>(path); }
@@ -28,6 +28,6 @@ class GamePlayResourceCache {
   static void Clear();
 
  private:
-  static void Keep(const std::string& path, engine::Ref<engine::Object> loaded);
+  static void Store(const std::string& path, engine::Ref<engine::Object> resource);
   static engine::Static<std::map<std::string, engine::Ref<engine::Object>>> Cache;
 };

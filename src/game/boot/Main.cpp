@@ -5,7 +5,7 @@
 #include "engine/core/Program.h"
 #include "engine/core/Register.h"
 #include "engine/core/Scenes.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "engine/device/Device.h"
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
@@ -83,19 +83,19 @@ void Main::CreateExternalDirectories() {
 }
 
 void Main::RemoveProblematicThumbnailFiles() {
-  static constexpr const char* done = "172AndroidThumbs";
-  static constexpr uintmax_t smallestWhole = 17400;  // bytes
-  if (Settings::Has(done)) return;
+  static constexpr const char* doneKey = "172AndroidThumbs";
+  static constexpr uintmax_t minValidSize = 17400;  // bytes
+  if (Settings::Has(doneKey)) return;
   for (const char* folder : thumbnails) {
     std::error_code error;
     for (auto& file : fs::directory_iterator(fs::path(Files::DataFolder()) / folder, error)) {
-      if (!file.is_regular_file(error) || file.file_size(error) >= smallestWhole) continue;
+      if (!file.is_regular_file(error) || file.file_size(error) >= minValidSize) continue;
       LogError("CheckOneThumbnailDirectory Bad File Found:[" + file.path().filename().string() + "] Size:[" +
           std::to_string(file.file_size(error)) + "]");
       fs::remove(file, error);
     }
   }
-  Settings::SetInt(done, 1);
+  Settings::SetInt(doneKey, 1);
 }
 
 // ---- periodic tasks
@@ -111,24 +111,25 @@ void Main::EachFrame() {
 
 void Main::KeepSessionAlive() {
   UserData& user = Storage::User();
-  const double last = ServerSession::TimeOfLastSuccessfulCall;
+  const double lastCallTime = ServerSession::TimeOfLastSuccessfulCall;
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
-  if (last < 0 || Clock::realTime - last < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID() || !call->CanStartCall())
+  if (lastCallTime < 0 || Clock::realTime - lastCallTime < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID() ||
+      !call->CanStartCall())
     return;
   user.StatsData().PlaytimeChanged();
   call->Call(Value::List());
 }
 
-void Main::AtFocus(bool has) {
-  if (has) DeviceConfigurator::ToggleScreenAutoRotation();
+void Main::AtFocus(bool hasFocus) {
+  if (hasFocus) DeviceConfigurator::ToggleScreenAutoRotation();
   UserStatsData& stats = Storage::User().StatsData();
-  if (has) stats.OnAppAwake();
+  if (hasFocus) stats.OnAppAwake();
   else stats.OnAppSleep();
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
-  const bool leavesRace = !has && UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
+  const bool leavesRace = !hasFocus && UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
   if (leavesRace && mode) mode->SendRaceAppSuspendedCall();  // stores the car's damage
-  PushNotificationManager::OnApplicationFocus(has);
-  DNotifications::OnApplicationFocus(has);
+  PushNotificationManager::OnApplicationFocus(hasFocus);
+  DNotifications::OnApplicationFocus(hasFocus);
 }
 
 // ---- system, browser and support
@@ -152,6 +153,7 @@ void Main::QuitApp(bool showQuitPopup) {
   using Popup = UI::Popups::MessagePopup;
   Popup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(),
       {Instance().Get(), [](Ref<UIPopupBase> popup) {
-         if (auto asked = popup.As<Popup>(); asked && asked->Response() == Popup::MessageResponse::Confirm) Program::Quit();
+         if (auto messagePopup = popup.As<Popup>(); messagePopup && messagePopup->Response() == Popup::MessageResponse::Confirm)
+           Program::Quit();
        }});
 }

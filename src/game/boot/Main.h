@@ -17,7 +17,7 @@ class Main : public MonoSingleton<Main> {
 
   void AtFirstFrame() override;
   void EachFrame() override;
-  void AtFocus(bool has) override;
+  void AtFocus(bool hasFocus) override;
 
  protected:
   void OnAwake() override;

@@ -48,7 +48,7 @@ void Splash::Declare(Declaration& d) {
 void Splash::OnAwake() {
   DeviceConfigurator::InstantiateIfRequired();
   CurrentState = SplashState::SPLASH_AWAKE;
-  UIScreenManager::cover.isThere = true;
+  UIScreenManager::cover.isVisible = true;
   playYourWayContainer->object->SetActive(false);
 }
 
@@ -134,7 +134,8 @@ void Splash::SetLegalText(const DCopy& copy) {
 
 Routine Splash::LoadGame() {
   UpdateProgress(0, 0);
-  if (Ref<Kovra::DeviceScreen> own = object->Get<Kovra::DeviceScreen>()) own->Destroy();  // the game's scene has its own
+  if (Ref<Kovra::DeviceScreen> deviceScreen = object->Get<Kovra::DeviceScreen>())
+    deviceScreen->Destroy();  // the game's scene has its own
   const auto load = Scenes::Load("Main", true);
   for (bool isActive = false; load->Progress() < .9f || timeWhenLoadImageShown == 0; co_await NextFrame()) {
     if (!isActive && load->IsDone()) {
@@ -143,10 +144,10 @@ Routine Splash::LoadGame() {
     }
     if (!splashLogo->IsSwitchedOn()) UpdateProgress(load->Progress(), .2f);
   }
-  const float left = minimumTimeSplashLoad - float(Clock::realTime - timeWhenLoadImageShown);
-  if (left > 0) {
-    UpdateProgress(1, left);
-    co_await Seconds(left);
+  const float timeLeft = minimumTimeSplashLoad - float(Clock::realTime - timeWhenLoadImageShown);
+  if (timeLeft > 0) {
+    UpdateProgress(1, timeLeft);
+    co_await Seconds(timeLeft);
   }
 }
 

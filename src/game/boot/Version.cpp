@@ -1,16 +1,17 @@
 #include "game/boot/Version.h"
 #include <charconv>
 
-int Version::versionBuild(std::string of) {
+int Version::versionBuild(std::string text) {
   int build = 0;
-  if (const size_t b = of.find('b'); b != of.npos) std::from_chars(of.data() + b + 1, of.data() + of.size(), build);
+  if (const size_t marker = text.find('b'); marker != text.npos)
+    std::from_chars(text.data() + marker + 1, text.data() + text.size(), build);
   return build;
 }
 
-std::string Version::versionPublic(std::string of) {
-  const std::string numbers = of.substr(0, of.find('b'));
+std::string Version::versionPublic(std::string text) {
+  const std::string numbers = text.substr(0, text.find('b'));
   const size_t first = numbers.find('.');
-  if (first == numbers.npos) return of;
+  if (first == numbers.npos) return text;
   const size_t second = numbers.find('.', first + 1);
   return second == numbers.npos ? numbers : numbers.substr(0, numbers.find('.', second + 1));
 }

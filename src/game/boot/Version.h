@@ -5,6 +5,6 @@
 struct Version {
   static constexpr const char *version = "1.8.01b2038", *branch = "Staging", *timeStamp = "6/09/2019 3:59 PM", *versionLabel = "RC",
                               *server = "live";
-  static int versionBuild(std::string of = version);           // the number after the "b": 2038; 0 if there is none
-  static std::string versionPublic(std::string of = version);  // the first three numbers: "1.8.01"
+  static int versionBuild(std::string text = version);           // the number after the "b": 2038; 0 if there is none
+  static std::string versionPublic(std::string text = version);  // the first three numbers: "1.8.01"
 };

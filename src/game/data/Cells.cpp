@@ -8,12 +8,12 @@ namespace {
 
 constexpr std::string_view blanks = " \t\r\n";
 
-std::string_view WithoutBlanks(std::string_view text) {
+std::string_view TrimBlanks(std::string_view text) {
   size_t first = text.find_first_not_of(blanks);
   return first == text.npos ? "" : text.substr(first, text.find_last_not_of(blanks) + 1 - first);
 }
 
-std::string Without(std::string_view text, std::string_view characters) {
+std::string RemoveCharacters(std::string_view text, std::string_view characters) {
   std::string rest(text);
   std::erase_if(rest, [&](char c) { return characters.find(c) != characters.npos; });
   return rest;
@@ -21,11 +21,11 @@ std::string Without(std::string_view text, std::string_view characters) {
 
 // Parses the whole text as a number, ignoring surrounding blanks. The value is 0 if that fails.
 template <class T> bool Parse(std::string_view text, T& value) {
-  text = WithoutBlanks(text);
+  text = TrimBlanks(text);
   if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-  T number{};
-  bool isNumber = engine::ReadNumber(text, number) && std::isfinite(double(number));
-  value = isNumber ? number : T{};
+  T parsed{};
+  bool isNumber = engine::ReadNumber(text, parsed) && std::isfinite(double(parsed));
+  value = isNumber ? parsed : T{};
   return isNumber;
 }
 
@@ -42,7 +42,7 @@ bool Cells::Read(std::string_view cell, std::string& text) const {
 }
 
 bool Cells::Read(std::string_view cell, bool& value) const {
-  std::string_view text = WithoutBlanks(cell);
+  std::string_view text = TrimBlanks(cell);
   value = engine::EqualIgnoringCase(text, "true");
   return value || text.empty() || engine::EqualIgnoringCase(text, "false") || source == Source::Spreadsheet;
 }
@@ -53,12 +53,12 @@ bool Cells::Read(std::string_view cell, int& value) const {
 
 bool Cells::Read(std::string_view cell, float& value) const {
   if (source == Source::Program) return Parse(cell, value) || cell.empty();
-  Parse(Without(cell, ","), value);  // "1,250.5"
+  Parse(RemoveCharacters(cell, ","), value);  // "1,250.5"
   return true;
 }
 
 bool Cells::Read(std::string_view cell, engine::Colour& value) const {  // "#RRGGBB" or "#AARRGGBB"
-  std::string text = Without(cell, blanks);
+  std::string text = RemoveCharacters(cell, blanks);
   uint32_t number = 0;
   auto [end, error] = std::from_chars(text.data() + !text.empty(), text.data() + text.size(), number, 16);
   bool isColour =
@@ -68,12 +68,12 @@ bool Cells::Read(std::string_view cell, engine::Colour& value) const {  // "#RRG
   return isColour || source == Source::Spreadsheet;
 }
 
-bool Cells::ReadParts(std::string_view cell, std::span<float> parts) const {
-  std::fill(parts.begin(), parts.end(), 0.f);
+bool Cells::ReadComponents(std::string_view cell, std::span<float> components) const {
+  std::fill(components.begin(), components.end(), 0.f);
   auto items = Items(cell);
-  if (items.size() != parts.size()) return cell.empty() || source == Source::Spreadsheet;
-  for (size_t i = 0; i < parts.size(); ++i)
-    if (!Parse(items[i], parts[i])) return false;
+  if (items.size() != components.size()) return cell.empty() || source == Source::Spreadsheet;
+  for (size_t i = 0; i < components.size(); ++i)
+    if (!Parse(items[i], components[i])) return false;
   return true;
 }
 
@@ -83,8 +83,8 @@ std::string Cells::EnumeratorName(std::string_view cell) const {
   std::string name;
   for (size_t i = 0; i < cell.size(); ++i) {
     if (cell[i] == ' ') continue;
-    bool startsWord = i > 0 && cell[i - 1] == ' ';
-    name += startsWord && cell[i] >= 'a' && cell[i] <= 'z' ? char(cell[i] - 32) : cell[i];
+    bool isWordStart = i > 0 && cell[i - 1] == ' ';
+    name += isWordStart && cell[i] >= 'a' && cell[i] <= 'z' ? char(cell[i] - 32) : cell[i];
   }
   return name;
 }
@@ -92,7 +92,7 @@ std::string Cells::EnumeratorName(std::string_view cell) const {
 // In a spreadsheet, people write blanks after the commas, so all blanks are removed. In compiled cells, they are part of an item
 // ("Daily Takedown").
 std::string Cells::ListText(std::string_view cell) const {
-  return source == Source::Program ? std::string(cell) : Without(cell, blanks);
+  return source == Source::Program ? std::string(cell) : RemoveCharacters(cell, blanks);
 }
 
 std::vector<std::string_view> Cells::Items(std::string_view list) {

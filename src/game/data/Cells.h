@@ -43,8 +43,8 @@ class Cells {
   bool Read(std::string_view cell, bool& value) const;
   bool Read(std::string_view cell, int& value) const;
   bool Read(std::string_view cell, float& value) const;
-  bool Read(std::string_view cell, engine::Vector3& value) const { return ReadParts(cell, {&value.x, 3}); }
-  bool Read(std::string_view cell, engine::Vector4& value) const { return ReadParts(cell, {&value.x, 4}); }
+  bool Read(std::string_view cell, engine::Vector3& value) const { return ReadComponents(cell, {&value.x, 3}); }
+  bool Read(std::string_view cell, engine::Vector4& value) const { return ReadComponents(cell, {&value.x, 4}); }
   bool Read(std::string_view cell, engine::Colour& value) const;
   template <class E>
   requires std::is_enum_v<E>
@@ -65,7 +65,7 @@ class Cells {
     }
     return true;
   }
-  bool ReadParts(std::string_view cell, std::span<float> parts) const;
+  bool ReadComponents(std::string_view cell, std::span<float> components) const;
 
   std::string EnumeratorName(std::string_view cell) const;
   std::string ListText(std::string_view cell) const;

@@ -13,12 +13,12 @@ using L = DCopy::eLanguage;
 static constexpr char languageKey[] = "language_key";
 
 // Russian texts end in a blank.
-static std::string WithEnd(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
+static std::string WithTrailingBlank(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
 
-static std::vector<std::string> PartsOf(const std::string& text, bool withEnds) {
+static std::vector<std::string> SplitParts(const std::string& text, bool withTrailingBlanks) {
   std::vector<std::string> parts = Split(text, '|');
   if (parts.size() == 1) return {text, ""};
-  for (std::string& part : parts) part = withEnds ? WithEnd(Trim(part)) : Trim(part);
+  for (std::string& part : parts) part = withTrailingBlanks ? WithTrailingBlank(Trim(part)) : Trim(part);
   return parts;
 }
 
@@ -55,12 +55,12 @@ void DCopy::SetCopy(const DCopy& item) {
   zt = item.zt;
 }
 
-std::vector<std::string> DCopy::Split() const { return PartsOf(copy(), true); }
+std::vector<std::string> DCopy::Split() const { return SplitParts(copy(), true); }
 
 std::string DCopy::GetCopySplit(int index, bool forceEnglish) const {
   const std::string text = forceEnglish ? en : copy();
   if (text == " ") return "";
-  const std::vector<std::string> parts = PartsOf(text, !forceEnglish);
+  const std::vector<std::string> parts = SplitParts(text, !forceEnglish);
   return size_t(index) < parts.size() && parts[index] != " " ? parts[index] : "";
 }
 
@@ -78,7 +78,7 @@ std::vector<std::string> DCopy::ToArray() const {
 }
 
 // Removes the blank at the end of a Russian text, unless a word follows.
-static std::string_view FitBefore(std::string_view value, std::string_view rest) {
+static std::string_view TrimBefore(std::string_view value, std::string_view rest) {
   const bool isWordNext =
       !rest.empty() && (std::isalnum(uint8_t(rest[0])) || rest[0] == '{' || rest[0] == '(' || uint8_t(rest[0]) >= 0x80);
   while (!isWordNext && value.ends_with(' ')) value.remove_suffix(1);
@@ -88,16 +88,16 @@ static std::string_view FitBefore(std::string_view value, std::string_view rest)
 std::string DCopy::GetListVars(const std::string& copy, const std::vector<std::string>& values) {
   if (values.empty()) return copy;
   std::string filled;
-  for (size_t at = 0, place; at < copy.size(); at = copy.find('}', place) + 1) {
-    place = copy.find('{', at);
-    filled.append(copy, at, place - at);
-    if (place == copy.npos) break;
+  for (size_t position = 0, placeholder; position < copy.size(); position = copy.find('}', placeholder) + 1) {
+    placeholder = copy.find('{', position);
+    filled.append(copy, position, placeholder - position);
+    if (placeholder == copy.npos) break;
     size_t index = values.size();
     const char* end = copy.data() + copy.size();
-    const auto [after, error] = std::from_chars(copy.data() + place + 1, end, index);
-    if (error != std::errc() || after == end || *after != '}' || index >= values.size())
+    const auto [numberEnd, error] = std::from_chars(copy.data() + placeholder + 1, end, index);
+    if (error != std::errc() || numberEnd == end || *numberEnd != '}' || index >= values.size())
       throw std::invalid_argument("\"" + copy + "\" has a place that none of " + std::to_string(values.size()) + " values fills");
-    filled += FitBefore(values[index], {after + 1, end});
+    filled += TrimBefore(values[index], {numberEnd + 1, end});
   }
   return filled;
 }
@@ -161,5 +161,5 @@ std::vector<std::string> DCopy::GetLanguagesArray() {
 }
 
 void DCopy::DEBUG_CycleLanguages() {
-  if (const L now = Language(); now != L::None) SetLanguage(L((int(now) + 1) % int(L::LENGTH)));
+  if (const L current = Language(); current != L::None) SetLanguage(L((int(current) + 1) % int(L::LENGTH)));
 }

@@ -22,7 +22,7 @@ constexpr std::string_view keys[] = {"Data_Common.Settings", "Data_Common.CaseNa
     "Data_UI.SpinnerCopy", "Data_UI.NotificationsCopy", "Data_UI.RaceLoseReasons", "Data_UI.Character", "Data_UI.TutorialPopup",
     "Data_UI.RaceConvoPopup", "Data_UI.ConvoPopup", "Data_UI.MessagePopup"};
 
-SheetBase& SheetOf(std::string_view key) {  // "Data_Cars.wing"
+SheetBase& FindSheet(std::string_view key) {  // "Data_Cars.wing"
   return Document::Find(key.substr(0, key.find('.')))[SheetOfEconomyKey(key)];
 }
 
@@ -35,9 +35,9 @@ void DataJSON::Load(std::string_view combinedJSON) {
     return found == texts.end() ? nullptr : &found->second;
   };
   for (std::string_view key : keys)
-    if (const std::string* text = textOf(key)) SheetOf(key).Check(*text);
+    if (const std::string* text = textOf(key)) FindSheet(key).Check(*text);
   for (std::string_view key : keys) {
-    if (const std::string* text = textOf(key)) SheetOf(key).Reload(*text);
+    if (const std::string* text = textOf(key)) FindSheet(key).Reload(*text);
     else engine::LogError("Can't Load " + std::string(key));
   }
 }

@@ -1,3 +1,3 @@
 #include "game/data/Definitions.h"
 
-engine::Static<std::vector<std::unique_ptr<DData>>> Definitions::kept;
+engine::Static<std::vector<std::unique_ptr<DData>>> Definitions::definitions;

@@ -9,10 +9,10 @@ class Definitions {
  public:
   template <class D> static Row<D> Keep(std::unique_ptr<D> definition) {
     D* row = definition.get();
-    kept.push_back(std::move(definition));
+    definitions.push_back(std::move(definition));
     return row;
   }
 
  private:
-  static engine::Static<std::vector<std::unique_ptr<DData>>> kept;
+  static engine::Static<std::vector<std::unique_ptr<DData>>> definitions;
 };

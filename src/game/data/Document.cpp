@@ -25,10 +25,10 @@ const std::vector<std::unique_ptr<SheetBase>>& Document::AllSheets() {
 }
 
 void Document::Reload(engine::Callback<> onCallLoaded) {
-  const auto missing = std::make_shared<size_t>(AllSheets().size());
+  const auto remaining = std::make_shared<size_t>(AllSheets().size());
   for (auto& sheet : AllSheets())
-    sheet->Reload(engine::Callback<>(this, [missing, onCallLoaded] {
-      if (--*missing == 0) onCallLoaded();
+    sheet->Reload(engine::Callback<>(this, [remaining, onCallLoaded] {
+      if (--*remaining == 0) onCallLoaded();
     }));
 }
 

@@ -8,11 +8,11 @@ std::map<std::string, std::string, std::less<>> ReadEconomyText(std::string_view
     end = text.find(separator);
     const std::string_view entry = text.substr(0, end);
     if (end != text.npos) text.remove_prefix(end + separator.size());
-    const size_t at = entry.find(assign);
-    if (at == entry.npos) continue;  // not an entry
-    const std::string_view value = entry.substr(at + assign.size());
-    if (!sheets.emplace(entry.substr(0, at), value.substr(0, value.find(assign))).second)
-      throw std::invalid_argument("The economy text has " + std::string(entry.substr(0, at)) + " twice");
+    const size_t assignStart = entry.find(assign);
+    if (assignStart == entry.npos) continue;  // not an entry
+    const std::string_view value = entry.substr(assignStart + assign.size());
+    if (!sheets.emplace(entry.substr(0, assignStart), value.substr(0, value.find(assign))).second)
+      throw std::invalid_argument("The economy text has " + std::string(entry.substr(0, assignStart)) + " twice");
   }
   return sheets;
 }

@@ -8,15 +8,17 @@ ENUM(eRewardType, None = -1, Currency, CustomisationPart, Powerup, Car);
 ENUM(eRarity, UncommonOrLower = -100, RareOrLower = -101, EpicOrLower = -102, UncommonOrHigher = -103, RareOrHigher = -104,
     EpicOrHigher = -105, Adaptive = -10, Random = -2, Unlisted = -1, None = -1, NULL_ = -1, Common = 0, Uncommon, Rare, Epic,
     Legendary, MAX);
+// Level: the player's awarded level, which the inventory stores like a currency. IAP: real money.
 ENUM(eCurrencyType, Respect = -3, Level = -2, None = -1, NULL_ = -1, Cash = 0, Gold, Star, Power, IAP, MAX);
 
 ENUM(eCarTier, None = 0, NULL_ = 0, Tier1, Tier2, Tier3, Tier4, Tier5);
 // Values below -1 are categories of the garage, not types of cars.
 ENUM(eCarType, Hero = -4, UpgradeReady = -3, Owned = -2, NonPlayer = -1, NULL_ = -1, None = -1, Classic = 0, Muscle, Street, Sport,
     Super, Hyper, MAX);
-ENUM(eUnlockType, NULL_ = -1, UserLevel, SpecialEvent, Hero, VersusLeague);
+ENUM(eUnlockType, NULL_ = -1, UserLevel, SpecialEvent, Hero, VersusLeague);  // how players get a car
 ENUM(DamageState, Undefined = -1, Fine, Warning, Totalled);
 ENUM(eUpgradeInfoType, NULL_ = -1, None = -1, Power = 0, Handling, Boost, Armor, Attack, MAX);  // as shown to players
+// The detailed stats that races use.
 ENUM(UpgradeStatType, None = -1, Speed, Acceleration, Handling, TurnLimit, BoostSpeed, BoostTime, Armor, Damage, MAX);
 ENUM(TachoProperty, NeedleAccel, NeedleDecel, GreenZoneStart, GreenZoneSize, RedZoneSizeLeft, RedZoneSizeRight);
 

@@ -4,13 +4,13 @@
 #include "game/data/SheetText.h"
 
 SheetBase::SheetBase(std::string_view name, std::span<const std::string_view> labels, std::string_view rows)
-    : name(name), labels(labels), compiled(rows) {}
+    : name(name), labels(labels), compiledRows(rows) {}
 SheetBase::~SheetBase() = default;
 
 void SheetBase::Init() {
   if (!slots.empty()) return;
   std::vector<std::string_view> cells(labels.size());
-  for (std::string_view rest = compiled; !rest.empty();) {
+  for (std::string_view rest = compiledRows; !rest.empty();) {
     for (auto& cell : cells) {
       size_t end = rest.find(cellEnd);
       cell = rest.substr(0, end);
@@ -29,10 +29,10 @@ std::vector<std::vector<std::string>> SheetBase::ReadTexts(std::string_view shee
   } catch (const std::invalid_argument& e) {
     throw std::invalid_argument(std::string(name) + ": " + e.what());
   }
-  const std::unique_ptr<DData> trial(Make());
+  const std::unique_ptr<DData> scratchRow(Make());
   for (auto& row : texts) {
     const std::vector<std::string_view> cells(row.begin(), row.end());
-    ReadRow(*trial, {Cells::Source::Spreadsheet, cells});
+    ReadRow(*scratchRow, {Cells::Source::Spreadsheet, cells});
   }
   return texts;
 }
@@ -64,11 +64,11 @@ void SheetBase::ReadRow(DData& row, Cells cells) {
 }
 
 void SheetBase::Add() {
-  all.emplace_back(Make());
-  slots.push_back(all.back().get());
+  allRows.emplace_back(Make());
+  slots.push_back(allRows.back().get());
 }
 
-DData* SheetBase::Compiled(int slot) const { return slot < Length() ? slots[size_t(slot)] : all.at(size_t(slot)).get(); }
+DData* SheetBase::Compiled(int slot) const { return slot < Length() ? slots[size_t(slot)] : allRows.at(size_t(slot)).get(); }
 
 DData* SheetBase::Find(std::string_view id) const {
   for (DData* row : slots)

@@ -80,8 +80,8 @@ class SheetBase {
   void Add();  // adds a row in a new slot
 
   const std::span<const std::string_view> labels;
-  const std::string_view compiled;
-  std::vector<std::unique_ptr<DData>> all;  // includes rows that a reload has dropped, since other objects may refer to them
+  const std::string_view compiledRows;
+  std::vector<std::unique_ptr<DData>> allRows;  // includes rows that a reload has dropped, since other objects may refer to them
 };
 
 // A sheet of rows of class R. Rows keep their address until the program ends; a reload overwrites them. The generated sheets add an

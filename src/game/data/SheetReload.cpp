@@ -10,7 +10,7 @@ static std::string Setting(const std::string& key) {
   return value;
 }
 
-static std::string AddressOf(const SheetBase& sheet) {
+static std::string WorksheetUrl(const SheetBase& sheet) {
   const std::string name(sheet.name);
   const std::string service = Setting("sheets");
   const std::string document = Setting("sheets." + name.substr(0, name.find('.')));
@@ -24,14 +24,14 @@ class SheetReload : public engine::Component {
  public:
   engine::Routine Load(SheetBase& sheet, engine::Callback<> onCallLoaded) {
     try {
-      auto request = engine::HttpRequest::Get(AddressOf(sheet));
+      auto request = engine::HttpRequest::Get(WorksheetUrl(sheet));
       request->Send();
       co_await request;
       if (!request->Error().empty()) throw std::runtime_error(request->Error());
       if (request->Status() != 200) throw std::runtime_error("the service answers " + std::to_string(request->Status()));
       sheet.Reload(request->Body(), onCallLoaded);
-    } catch (const std::exception& fault) {
-      engine::LogError(std::string(sheet.name) + " isn't reloaded: " + fault.what());
+    } catch (const std::exception& error) {
+      engine::LogError(std::string(sheet.name) + " isn't reloaded: " + error.what());
     }
     object->Destroy();
   }

@@ -7,20 +7,20 @@
 namespace {
 
 using GridRow = std::map<int, std::string>;  // by column
-constexpr int columnsInService = 104;        // A to CZ
+constexpr int maxColumns = 104;              // A to CZ
 
-struct Reference {
+struct CellReference {
   int row, column;  // from 0
 };
 
-Reference ReadReference(std::string_view cell) {  // "B12"
+CellReference ReadReference(std::string_view cell) {  // "B12"
   int column = 0, row = 0;
-  size_t letters = 0;
-  for (; letters < cell.size() && letters < 3 && cell[letters] >= 'A' && cell[letters] <= 'Z'; ++letters)
-    column = column * 26 + cell[letters] - 'A' + 1;
-  std::string_view digits = cell.substr(letters);
+  size_t letterCount = 0;
+  for (; letterCount < cell.size() && letterCount < 3 && cell[letterCount] >= 'A' && cell[letterCount] <= 'Z'; ++letterCount)
+    column = column * 26 + cell[letterCount] - 'A' + 1;
+  std::string_view digits = cell.substr(letterCount);
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), row);
-  if (column < 1 || column > columnsInService || row < 1 || error != std::errc() || end != digits.data() + digits.size())
+  if (column < 1 || column > maxColumns || row < 1 || error != std::errc() || end != digits.data() + digits.size())
     throw std::invalid_argument("\"" + std::string(cell) + "\" is no cell");
   return {row - 1, column - 1};
 }
@@ -41,7 +41,7 @@ std::map<int, GridRow> ReadGrid(std::string_view text) {  // a sparse map, since
   return grid;
 }
 
-bool IsKept(const GridRow& row) {
+bool IsDataRow(const GridRow& row) {
   bool isEmpty = std::all_of(row.begin(), row.end(), [](auto& cell) { return cell.second.empty(); });
   return row.begin()->first == 0 && !isEmpty && !row.begin()->second.starts_with("//");
 }
@@ -50,20 +50,20 @@ bool IsKept(const GridRow& row) {
 
 std::vector<std::vector<std::string>> ReadSheetText(std::string_view text, size_t columns) {
   std::map<int, GridRow> grid = ReadGrid(text);
-  std::erase_if(grid, [](auto& row) { return !IsKept(row.second); });
+  std::erase_if(grid, [](auto& row) { return !IsDataRow(row.second); });
   if (grid.empty()) throw std::invalid_argument("no header row");
 
-  std::vector<int> kept;
+  std::vector<int> dataColumns;
   for (auto& [column, label] : grid.begin()->second)
-    if (!label.starts_with("//")) kept.push_back(column);
-  if (kept.size() < columns)
-    throw std::invalid_argument(std::to_string(kept.size()) + " columns instead of " + std::to_string(columns));
-  kept.resize(columns);
+    if (!label.starts_with("//")) dataColumns.push_back(column);
+  if (dataColumns.size() < columns)
+    throw std::invalid_argument(std::to_string(dataColumns.size()) + " columns instead of " + std::to_string(columns));
+  dataColumns.resize(columns);
 
   std::vector<std::vector<std::string>> rows;
   for (auto row = std::next(grid.begin()); row != grid.end(); ++row) {
     auto& cells = rows.emplace_back();
-    for (int column : kept) {
+    for (int column : dataColumns) {
       auto cell = row->second.find(column);
       cells.push_back(cell == row->second.end() ? "" : cell->second);
     }

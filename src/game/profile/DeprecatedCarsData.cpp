@@ -14,7 +14,7 @@ void DeprecatedCarsData::Parse(const engine::Value& data) {
 
 void DeprecatedCarsData::Claim(const delegateLoaded& callback) {
   onClaimed = callback;
-  auto claimed = [me = shared_from_this()](Row<DServerCall> item, int error) { me->OnCaseClaimed(item, error); };
+  auto claimed = [self = shared_from_this()](Row<DServerCall> item, int error) { self->OnCaseClaimed(item, error); };
   Data_Common::ServerCalls().caseGetPending()->Call(engine::Value::List{pendingCaseID}, {this, claimed});
 }
 void DeprecatedCarsData::OnCaseClaimed(Row<DServerCall> item, int error) {

@@ -2,13 +2,13 @@
 #include "game/profile/Storage.h"
 #include "game/profile/server/Server.h"
 
-bool MiscData::IsNewerThan(const std::string& answer, const DServerCall& call) const {
-  return call.GetServer().IsOlderThan(change) || (IsChanged() && answer == serverData);
+bool MiscData::IsNewerThan(const std::string& serverText, const DServerCall& call) const {
+  return call.GetServer().IsOlderThan(changeNumber) || (IsChanged() && serverText == serverData);
 }
 
 void MiscData::SetData(const Text& data) {
   appData = data;
-  change = Server::NumberChange();
+  changeNumber = Server::NextSequenceNumber();
   SetCache();
 }
 void MiscData::SetServerData(const Text& data) {

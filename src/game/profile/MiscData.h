@@ -14,12 +14,12 @@ class MiscData {
   using Text = std::optional<std::string>;  // nullopt: never set
   const Text& AppData() const { return appData; }
   bool IsChanged() const { return appData != serverData; }
-  // True if the server sent `answer` before it had received the last local change, so that the local text is newer.
-  bool IsNewerThan(const std::string& answer, const DServerCall& call) const;
+  // True if the server sent `serverText` before it had received the last local change, so that the local text is newer.
+  bool IsNewerThan(const std::string& serverText, const DServerCall& call) const;
 
-  void SetData(const Text& data);  // a local change
-  void SetDataFromServer(const Text& data);
-  void SetServerData(const Text& data);  // keeps local changes, which the next call sends
+  void SetData(const Text& data);            // a local change
+  void SetDataFromServer(const Text& data);  // replaces both copies
+  void SetServerData(const Text& data);      // keeps local changes, which the next call sends
   void LoadCache();
   void DeleteCache() const;
 
@@ -27,5 +27,5 @@ class MiscData {
   std::string Key(const char* suffix) const { return "miscData_" + ID + "_" + suffix; }
   void SetCache() const;
   Text serverData, appData;
-  int64_t change = 0;  // number of the last local change
+  int64_t changeNumber = 0;  // of the last local change
 };

@@ -18,7 +18,7 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   softLimit = data["softLimit"].AsInt() != 0;
   limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // no limit
   for (const char* key : {"limit", "outerLimit", "softLimit"})
-    if (const int given = data[key].AsInt()) limit = given;
+    if (const int value = data[key].AsInt()) limit = value;
   const int64_t next = data["next"].AsLong();
   timeChangesNext = next >= 0 ? DateTimeHelpers::UnixTimeToTicks(next) : 0;
   QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext),
@@ -38,14 +38,14 @@ void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t next, int64
 
 int64_t ServerSyncTimer::ChangesUntil(int value) const {
   const int64_t amount = std::max(changeAmount, 1);
-  return Has(value) ? 0 : (std::abs(int64_t(value) - current) + amount - 1) / amount;
+  return HasReached(value) ? 0 : (std::abs(int64_t(value) - current) + amount - 1) / amount;
 }
 
 void ServerSyncTimer::Update(int64_t currentTicks) {
   if (timeChangesNext <= 0 || currentTicks < timeChangesNext) return;
-  const int64_t due =
+  const int64_t dueChanges =
       changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
-  const int64_t changes = std::min(due, ChangesUntil(limit));
+  const int64_t changes = std::min(dueChanges, ChangesUntil(limit));
   if (!changes) return;
   Internal_SetValue(
       current + changes * std::max(changeAmount, 1) * (increases ? 1 : -1), timeChangesNext + changes * changeInterval);
@@ -60,7 +60,7 @@ void ServerSyncTimer::SetValue(int newValue, int64_t nextChange) {
 void ServerSyncTimer::Internal_SetValue(int64_t newValue, int64_t nextChange) {
   if (!softLimit) newValue = increases ? std::min<int64_t>(newValue, limit) : std::max<int64_t>(newValue, limit);
   current = int(newValue);
-  timeChangesNext = Has(limit) ? 0 : nextChange;
+  timeChangesNext = HasReached(limit) ? 0 : nextChange;
 }
 
 int64_t ServerSyncTimer::GetTimeWhenWillReachValue(int targetValue) const {

@@ -26,7 +26,7 @@ class ServerSyncTimer {
   ValueChanged valueChangedCallback;
 
  private:
-  bool Has(int value) const { return increases ? current >= value : current <= value; }  // or has passed it
+  bool HasReached(int value) const { return increases ? current >= value : current <= value; }  // or has passed it
   int64_t ChangesUntil(int value) const;
   void Internal_SetValue(int64_t newValue, int64_t nextChange);
 

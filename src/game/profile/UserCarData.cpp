@@ -81,10 +81,10 @@ void UserCarData::DeleteCache() {
 
 // ---- requests
 
-void UserCarData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, Answer answer) {
+void UserCarData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, ResponseHandler handler) {
   if (!call->CanStartCall()) return callback(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
-  call->Call(std::move(values), engine::To(this, [car = shared_from_this(), callback, answer](Row<DServerCall> item, int error) {
-    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (*car.*answer)(item, error, callback);
+  call->Call(std::move(values), engine::To(this, [car = shared_from_this(), callback, handler](Row<DServerCall> item, int error) {
+    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (*car.*handler)(item, error, callback);
   }));
 }
 

@@ -75,11 +75,11 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int64_t TimeToRepair() const;                                      // ticks
   bool IsRepairInProgress() const { return timeRepairFinished >= 1 && !IsRepairFinished(); }
   bool IsRepairFinished() const;
-  float RepairPercent() const;  // 0 to 1
-  float RepairTime() const;
+  float RepairPercent() const;                                      // 0 to 1
+  float RepairTime() const;                                         // min, for the current damage
   int RepairCost() const;                                           // cash
   void ParseCarDamage(const engine::Value& data);                   // also called with the responses to a race's start and end
-  void ParseCarDamage(int damage, int64_t next, int64_t interval);  // points of 100; ticks
+  void ParseCarDamage(int damage, int64_t next, int64_t interval);  // damage in percent; times in ticks
   void InstantRepairCar(const Callback& callback);
   void SpeedUpRepair(const Callback& callback);  // after watching an advert
 
@@ -141,9 +141,9 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void SetInfoCache() const;
   void SetUpgradeCache() const;
   void SetDamageCache() const;
-  // Sends a server call. The inventory parses the response first and may end its processing; otherwise `answer` handles it.
-  using Answer = void (UserCarData::*)(Row<DServerCall> item, int error, const Callback& callback);
-  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, Answer answer);
+  // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.
+  using ResponseHandler = void (UserCarData::*)(Row<DServerCall> item, int error, const Callback& callback);
+  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
   void OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback);
   void OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback);
   void OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback);

@@ -11,14 +11,14 @@
 
 using engine::Value;
 
-static auto CarRules() { return Data_Cars::Settings().Globals(); }
+static auto CarSettings() { return Data_Cars::Settings().Globals(); }
 
 // ---- slots
 
-int UserCarData::GetMaxFavouriteSlots() { return CarRules()->freeBodykitSlots + CarRules()->paidBodykitSlots; }
+int UserCarData::GetMaxFavouriteSlots() { return CarSettings()->freeBodykitSlots + CarSettings()->paidBodykitSlots; }
 int UserCarData::GetNextFavouriteSlotCost() const {
-  const std::vector<int>& costs = CarRules()->paidBodykitCosts;
-  return costs.at(size_t(std::clamp(allowedFavouriteSlots - CarRules()->freeBodykitSlots, 0, int(costs.size()) - 1)));
+  const std::vector<int>& costs = CarSettings()->paidBodykitCosts;
+  return costs.at(size_t(std::clamp(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0, int(costs.size()) - 1)));
 }
 void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -GetNextFavouriteSlotCost());
@@ -74,13 +74,15 @@ void UserCarData::ParseFavourites(const Value& carData) {
   if (carData["preset"].IsNumber()) initialPreset = int(std::max<int64_t>(carData["preset"].AsLong(), 0) - 1);
   if (carData["slots"].IsNumber()) allowedFavouriteSlots = carData["slots"].AsInt();
   if (carData.Has("bodykitSlots")) {
-    auto old = std::exchange(favourites, {});
+    auto previousFavourites = std::exchange(favourites, {});
     for (auto& [slot, text] : carData["bodykitSlots"].AsMap()) {
       const Descriptor look(text.AsText());
-      const auto same = std::ranges::find_if(old, [&](auto& favourite) { return favourite && favourite->CustomiseData() == look; });
-      favourites.push_back(same != old.end() ? std::exchange(*same, nullptr) : engine::MakeShared<FavouritePreset>(look));
+      const auto existing = std::ranges::find_if(
+          previousFavourites, [&](auto& favourite) { return favourite && favourite->CustomiseData() == look; });
+      favourites.push_back(
+          existing != previousFavourites.end() ? std::exchange(*existing, nullptr) : engine::MakeShared<FavouritePreset>(look));
     }
-    for (auto& removed : old)
+    for (auto& removed : previousFavourites)
       if (removed) removed->DeleteThumbnail();
   }
   CacheFavourites();
@@ -94,7 +96,7 @@ void UserCarData::CacheFavourites() const {
   Storage::SetArray(Key("favs"), looks);
 }
 void UserCarData::LoadFavourites() {
-  allowedFavouriteSlots = Storage::Get(Key("favSlots"), int(CarRules()->freeBodykitSlots));
+  allowedFavouriteSlots = Storage::Get(Key("favSlots"), int(CarSettings()->freeBodykitSlots));
   initialPreset = Storage::Get(Key("favPreset"), 0);
   favourites.clear();
   for (auto& look : Storage::GetArray<std::string>(Key("favs")))

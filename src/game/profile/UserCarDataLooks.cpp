@@ -31,7 +31,7 @@ bool UserCarData::IsPartNew(Row<DPart> part) const { return Garage().IsCustomise
 
 // ---- editing
 
-static void Show(engine::Ref<UserCarData::Vehicle> vehicle, const UserCarData::Descriptor& look) {
+static void ApplyLook(engine::Ref<UserCarData::Vehicle> vehicle, const UserCarData::Descriptor& look) {
   if (vehicle) vehicle->Visuals()->SetFromDescriptor(look).ApplyVisualsAsync();
 }
 
@@ -41,7 +41,7 @@ void UserCarData::SetVisualsChanged(std::optional<Descriptor> descriptor) {
 }
 void UserCarData::SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle) {
   SetVisualsChanged(descriptor);
-  Show(vehicle, descriptor);
+  ApplyLook(vehicle, descriptor);
 }
 
 void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool canTriggerMission) {
@@ -82,7 +82,7 @@ void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<
     if (!descriptor.IsSet(PartType(type))) descriptor.SetPart(DPart::GetNonePart(PartType(type)));
   carCustomiseData = descriptor;
   ResetCarVisuals();  // otherwise the temporary look would hide looks saved later, for example on another device
-  Show(vehicle, descriptor);
+  ApplyLook(vehicle, descriptor);
   SetInfoCache();
 }
 

@@ -29,8 +29,8 @@ UpgradeState UserCarData::GetUpgradeState() const {
 
 int UserCarData::CurrentPerformanceIndex() {
   if (currentPerformanceIndex < 0) {
-    const Row<DUpgradeData> own = ::DCar::TryGetCarUpgradeData(carID);
-    currentPerformanceIndex = own ? own->CalculatePI(upgradeLevel) : 0;
+    const Row<DUpgradeData> upgrades = ::DCar::TryGetCarUpgradeData(carID);
+    currentPerformanceIndex = upgrades ? upgrades->CalculatePI(upgradeLevel) : 0;
   }
   return currentPerformanceIndex;
 }
@@ -40,13 +40,14 @@ KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const { return
 
 void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
   if (level != upgradeLevel) return callback(nullptr, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
-  const int cost = DUpgradeData::GetUpgradeCost(DCar(), level), next = level + 1;
+  const int cost = DUpgradeData::GetUpgradeCost(DCar(), level), nextLevel = level + 1;
   RewardData::Rewards price;
   price[Data_Common::CurrencyRewards().Cash()] = -cost;
   price[DCar()] = -GetNumberOfCardsToUpgrade();
   Utilities::TRANSACTION_CASH = -cost;
   Call(Data_Common::ServerCalls().carUpgrade(),
-      {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(next), next, 0, upgradeData->CalculatePI(next)},
+      {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(nextLevel), nextLevel, 0,
+          upgradeData->CalculatePI(nextLevel)},
       callback, &UserCarData::OnUpgradeLevelSet);
 }
 
@@ -77,8 +78,8 @@ void UserCarData::Resync(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
   ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
   Data_Common::ServerCalls().carGetDetails()->Call(
-      Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int answer) {
-        car->ParseDetails(item, answer);
+      Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int responseError) {
+        car->ParseDetails(item, responseError);
         Storage::User().CalculateUserLevel();
         ForceRefreshAllGlobalBonuses();
         callback(item, error);

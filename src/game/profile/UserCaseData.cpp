@@ -35,9 +35,9 @@ eCaseType UserCaseData::GetLastSlotCaseType() const {
   auto& order = Data_Common::SlotCaseOrder();
   return order.Item(std::max(0, TotalSlotCasesClaimed - 1) % order.Length())->caseType;
 }
-static auto MissionCase(int claimed) {  // the last entry repeats
+static auto MissionCase(int claimedCount) {  // the last entry repeats
   auto& order = Data_Common::MissionCaseOrder();
-  return order.Item(std::clamp(claimed, 0, order.Length() - 1));
+  return order.Item(std::clamp(claimedCount, 0, order.Length() - 1));
 }
 Row<DCase> UserCaseData::GetNextMissionCase() const { return MissionCase(TotalMissionCasesClaimed)->missionCase; }
 int UserCaseData::GetNextMissionCaseStars() const { return MissionCase(TotalMissionCasesClaimed)->starsCost; }
@@ -51,9 +51,9 @@ void UserCaseData::OutputPendingCasesLog() const {
   const std::pair<const char*, Cases> lists[] = {{"revealed next", generatedCase ? Cases{generatedCase} : Cases{}},
       {"for a slot", pendingSlotCases}, {"instant", pendingInstantCases}, {"delayed", pendingDelayedCases}};
   for (auto& [list, cases] : lists)
-    for (const Case& each : cases)
-      engine::LogInfo(std::string("Case ") + list + ": " + each->PendingID + ", " + each->Case->id +
-          (each->HasGenerated ? ", its contents are known" : ""));
+    for (const Case& pendingCase : cases)
+      engine::LogInfo(std::string("Case ") + list + ": " + pendingCase->PendingID + ", " + pendingCase->Case->id +
+          (pendingCase->HasGenerated ? ", its contents are known" : ""));
 }
 
 void UserCaseData::ClearPendingCache() {
@@ -76,7 +76,7 @@ static const Value& Field(const Value& entry, const char* key, Value::Kind kind)
   return field;
 }
 static int64_t Number(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Long).AsLong(); }
-static int Claimed(const Value& entry, const char* key) {
+static int ClaimedCount(const Value& entry, const char* key) {
   const int64_t count = Number(entry, key);
   if (count < 0) throw std::invalid_argument(std::string(key) + " is " + std::to_string(count));
   return int(std::min<int64_t>(count, std::numeric_limits<int>::max()));
@@ -84,10 +84,10 @@ static int Claimed(const Value& entry, const char* key) {
 static const std::string& Text(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Text).AsText(); }
 
 static UserCaseData::Case MakeCase(const std::string& pendingID, Category category, const Value& entry, const char* type) {
-  const auto made = engine::MakeShared<PendingCase>(pendingID, category, Text(entry, "caseLeague"), Text(entry, "caseID"),
+  const auto newCase = engine::MakeShared<PendingCase>(pendingID, category, Text(entry, "caseLeague"), Text(entry, "caseID"),
       EnumHelpers::ToEnum(Text(entry, type), eCaseType::None));
-  if (!made->Case) throw std::invalid_argument("no such case: " + made->specificCaseID);
-  return made;
+  if (!newCase->Case) throw std::invalid_argument("no such case: " + newCase->specificCaseID);
+  return newCase;
 }
 
 void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool canResync) {
@@ -95,11 +95,11 @@ void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool 
   if (error != ErrorCode::SUCCESS || !item) return;
   const auto read = [&](const Value& data) {
     if (data.Has("slotCaseCount")) {
-      TotalSlotCasesClaimed = Claimed(data, "slotCaseCount");
+      TotalSlotCasesClaimed = ClaimedCount(data, "slotCaseCount");
       SetSlotCache();
     }
     if (data.Has("missionCaseCount")) {
-      TotalMissionCasesClaimed = Claimed(data, "missionCaseCount");
+      TotalMissionCasesClaimed = ClaimedCount(data, "missionCaseCount");
       Set("missionCase_count", TotalMissionCasesClaimed);
     }
     if (data.Has("cases")) {
@@ -111,10 +111,10 @@ void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool 
       SetPendingCache();
     }
   };
-  Read(item, read, canResync);
+  TryParse(item, read, canResync);
 }
 
-void UserCaseData::Read(Row<DServerCall> item, const std::function<void(const Value& data)>& parse, bool canResync) {
+void UserCaseData::TryParse(Row<DServerCall> item, const std::function<void(const Value& data)>& parse, bool canResync) {
   try {
     parse(Value(item->GetData()));  // a copy, since a resulting call may be answered at once
   } catch (const std::exception& e) {
@@ -141,13 +141,13 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
         slot.held->IsCaseIdentical(Text(entry, "caseID"), EnumHelpers::ToEnum(Text(entry, "caseType"), eCaseType::None));
     if (!isSame) slot.held = MakeCase("SLOT", Category::CaseInSlot, entry, "caseType");
     if (!entry.Has("available")) throw std::invalid_argument("a slot without a time");
-    slot.time = OpeningTime(entry);
+    slot.openTime = OpeningTime(entry);
   }
 }
 
-static void SetContents(PendingCase& of, const Value& items) {
-  if (!items.IsMap()) QuonLog::LogError("A case without contents: " + of.PendingID);
-  of.SetContents(items);
+static void SetContents(PendingCase& pendingCase, const Value& items) {
+  if (!items.IsMap()) QuonLog::LogError("A case without contents: " + pendingCase.PendingID);
+  pendingCase.SetContents(items);
 }
 
 void UserCaseData::ParsePending(const Value& data, bool generated) {
@@ -194,37 +194,37 @@ void UserCaseData::ParseStoreGeneratedCasesData(Row<DServerCall> item, int error
     AddPending(generatedCase);
     SetPendingCache();
   };
-  Read(item, read, true);
+  TryParse(item, read, true);
 }
 
 void UserCaseData::ParseStoreSlotGeneratedCasesData(Row<DServerCall> item, int error) {
   if (IsResyncError(error)) return ResyncCases(error);
   if ((error != ErrorCode::SUCCESS && error != ErrorCode::SLOT_CASE_ALREADY_OPENED) || !item || !item->ContainsKey("cases")) return;
   const auto read = [this](const Value& data) {
-    const int64_t opened = Number(data, "openedCaseID");  // its slot, from 1
+    const int64_t openedSlot = Number(data, "openedCaseID");  // its slot, from 1
     for (const Value& entry : Field(data, "cases", Value::Kind::List).AsList()) {
-      if (opened < 1 || Number(entry, "slotNumber") != opened || Number(entry, "empty")) continue;
-      Slot& slot = slots.at(size_t(opened - 1));
-      slot.held = MakeCase("Slot" + std::to_string(opened - 1), Category::CaseInSlot, entry, "caseType");
-      slot.time = OpeningTime(entry);
+      if (openedSlot < 1 || Number(entry, "slotNumber") != openedSlot || Number(entry, "empty")) continue;
+      Slot& slot = slots.at(size_t(openedSlot - 1));
+      slot.held = MakeCase("Slot" + std::to_string(openedSlot - 1), Category::CaseInSlot, entry, "caseType");
+      slot.openTime = OpeningTime(entry);
       SetContents(*slot.held, entry["contents"]["items"]);
       generatedCase = slot.held;
-      ClearSlotCase({}, int(opened));
+      ClearSlotCase({}, int(openedSlot));
     }
     SetSlotCache();
   };
-  Read(item, read, true);
+  TryParse(item, read, true);
 }
 
 // ---- local cache: the pending cases, and their contents if the server has chosen them
 
-static std::string SlotKey(const char* what, int slot) { return "slotCase_slot" + (what + ("_" + std::to_string(slot))); }
-static std::string CaseKey(const char* what, const std::string& id) { return "pending_" + (what + ("_" + id)); }
+static std::string SlotKey(const char* field, int slot) { return "slotCase_slot" + (field + ("_" + std::to_string(slot))); }
+static std::string CaseKey(const char* field, const std::string& id) { return "pending_" + (field + ("_" + id)); }
 
 void UserCaseData::DeletePendingCache() {
   for (const char* list : {"pendingCases", "pendingDelayedCases"}) {
     for (const std::string& id : GetArray<std::string>(list))
-      for (const char* what : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(CaseKey(what, id));
+      for (const char* field : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(CaseKey(field, id));
     DeleteArray(list);
   }
 }
@@ -232,11 +232,11 @@ void UserCaseData::DeletePendingCache() {
 void UserCaseData::SetSlotCache() const {
   std::vector<int64_t> times;
   for (int i = 0; i < CaseSlotsMax; ++i) {
-    const auto& [held, time] = slots[size_t(i)];
+    const auto& [held, openTime] = slots[size_t(i)];
     Set(SlotKey("Type", i), held ? held->caseType : eCaseType::None);
     Set(SlotKey("ID", i), held ? held->specificCaseID : "");
     Set(SlotKey("League", i), held ? held->caseLeague : "");
-    times.push_back(time);
+    times.push_back(openTime);
   }
   SetArray("slotCase_times", times);
   Set("slotCase_count", TotalSlotCasesClaimed);
@@ -248,9 +248,9 @@ void UserCaseData::SetPendingCache() const {
   // Not loaded at the next start, since the server reports delayed cases again.
   if (!pendingDelayedCases.empty()) SetPendingCache("pendingDelayedCases", {&pendingDelayedCases});
 }
-void UserCaseData::SetPendingCache(const char* list, std::initializer_list<const Cases*> of) {
+void UserCaseData::SetPendingCache(const char* key, std::initializer_list<const Cases*> lists) {
   std::vector<std::string> ids;
-  for (const Cases* cases : of)
+  for (const Cases* cases : lists)
     for (const Case& pending : *cases) {
       const std::string& id = ids.emplace_back(pending->PendingID);
       Set(CaseKey("cat", id), pending->Category);
@@ -261,7 +261,7 @@ void UserCaseData::SetPendingCache(const char* list, std::initializer_list<const
       if (pending->HasGenerated)
         Set(CaseKey("contents", id), WriteJson(RewardData::CompileItemsForServer(pending->GeneratedRewardData->Inventory())));
     }
-  SetArray(list, ids);
+  SetArray(key, ids);
 }
 
 void UserCaseData::LoadLocalCache() {
@@ -289,7 +289,7 @@ void UserCaseData::LoadLocalCache() {
 
 void UserCaseData::DeleteLocalCache() {
   for (int i = 0; i < CaseSlotsMax; ++i)
-    for (const char* what : {"Type", "ID", "League"}) Delete(SlotKey(what, i));
+    for (const char* field : {"Type", "ID", "League"}) Delete(SlotKey(field, i));
   DeleteArray("slotCase_times");
   for (const char* key : {"slotCase_count", "missionCase_count"}) Delete(key);
   ClearPendingCache();

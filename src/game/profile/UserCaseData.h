@@ -27,7 +27,7 @@ class UserCaseData : public Storage {
   // ---- slots, indexed from 0; an invalid index counts as an empty slot
   Case GetSlotCase(int slot) const { return IsSlot(slot) ? slots[size_t(slot)].held : nullptr; }
   // In ticks; 0 if the slot's countdown hasn't started.
-  int64_t GetTimeWhenSlotClaimable(int slot) const { return IsSlot(slot) ? slots[size_t(slot)].time : 0; }
+  int64_t GetTimeWhenSlotClaimable(int slot) const { return IsSlot(slot) ? slots[size_t(slot)].openTime : 0; }
   bool IsSlotFilled(int slot) const { return bool(GetSlotCase(slot)); }
   bool IsSlotActive(int slot) const { return GetTimeWhenSlotClaimable(slot) > 0; }
   bool IsSlotClaimable(int slot) const;  // its countdown has ended
@@ -68,15 +68,15 @@ class UserCaseData : public Storage {
   void SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback);
   void GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback);  // buys the case
   void SetMissionCaseAsPending(const Callback& callback);  // buys the next mission case for stars
-  void SetVersusCaseAsPending(const Callback& callback);   // the same for versus races
+  void SetVersusCaseAsPending(const Callback& callback);   // buys the same case, by the server call for versus races
   void SetCaseDelayedAsPending(Row<DCase> dCase, const Callback& callback) { SetCaseAsPending(dCase, callback); }
   void SetCaseDelayedAsPending(eCaseType caseType, const Callback& callback) { SetCaseAsPending(caseType, callback); }
   void SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback);
   void IgnoreUnwantedCase(const Case& pending, const Callback& callback);
   Row<DServerCall> ClearPendingCase(const Callback& callback, const std::string& pendingID);
   Row<DServerCall> ClearSlotCase(const Callback& callback, int slotNumber);  // from 1
-  // Discards pending slot cases while all slots are full, without asking the player; the game itself asks instead. Returns null if
-  // there is nothing to discard.
+  // For automatic players in tests: discards pending slot cases while all slots are full. In the game, the player decides. Returns
+  // null if there is nothing to discard.
   Row<DServerCall> DiscardExcessSlotCases(const Callback& callback);
 
   // ---- slots and opening. The contents are in GeneratedCase, which the rewards screen shows.
@@ -117,31 +117,31 @@ class UserCaseData : public Storage {
  private:
   struct Slot {
     Case held;
-    int64_t time = 0;
+    int64_t openTime = 0;
   };
   using Cases = std::vector<Case>;
   using Contents = std::array<engine::Value, 3>;  // items, parts and cars, for the server
 
   static bool IsSlot(int slot) { return slot >= 0 && slot < CaseSlotsMax; }
   int Count(bool (UserCaseData::*predicate)(int) const) const;
-  int ErrorOfSlot(int slot) const;  // SUCCESS if the slot holds a case
+  int CheckSlot(int slot) const;  // SUCCESS if the slot holds a case
   void AddPending(const Case& pending) {
     (pending->Case->IsInstantCase() ? pendingInstantCases : pendingSlotCases).push_back(pending);
   }
 
   static void DeletePendingCache();
-  static void SetPendingCache(const char* list, std::initializer_list<const Cases*> of);
+  static void SetPendingCache(const char* key, std::initializer_list<const Cases*> lists);
   void Parse(Row<DServerCall> item, int error, bool generated, bool canResync);
   void ParseSlots(const engine::Value::List& entries);
   void ParsePending(const engine::Value& data, bool generated);
-  void Read(Row<DServerCall> item, const std::function<void(const engine::Value& data)>& parse, bool canResync);
+  void TryParse(Row<DServerCall> item, const std::function<void(const engine::Value& data)>& parse, bool canResync);
 
   void RequestCase(Row<DServerCall> call, Row<DCase> dCase, engine::Value::List extraValues, const Callback& callback);
   void BuyCaseForStars(Row<DServerCall> call, const Callback& callback);
   void CallAndParse(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void Claim(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void ClaimFromSlot(Row<DServerCall> call, engine::Value::List values, const Case& opened, int cost, const Callback& callback);
-  Contents Generate(const Case& pending);
+  Contents GenerateContents(const Case& pending);
 
   std::array<Slot, CaseSlotsMax> slots;
   Cases pendingSlotCases, pendingInstantCases, pendingDelayedCases;

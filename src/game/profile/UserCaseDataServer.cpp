@@ -103,11 +103,11 @@ Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) 
     callback(nullptr, ErrorCode::SUCCESS);
     return nullptr;
   }
-  const Case excess = GetNextPendingSlotCase();
+  const Case excessCase = GetNextPendingSlotCase();
   const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
-  call->Call(Value::List{excess->PendingID}, engine::To(this, [this, excess, callback](Row<DServerCall> item, int error) {
+  call->Call(Value::List{excessCase->PendingID}, engine::To(this, [this, excessCase, callback](Row<DServerCall> item, int error) {
     if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
-    RemovePendingSlotCase(excess);
+    RemovePendingSlotCase(excessCase);
     ParseCasesData(item, error);
     DiscardExcessSlotCases(callback);
   }));
@@ -116,7 +116,7 @@ Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) 
 
 // ---- slots
 
-int UserCaseData::ErrorOfSlot(int slot) const {
+int UserCaseData::CheckSlot(int slot) const {
   return !IsSlot(slot) ? ErrorCode::CASE_INDEX_INVALID : !IsSlotFilled(slot) ? ErrorCode::CASE_INDEX_EMPTY : ErrorCode::SUCCESS;
 }
 
@@ -136,14 +136,14 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
 }
 
 void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
-  const int error = ErrorOfSlot(slot);
+  const int error = CheckSlot(slot);
   if (error != ErrorCode::SUCCESS || IsSlotActive(slot))
     return callback(nullptr, error != ErrorCode::SUCCESS ? error : int(ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT));
   CallAndParse(Data_Common::ServerCalls().caseActivateSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID}, callback);
 }
 
 void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback& callback) {
-  if (const int error = ErrorOfSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
+  if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   Data_Common::ServerCalls().caseUpdateTimingSlot()->Call(Value::List{slot + 1, GetSlotCase(slot)->specificCaseID, hours},
       engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
@@ -153,7 +153,7 @@ void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback
 
 // ---- opening
 
-UserCaseData::Contents UserCaseData::Generate(const Case& pending) {
+UserCaseData::Contents UserCaseData::GenerateContents(const Case& pending) {
   pending->GenerateCaseRewards();
   generatedCase = pending;
   Value items, cars, parts;
@@ -171,7 +171,7 @@ void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callba
 }
 
 void UserCaseData::AttemptToClaimSlot(int slot, bool rush, const Callback& callback) {
-  if (const int error = ErrorOfSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
+  if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   const Case held = GetSlotCase(slot);
   const int64_t remainingTime =
       IsSlotActive(slot) ? GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now() : int64_t(held->Case->timeToOpen) * hour;
@@ -185,7 +185,7 @@ void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callba
 
 void UserCaseData::ClaimFromSlot(
     Row<DServerCall> call, Value::List values, const Case& opened, int cost, const Callback& callback) {
-  const Contents contents = Generate(opened);
+  const Contents contents = GenerateContents(opened);
   values.push_back(cost ? RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), cost) : Value());
   values.insert(values.end(), contents.begin(), contents.end());
   Claim(call, std::move(values), engine::To(this, [this, cost, callback](Row<DServerCall> item, int error) {
@@ -206,20 +206,20 @@ void UserCaseData::ClaimFromSlot(
 void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callback) {
   if (!pending) return callback(nullptr, ErrorCode::CASE_INDEX_INVALID);
   const bool isGenerated = pending->HasGenerated, isForStars = pending->Case->caseType == eCaseType::MissionsStar;
-  const Callback claimed{this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
-                           const auto deprecated = User().GarageData().DeprecatedCarsData();
-                           if (error == ErrorCode::SUCCESS && deprecated && deprecated->PendingCaseID() == id)
-                             Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
-                           if (error == ErrorCode::SUCCESS && isForStars)
-                             User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
-                           callback(item, error);
-                         }};
+  const Callback onClaimed{this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
+                             const auto deprecated = User().GarageData().DeprecatedCarsData();
+                             if (error == ErrorCode::SUCCESS && deprecated && deprecated->PendingCaseID() == id)
+                               Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
+                             if (error == ErrorCode::SUCCESS && isForStars)
+                               User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
+                             callback(item, error);
+                           }};
   if (isGenerated) {
     generatedCase = pending;
-    return Claim(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, claimed);
+    return Claim(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, onClaimed);
   }
-  const auto [items, parts, cars] = Generate(pending);
-  Claim(Data_Common::ServerCalls().caseClaimInstant(), {pending->PendingID, items, parts, cars}, claimed);
+  const auto [items, parts, cars] = GenerateContents(pending);
+  Claim(Data_Common::ServerCalls().caseClaimInstant(), {pending->PendingID, items, parts, cars}, onClaimed);
 }
 
 // ---- navigation
@@ -256,9 +256,9 @@ bool UserCaseData::IsResyncError(int error) {
 void UserCaseData::ResyncCases(int error, const Callback& callback) {
   ShowUnhandledError("Cases out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
   Data_Common::ServerCalls().caseGetAll()->Call(
-      Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int answer) {
-        Parse(item, answer, false, false);
-        callback(item, answer);
+      Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int responseError) {
+        Parse(item, responseError, false, false);
+        callback(item, responseError);
         if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
           DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store}, false);
       }));

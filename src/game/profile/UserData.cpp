@@ -99,8 +99,8 @@ void UserData::CalculateUserLevel() {
 // A level-up leads away from the home screen. After repeated refusals by the server it is postponed until the next upgrade or
 // restart; otherwise the player could never get back to the home screen.
 struct RefusedLevelUps {
-  int times = 0, levelPoints = 0;
-  bool ShouldPostpone(int currentPoints) const { return times >= 2 && levelPoints == currentPoints; }
+  int count = 0, levelPoints = 0;
+  bool ShouldPostpone(int currentPoints) const { return count >= 2 && levelPoints == currentPoints; }
 };
 static engine::Static<RefusedLevelUps> refusedLevelUps;
 
@@ -124,8 +124,8 @@ void UserData::LevelUp(const Callback& callback) {
       engine::To(this, [this, callback, next](Row<DServerCall> item, int error) {
         if (!inventoryData.ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::SUCCESS) caseData.ParseCasesData(item, error);
-        refusedLevelUps = RefusedLevelUps{ClampedLastAwardedLevel() >= next ? 0 : refusedLevelUps.times + 1, levelPoints};
-        if (error == ErrorCode::SUCCESS || ErrorCode::IsOfGame(error)) return callback(item, error);
+        refusedLevelUps = RefusedLevelUps{ClampedLastAwardedLevel() >= next ? 0 : refusedLevelUps.count + 1, levelPoints};
+        if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
         // The server has counted different upgrades than the game.
         RefreshUserInfo(true, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
       }));

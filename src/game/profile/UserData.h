@@ -122,21 +122,22 @@ class UserData : public Storage {
 
   // ---- session
   void InitUserAndServer(const Callback& callback);  // loads the local cache, then starts a session with the server
-  void SecurityReInit(const Callback& callback);
+  void SecurityReInit(const Callback& callback);     // starts a new session with the server
   void LoginGuest(const Callback& callback, int age, bool didConsentToGDPR);  // creates a new player
   void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
   void Logout(const Callback& callback);
   void DeleteAccount(const Callback& callback);
   void ResetUserData();  // deletes the player's data on this device
-  void GDPRForgetMe();
+  void GDPRForgetMe();   // external services forget the player, who then counts as a minor
 
   // ---- responses to account calls
   void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // calls back after parsing everything
   void SetLanguageAndCountry(Row<DServerCall> item, int error);
+  // Requests the player's data again. With fullRefresh, the next session start requests all of it, too.
   void RefreshUserInfo(bool fullRefresh, const Callback& callback);
-  void ConfirmDeviceActive(const Callback& callback);
-  engine::Event<> OnUserInfoChanged;  // names or linked accounts have changed, or the player has logged out
-  engine::Event<> OnSessionStarted;   // the server's profile data has been parsed
+  void ConfirmDeviceActive(const Callback& callback);  // continues on this device after another one has used the account
+  engine::Event<> OnUserInfoChanged;                   // names or linked accounts have changed, or the player has logged out
+  engine::Event<> OnSessionStarted;                    // the server's profile data has been parsed
 
   // ---- periodic checks for news, notifications and prizes
   void CheckSessionUpdateTimes(const engine::Callback<>& callback);
@@ -171,10 +172,10 @@ class UserData : public Storage {
   void ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);
 
   // ---- update times
-  void StartTimes(const engine::Value& times);
-  bool IsNewer(const engine::Value& stamp, int64_t& seen) const;
+  void StartPolling(const engine::Value& times);
+  bool IsNewer(const engine::Value& stamp, int64_t& lastSeen) const;
   void ParseSessionTimes(const engine::Value& data);
-  void LoadNotifications(bool andPrizes);
+  void LoadNotifications(bool withPrizes);
   void OnFinishedCheckingSessionTimes();
   engine::Routine WaitForSessionUpdateTime();
   engine::Routine WaitAndUpdateNews();
@@ -191,7 +192,7 @@ class UserData : public Storage {
   void ParseConnection(const engine::Value& entry, bool withImage);
   void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values,
       const Callback& callback);
-  void SetProfileAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback);
+  void SetProfileAvatar(Texture texture, bool isResource, const AvatarCallback& imageCallback);
 
   struct Parts;  // owns the parts below; defined in UserData.cpp
   const std::unique_ptr<Parts> parts;

@@ -39,7 +39,7 @@ bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
 void UserData::InitUserAndServer(const Callback& callback) {
   ServerSettings().SetIsMaintenanceMode(false);
   LoadLocalCache();
-  if (ServerSettings().IsAnotherServer()) ResetUserData();  // there, the user id may belong to another player
+  if (ServerSettings().HasServerChanged()) ResetUserData();  // there, the user id may belong to another player
   SecurityReInit(callback);
 }
 
@@ -68,9 +68,9 @@ Value::Map UserData::SessionInitValues() {
   Value::Map values = Server::ServerInitVars();
   const bool isCaching = std::exchange(initWithLocalCaching.value, true);
   if (!isCaching && !HideFlags::IsRefreshRequested() && !ServerSettings().IsServerVersionNew()) return values;
-  const bool isDataHere = user.UserID() && engine::Settings::AreLatest();
-  const bool needsAll = !isDataHere || Get("RefreshUserInfo", false);
-  for (const std::string flag : HideFlags::all) {
+  const bool isDataCached = user.UserID() && engine::Settings::AreLatest();
+  const bool needsAll = !isDataCached || Get("RefreshUserInfo", false);
+  for (const std::string flag : HideFlags::flags) {
     const bool isAlwaysNew = flag == "hideSpecialEvents" || (flag == "hideMisc" && !user.TutorialData().HasCompletedTutorial());
     values[flag] = needsAll || isAlwaysNew ? 0 : Get(flag, 1);
   }

@@ -52,9 +52,9 @@ void UserData::GetProfileAvatar(bool unload, const AvatarCallback& imageCallback
     SetProfileAvatar(image ? image : Assets::avatarMissingTexture(), !image, imageCallback);
   }));
 }
-void UserData::SetProfileAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback) {
+void UserData::SetProfileAvatar(Texture texture, bool isResource, const AvatarCallback& imageCallback) {
   profileAvatar = texture;
-  isResourceAsset = isOfResources;
+  isResourceAsset = isResource;
   imageCallback(profileAvatar, isResourceAsset);
 }
 void UserData::UnloadTexture() {
@@ -97,12 +97,14 @@ void UserData::SetAvatar(
 // ---- linked accounts
 
 void UserData::GetUserNames(const Callback& callback) {
-  GetConnections(callback, false,
-      !gotUsernames || std::ranges::any_of(networks, [this](auto of) { return !IDOf(of).empty() && UserNameOf(of).empty(); }));
+  GetConnections(callback, false, !gotUsernames || std::ranges::any_of(networks, [this](auto network) {
+    return !IDOf(network).empty() && UserNameOf(network).empty();
+  }));
 }
 void UserData::LoadAllSocialAvatars(const Callback& callback) {
-  GetConnections(callback, true,
-      std::ranges::any_of(networks, [this](auto of) { return of != GameCenter && !IDOf(of).empty() && !GetSocialAvatar(of); }));
+  GetConnections(callback, true, std::ranges::any_of(networks, [this](auto network) {
+    return network != GameCenter && !IDOf(network).empty() && !GetSocialAvatar(network);
+  }));
 }
 void UserData::GetConnections(const Callback& callback, bool withImages, bool isNeeded) {
   if (!isNeeded) {

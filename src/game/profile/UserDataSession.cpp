@@ -1,7 +1,7 @@
 #include "core/QuonLog.h"
 #include "core/extensions/CoreExtensions.h"
 #include "core/extensions/EnumHelpers.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
@@ -28,9 +28,9 @@ using engine::Value;
 using Importance = QuonLog::Importance;
 
 // Parses a section of the profile. If that fails, logs the error and continues with the other sections.
-template <class F> static void ParseSection(const char* name, F read) {
+template <class F> static void ParseSection(const char* name, F parse) {
   try {
-    read();
+    parse();
   } catch (const std::exception& e) {
     QuonLog::LogError(std::string("The profile's section \"") + name + "\" can't be read: " + e.what());
   }
@@ -57,8 +57,8 @@ void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Call
 // ---- responses
 
 void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
-  const bool isStart = item && item == Data_Common::ServerCalls().sessionInit();
-  if (error == ErrorCode::SUCCESS && isStart && !item->GetData()["time"].IsNumber()) {
+  const bool isSessionStart = item && item == Data_Common::ServerCalls().sessionInit();
+  if (error == ErrorCode::SUCCESS && isSessionStart && !item->GetData()["time"].IsNumber()) {
     QuonLog::LogError("The answer begins no session");  // otherwise it would be mistaken for a missing player
     error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
   }
@@ -69,8 +69,8 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
   };
   bool waitsForEconomy = false;
   if (item && error == ErrorCode::SUCCESS) {
-    const Value data = item->GetData();  // a copy, since parsing may start another call
-    if (isStart) HideFlags::Forget();    // the requested sections have arrived
+    const Value data = item->GetData();          // a copy, since parsing may start another call
+    if (isSessionStart) HideFlags::DeleteAll();  // the requested sections have arrived
     CheckForOtherUser(item);
     ParseServerSettings(data);
     UpdateUserInfo(item);
@@ -98,15 +98,15 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
 // Deletes the local data if the response belongs to another player.
 void UserData::CheckForOtherUser(Row<DServerCall> item) {
   const Value& data = item->GetData();
-  const int64_t known = UserID();
+  const int64_t knownID = UserID();
   const bool isNew = data["newUser"].AsLong() == 1;
-  const bool isOther = data["userID"].IsNumber() && data["userID"].AsLong() != known;
+  const bool isOther = data["userID"].IsNumber() && data["userID"].AsLong() != knownID;
   auto& calls = Data_Common::ServerCalls();
   const bool isTakenOver = item == calls.sessionActive();
   // If the response has no player, the server has lost or deleted the account, and the game starts from scratch.
-  const bool isGone = known > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
-  if (isGone) QuonLog::LogError("The server has no player " + std::to_string(known) + " any more");
-  if (isNew || isGone || (isOther && known > 0) || (isTakenOver && !isOther)) ResetUserData();
+  const bool isAccountLost = knownID > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
+  if (isAccountLost) QuonLog::LogError("The server has no player " + std::to_string(knownID) + " any more");
+  if (isNew || isAccountLost || (isOther && knownID > 0) || (isTakenOver && !isOther)) ResetUserData();
   isNewUser = isNew;
   didSwapUser = !isNew && (isOther || isTakenOver);
 }
@@ -130,8 +130,8 @@ void UserData::ParseServerSettings(const Value& data) {
 void UserData::UpdateUserInfo(Row<DServerCall> item) {
   constexpr int ok = ErrorCode::SUCCESS;
   const Value data = item->GetData();
-  const auto section = [&](const char* name, auto read) {
-    if (data.Has(name)) ParseSection(name, read);
+  const auto section = [&](const char* name, auto parse) {
+    if (data.Has(name)) ParseSection(name, parse);
   };
   ParseSection("account", [&] {
     UpdateAccount(data);
@@ -141,7 +141,7 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   ParseSection("data", [&] { progressData.ParseMiscData(item, ok); });
   ParseSection("missions", [&] { missionsData.ParseMissionsData(item, ok); });
   section("gdprSettings", [&] { settingsData.ParseGDPRConsentData(item, ok); });
-  section("times", [&] { StartTimes(data["times"]); });
+  section("times", [&] { StartPolling(data["times"]); });
   section("news", [&] { newsData.ParseNews(data["news"].AsList()); });
   section("prizes", [&] { ParsePrizes(item, ok); });
   section("cases", [&] { caseData.ParseCasesData(item, ok); });

@@ -14,25 +14,25 @@ static engine::Routine WaitUntilNoRace() {
 }
 
 // The server has a timestamp for each kind of news; a later one means that there is something new.
-bool UserData::IsNewer(const Value& stamp, int64_t& seen) const {
-  return stamp.IsNumber() && std::exchange(seen, stamp.AsLong()) < stamp.AsLong();
+bool UserData::IsNewer(const Value& stamp, int64_t& lastSeen) const {
+  return stamp.IsNumber() && std::exchange(lastSeen, stamp.AsLong()) < stamp.AsLong();
 }
 
 // If the player's clock is set back during play, timers take that much longer, for example a case that opens in a year.
-static bool WasClockPutBack() {
+static bool WasClockSetBack() {
   static engine::Static<int64_t> last;
   constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
   const int64_t now = UnbiasedTime::Now();
   return now < std::exchange(last.value, now) - threshold;
 }
 
-void UserData::StartTimes(const Value& times) {
+void UserData::StartPolling(const Value& times) {
   constexpr double minPollInterval = 74;  // s
   if (times["pollInterval"].IsNumber()) pollInterval = times["pollInterval"].AsDouble();
   if (pollInterval <= minPollInterval) pollInterval = defaultPollInterval;
   nextPoll = Clock::realTime + pollInterval;
   checkingTimes = false;  // the last session may have ended during a check
-  WasClockPutBack();      // remembers the current time for later comparisons
+  WasClockSetBack();      // remembers the current time for later comparisons
   const bool isNew = IsNewer(times["notifications"], notificationsChanged);
   IsNewer(times["prizes"], prizesChanged);  // the response included them
   if (isNew && times.Has("prizes")) LoadNotifications(false);
@@ -59,13 +59,13 @@ void UserData::ParseSessionTimes(const Value& data) {
   if (IsNewer(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();
-  if (WasClockPutBack()) RefreshUserInfo(true, {});  // the server still has the correct end times
+  if (WasClockSetBack()) RefreshUserInfo(true, {});  // the server still has the correct end times
 }
 
-void UserData::LoadNotifications(bool andPrizes) {
+void UserData::LoadNotifications(bool withPrizes) {
   Data_Common::ServerCalls().SessionGetNotifications()->Call(
-      Value::List(), engine::To(this, [this, andPrizes](Row<DServerCall>, int) {
-        if (!andPrizes) return OnFinishedCheckingSessionTimes();
+      Value::List(), engine::To(this, [this, withPrizes](Row<DServerCall>, int) {
+        if (!withPrizes) return OnFinishedCheckingSessionTimes();
         Data_Common::ServerCalls().profileGetPrizes()->Call(
             Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
               ParsePrizes(item, error);

@@ -9,16 +9,16 @@ using Car = UserGarageData::Car;
 
 // ---- a set of cars, owned or on loan
 
-Car UserGarageData::Set::Find(const std::string& guid) const {
+Car UserGarageData::CarSet::Find(const std::string& guid) const {
   const auto found = byGuid.find(guid);
   return found == byGuid.end() ? nullptr : found->second;
 }
-Car UserGarageData::Set::Find(Row<DCar> car) const {
+Car UserGarageData::CarSet::Find(Row<DCar> car) const {
   const auto found = byDCar.find(car);
   return found == byDCar.end() ? nullptr : found->second;
 }
-void UserGarageData::Set::Put(const Car& car) { byGuid[car->GUID()] = byDCar[car->DCar()] = car; }
-Car UserGarageData::Set::Remove(const std::string& guid) {
+void UserGarageData::CarSet::Add(const Car& car) { byGuid[car->GUID()] = byDCar[car->DCar()] = car; }
+Car UserGarageData::CarSet::Remove(const std::string& guid) {
   const Car removed = Find(guid);
   if (!removed) return nullptr;
   byGuid.erase(guid);
@@ -27,17 +27,17 @@ Car UserGarageData::Set::Remove(const std::string& guid) {
     if (other->DCar() == removed->DCar()) byDCar[other->DCar()] = other;  // another car of the same type
   return removed;
 }
-void UserGarageData::Set::Load(const std::string& key) {
+void UserGarageData::CarSet::Load(const std::string& key) {
   byGuid.clear();
   byDCar.clear();
   for (auto& [guid, carID] : GetDict<engine::OrderedMap<std::string, std::string>>(key)) {
     const Car car = engine::MakeShared<UserCarData>(guid, carID);
     if (!car->DCar()) continue;
     car->LoadCache();
-    Put(car);
+    Add(car);
   }
 }
-void UserGarageData::Set::Save(const std::string& key) const {
+void UserGarageData::CarSet::Save(const std::string& key) const {
   engine::OrderedMap<std::string, std::string> ids;
   for (auto& [guid, car] : byGuid) ids[guid] = car->CarID();
   SetDict(key, ids);
@@ -142,7 +142,7 @@ void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
   // Bought in the meantime: the bought car stays, and may have a higher level now.
   if (stored.Find(car->DCar())) GetMyCarsDetails(true, {});
   else {
-    stored.Put(car);
+    stored.Add(car);
     car->CarNoLongerOnLoan();
   }
   SetGarageCache();

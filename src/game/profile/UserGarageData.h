@@ -81,12 +81,13 @@ class UserGarageData : public Storage {
   void DeleteLocalCache() override;
 
  private:
-  struct Set {
+  // Either the owned cars, or those on loan.
+  struct CarSet {
     Cars byGuid;
     engine::OrderedMap<Row<DCar>, Car> byDCar;  // the latest car of each type
     Car Find(const std::string& guid) const;
     Car Find(Row<DCar> car) const;
-    void Put(const Car& car);
+    void Add(const Car& car);
     Car Remove(const std::string& guid);  // null if there was no such car
     void Load(const std::string& key);
     void Save(const std::string& key) const;
@@ -101,15 +102,15 @@ class UserGarageData : public Storage {
   void LoadParts();
   void DeleteParts();
   void SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const;
-  // Sends a server call. The inventory parses the response first and may end its processing; otherwise `answer` handles it.
-  using Answer = void (UserGarageData::*)(Row<DServerCall> item, int error, const Callback& callback);
-  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, Answer answer);
+  // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.
+  using ResponseHandler = void (UserGarageData::*)(Row<DServerCall> item, int error, const Callback& callback);
+  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
   void OnCarAdded(Row<DServerCall> item, int error, const Callback& callback);
   void OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback);
   void OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback);
   engine::Routine RemoveAllCarsRoutine();
 
-  Set stored, special;
+  CarSet stored, special;
   using PartsOfCars = std::map<std::string, Parts>;  // by car id
   PartsOfCars unlockedCarParts, newCarParts;
   bool inRemoveSequence = false;

@@ -42,7 +42,7 @@ void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, boo
   const std::string& name = data["name"].AsText();
   if (!Data_Cars::car().Item(name)) return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
   const bool isOnLoan = data.Has("loanExpires");
-  Set &target = isOnLoan ? special : stored, &other = isOnLoan ? stored : special;
+  CarSet &target = isOnLoan ? special : stored, &other = isOnLoan ? stored : special;
   Car car = other.Remove(carGUID);
   const bool hasMoved = bool(car);
   if (!car) car = target.Find(carGUID);
@@ -51,7 +51,7 @@ void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, boo
     isNewCar = true;
   }
   car->ParseServerCarData(data);
-  target.Put(car);
+  target.Add(car);
   if (hasMoved) SetGarageCache();
 }
 
@@ -86,9 +86,9 @@ void UserGarageData::ParseDeprecatedCars(const Value& data) {
 
 // ---- requests
 
-void UserGarageData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, Answer answer) {
-  call->Call(std::move(values), engine::To(this, [this, callback, answer](Row<DServerCall> item, int error) {
-    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (this->*answer)(item, error, callback);
+void UserGarageData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, ResponseHandler handler) {
+  call->Call(std::move(values), engine::To(this, [this, callback, handler](Row<DServerCall> item, int error) {
+    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (this->*handler)(item, error, callback);
   }));
 }
 

@@ -75,13 +75,13 @@ void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const 
         engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));
   }
   if (error == ErrorCode::SUCCESS) {
-    Track(slot);
+    TrackClaim(slot);
     ParseGiftsData(item, error);
   }
   callback(item, error);
 }
 
-void UserGiftsData::Track(int slot) const {
+void UserGiftsData::TrackClaim(int slot) const {
   using Analytics::Utilities;
   const bool isCurrency = currentGifts->IsCurrencyGift(slot);
   Utilities::TYPE = "Free Gift";

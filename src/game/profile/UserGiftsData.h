@@ -26,7 +26,7 @@ class UserGiftsData : public Storage {
 
  private:
   void OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback);
-  void Track(int slot) const;
+  void TrackClaim(int slot) const;
 
   Row<DFreeGift> currentGifts;
   int nextGiftSlot = 0;

@@ -12,11 +12,11 @@
 
 using engine::Value;
 
-static auto MissionRules() { return Data_Missions::Settings().Globals(); }
+static auto MissionSettings() { return Data_Missions::Settings().Globals(); }
 
 // ---- slots
 
-int UserMissionsData::TotalAllowedMissions() const { return MissionRules()->totalNumOfMissions; }
+int UserMissionsData::TotalAllowedMissions() const { return MissionSettings()->totalNumOfMissions; }
 int UserMissionsData::ActiveMissions() const {
   return int(std::ranges::count_if(missions, [](const Mission& mission) { return mission && !mission->IsClaimed(); }));
 }
@@ -35,7 +35,7 @@ bool UserMissionsData::IsSkipFree() const { return freeSkips > 0 || skipExpires 
 int UserMissionsData::SkipCost() const {
   return IsSkipFree() ? 0
                       : UserProgressData::CalculateExtenderCost(
-                            MissionRules()->missionSkipCost, MissionRules()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
+                            MissionSettings()->missionSkipCost, MissionSettings()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
 }
 
 // ---- story arcs and characters
@@ -64,8 +64,8 @@ DMissionDialogue::eRelationship UserMissionsData::GetCharacterProgress(const std
 
 // ---- server responses
 
-bool UserMissionsData::CheckKey(const Value& news, const std::string& key) const {
-  if (news.Has(key)) return true;
+bool UserMissionsData::CheckKey(const Value& data, const std::string& key) const {
+  if (data.Has(key)) return true;
   engine::LogError("ParseMissionsData::missionsRefresh - " + key +
       " is not in dictionary + newMissionsCanBeGenerated:" + (newMissionsCanBeGenerated ? "True" : "False"));
   return false;
@@ -102,25 +102,26 @@ void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall&
 
 void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR || !item->ContainsKey("missionsMeta")) return;
-  const Value& news = item->GetItem("missionsMeta");
-  if (!news.Count()) return;
-  if (const Value& totals = news["missionsTotals"]; totals.IsMap()) {
+  const Value& missionsMeta = item->GetItem("missionsMeta");
+  if (!missionsMeta.Count()) return;
+  if (const Value& totals = missionsMeta["missionsTotals"]; totals.IsMap()) {
     if (CheckKey(totals, "claimsUsed")) totalMissionsClaimed = totals["claimsUsed"].AsInt();
     if (CheckKey(totals, "skipsUsed")) totalMissionsSkipped = totals["skipsUsed"].AsInt();
   }
-  if (news.Has("missionsTimers")) ParseTimers(news["missionsTimers"]);
-  if (news["missions"].IsMap())
-    for (int slot = 0; slot < int(missions.size()); ++slot) ParseSlot(slot, news["missions"][std::to_string(slot + 1)], *item);
-  if (news.Has("globalDifficulty")) globalDifficulty = float(news["globalDifficulty"].AsLong()) / 1'000'000;
-  if (news.Has("missionsBossCounter")) bossMissionCounter = news["missionsBossCounter"].AsInt();
-  for (auto& [id, state] : news["missionsArcs"].AsMap()) {
+  if (missionsMeta.Has("missionsTimers")) ParseTimers(missionsMeta["missionsTimers"]);
+  if (missionsMeta["missions"].IsMap())
+    for (int slot = 0; slot < int(missions.size()); ++slot)
+      ParseSlot(slot, missionsMeta["missions"][std::to_string(slot + 1)], *item);
+  if (missionsMeta.Has("globalDifficulty")) globalDifficulty = float(missionsMeta["globalDifficulty"].AsLong()) / 1'000'000;
+  if (missionsMeta.Has("missionsBossCounter")) bossMissionCounter = missionsMeta["missionsBossCounter"].AsInt();
+  for (auto& [id, state] : missionsMeta["missionsArcs"].AsMap()) {
     const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id).Get();
     if (!arc) continue;
     SetMissionArcChapter(arc, int(std::max<int64_t>(state["chapter"].AsLong(), 1) - 1));
     SetMissionArcProgress(arc, int(std::max<int64_t>(state["progress"].AsLong(), 1) - 1));
     SetFillersForArc(arc, state["fillers"].AsInt());
   }
-  for (auto& [id, points] : news["missionsCharacterRelations"].AsMap())
+  for (auto& [id, points] : missionsMeta["missionsCharacterRelations"].AsMap())
     if (Data_UI::Character().ContainsKey(id)) characterRelations[id] = points.AsInt();
   SetMissionsCache();
 }
@@ -138,14 +139,14 @@ bool UserMissionsData::IsRequiredToSendMissions() const {
 }
 void UserMissionsData::GetMissionsData(Value::Map& callData) const {
   if (callData.contains("missionsPoints") || !IsRequiredToSendMissions()) return;
-  Value& sent = callData["missionsPoints"];
+  Value& entries = callData["missionsPoints"];
   for (size_t slot = 0; slot < missions.size(); ++slot) {
     const Mission& mission = missions[slot];
     if (!mission || !mission->HasProgressChanged()) continue;
     Value entry =
         Value::Map{{"missionID", mission->Mission()->id}, {"points", mission->Progress()}, {"attempts", mission->Attempts()}};
     if (const auto car = mission->LastCarUsed()) entry.Set("carID", car->GUID());
-    sent.Set(std::to_string(slot + 1), entry);
+    entries.Set(std::to_string(slot + 1), entry);
   }
 }
 

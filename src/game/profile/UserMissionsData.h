@@ -38,8 +38,8 @@ class UserMissionsData : public Storage {
   void SetMissionsAsSeen() { SetUnseen(false); }
   void SetMissionsAsUnseen() { SetUnseen(true); }
   void UpdateMissions(const delegateLoaded& callback, bool forceRefresh);  // fills the slots if new ones are due
-  // alongside: the other new missions. Returns null if no mission fits.
-  Mission GenerateNewMission(int slot, const Missions& alongside) const;
+  // newMissions: the others that are generated at the same time. Returns null if no mission fits.
+  Mission GenerateNewMission(int slot, const Missions& newMissions) const;
   void ClaimMission(const Mission& mission, const delegateLoaded& callback);
 
   // ---- skipping missions
@@ -70,9 +70,10 @@ class UserMissionsData : public Storage {
   void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {
     ChangeMissionProgress(true, condition, 1, data);
   }
-  // Returns the progress that the calls in `counts` would add to missions, by slot, for the server. Leaves the missions unchanged.
-  engine::Value PredictProgress(const std::function<void()>& counts);
-  static void AddGain(engine::Value& to, const MissionData& mission, int by, engine::Shared<UserCarData> car);
+  // Returns the progress that the calls in `report` would add to missions, by slot, for the server. Leaves the missions unchanged.
+  engine::Value PredictProgress(const std::function<void()>& report);
+  // Adds one mission's progress to such a result, unless it wouldn't count.
+  static void AddGain(engine::Value& gains, const MissionData& mission, int points, engine::Shared<UserCarData> car);
   static bool CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data);
   static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);
   // Returns how many of the race's takedowns are of the kind that the mission requires; nullopt if that is unknown.
@@ -91,8 +92,8 @@ class UserMissionsData : public Storage {
 
  private:
   struct Counts : engine::OrderedMap<std::string, int> {
-    int Get(const DData* of) const {
-      const auto found = of ? find(of->id) : end();
+    int Get(const DData* row) const {
+      const auto found = row ? find(row->id) : end();
       return found == end() ? 0 : std::max(0, found->second);
     }
   };
@@ -100,13 +101,13 @@ class UserMissionsData : public Storage {
   engine::Value* prediction = nullptr;  // collects the progress during PredictProgress, otherwise null
 
   // ---- new missions
-  Missions GetPlacedMissions(const Missions& alongside) const;  // the missions in the slots and those alongside
+  Missions GetPlacedMissions(const Missions& newMissions) const;  // the missions in the slots and the new ones
   Row<DMission> TryGenerateStoryMission(int slot) const;
-  Row<DMission> TryGenerateBossMission(const Missions& alongside) const;
-  Row<DMission> TryGenerateRandomMission(const Missions& alongside, const std::string& enforcedGameMode) const;
-  static void GenerateMissionRestrictions(MissionData& made);
+  Row<DMission> TryGenerateBossMission(const Missions& newMissions) const;
+  Row<DMission> TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const;
+  static void GenerateMissionRestrictions(MissionData& mission);
   float GetIncreasedGlobalDifficulty() const;
-  engine::Value AdvanceArc(const DMission& done, bool skipped);  // the changes for the server, or null
+  engine::Value AdvanceArc(const DMission& mission, bool skipped);  // the changes for the server, or null
   void UpdatePreviousMissions();
   engine::Routine UpdateAfterRunningCall(delegateLoaded callback, bool forceRefresh);
   void FetchMissions(const delegateLoaded& callback);
@@ -115,7 +116,7 @@ class UserMissionsData : public Storage {
   void ParseNewMissions(Row<DServerCall> item);
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
-  bool CheckKey(const engine::Value& news, const std::string& key) const;  // logs an error if the key is missing
+  bool CheckKey(const engine::Value& data, const std::string& key) const;  // logs an error if the key is missing
   void ParseTimers(const engine::Value& timers);
   void ParseRefresh(const engine::Value& refresh);
   void ParseSlot(int slot, const engine::Value& data, const DServerCall& call);
@@ -123,6 +124,7 @@ class UserMissionsData : public Storage {
   void SetMissionsCache() const;
 
   Missions missions;
+  // bossMissionCounter: missions claimed since the last boss mission.
   int bossMissionCounter = 0, totalMissionsClaimed = 0, totalMissionsSkipped = 0;
   bool unseenMissions = false, newMissionsCanBeGenerated = false, newMissionsGenerated = false;
   int64_t missionsRefresh = 0, skipExpires = 0;

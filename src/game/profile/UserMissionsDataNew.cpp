@@ -14,26 +14,26 @@
 
 using engine::Value;
 
-UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& alongside) const {
+UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& newMissions) const {
   Missions all;
-  for (auto* some : {&missions, &alongside})
-    std::ranges::copy_if(*some, std::back_inserter(all), [](const Mission& mission) { return bool(mission); });
+  for (auto* list : {&missions, &newMissions})
+    std::ranges::copy_if(*list, std::back_inserter(all), [](const Mission& mission) { return bool(mission); });
   return all;
 }
 
 // Prefers story missions, then a boss mission at intervals, then random missions.
-UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& alongside) const {
+UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& newMissions) const {
   constexpr int versusSlot = 2;
   Row<DMission> next = TryGenerateStoryMission(slot);
-  if (!next) next = TryGenerateBossMission(alongside);
-  if (!next && slot == versusSlot) next = TryGenerateRandomMission(alongside, Data_Gameplay::Versus().Versus_4p()->id);
-  if (!next) next = TryGenerateRandomMission(alongside, "");
+  if (!next) next = TryGenerateBossMission(newMissions);
+  if (!next && slot == versusSlot) next = TryGenerateRandomMission(newMissions, Data_Gameplay::Versus().Versus_4p()->id);
+  if (!next) next = TryGenerateRandomMission(newMissions, "");
   if (!next) return nullptr;
   const int seed = RandomNorv::Range(-99, -1, true);
-  const auto made =
+  const auto mission =
       engine::MakeShared<MissionData>(slot, next, seed, engine::Clamp01(globalDifficulty + RandomNorv::Range(-.001f, .001f, true)));
-  GenerateMissionRestrictions(*made);
-  return made;
+  GenerateMissionRestrictions(*mission);
+  return mission;
 }
 
 // ---- story missions
@@ -54,10 +54,10 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   return nullptr;
 }
 
-Value UserMissionsData::AdvanceArc(const DMission& done, bool skipped) {
-  const Row<DMissionArc> arc = done.missionArc;
-  const bool isStory = done.IsStoryMission();
-  if (!arc || !done.missionArcChapter || (!isStory && (skipped || !done.IsFillerMission()))) return {};
+Value UserMissionsData::AdvanceArc(const DMission& mission, bool skipped) {
+  const Row<DMissionArc> arc = mission.missionArc;
+  const bool isStory = mission.IsStoryMission();
+  if (!arc || !mission.missionArcChapter || (!isStory && (skipped || !mission.IsFillerMission()))) return {};
   Value change;
   if (const int addedFillers = !isStory ? -1 : skipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission) {
     SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + addedFillers);
@@ -65,7 +65,7 @@ Value UserMissionsData::AdvanceArc(const DMission& done, bool skipped) {
   }
   if (isStory && !skipped) {
     const int next = GetMissionArcProgress(arc) + 1;
-    if (next < int(done.missionArcChapter->storyMissions.size())) SetMissionArcProgress(arc, next);
+    if (next < int(mission.missionArcChapter->storyMissions.size())) SetMissionArcProgress(arc, next);
     else {
       SetMissionArcChapter(arc, GetMissionArcChapter(arc) + 1);
       change.Set("chapter", GetMissionArcChapter(arc) + 1);
@@ -83,9 +83,9 @@ static bool AreCardRewardsValid(const DMission& mission) {
       Storage::User().GarageData().HasAnyCarsOfRarity(mission.cardsRarity);
 }
 
-Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& alongside) const {
+Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& newMissions) const {
   if (bossMissionCounter < Data_Missions::Settings().Globals()->gapBetweenBossMissions) return nullptr;
-  if (std::ranges::any_of(GetPlacedMissions(alongside), [](const Mission& placed) { return placed->Mission()->IsBossMission(); }))
+  if (std::ranges::any_of(GetPlacedMissions(newMissions), [](const Mission& placed) { return placed->Mission()->IsBossMission(); }))
     return nullptr;
   std::vector<Row<DMission>> bosses;
   std::vector<float> chances;
@@ -111,11 +111,11 @@ static bool CanBeDone(const DMission& mission) {
       std::ranges::any_of(Storage::User().GarageData().StoredCars(), [](auto& car) { return !car.second->IsMaxUpgradeLevel(); });
 }
 
-Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& alongside, const std::string& enforcedGameMode) const {
+Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const {
   constexpr float sameCharacterFactor = .25f;  // factor on the chance
-  const Missions placed = GetPlacedMissions(alongside);
+  const Missions placed = GetPlacedMissions(newMissions);
   const auto isPlaced = [&](auto matches) {
-    return std::ranges::any_of(placed, [&](const Mission& one) { return matches(*one->Mission()); });
+    return std::ranges::any_of(placed, [&](const Mission& placedMission) { return matches(*placedMission->Mission()); });
   };
   std::vector<Row<DMission>> candidates;
   std::vector<float> chances;
@@ -149,27 +149,29 @@ void UserMissionsData::UpdatePreviousMissions() {
 // ---- difficulty and car restrictions
 
 float UserMissionsData::GetIncreasedGlobalDifficulty() const {
-  const auto rules = Data_Missions::Settings().Globals();
-  float lowest, highest, best = 0;
-  DUpgradeData::GetPILimits(lowest, highest, eCarType::None);
-  for (auto& [guid, car] : User().GarageData().StoredCars()) best = std::max(best, float(car->CurrentPerformanceIndex()));
-  const float cap = best > 0 ? best + rules->missionDifficultySoftCap : lowest;
-  return std::min(highest * globalDifficulty + rules->missionDifficultyIncrease, cap) / highest;
+  const auto settings = Data_Missions::Settings().Globals();
+  float minPI, maxPI, bestPI = 0;
+  DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
+  for (auto& [guid, car] : User().GarageData().StoredCars()) bestPI = std::max(bestPI, float(car->CurrentPerformanceIndex()));
+  const float cap = bestPI > 0 ? bestPI + settings->missionDifficultySoftCap : minPI;
+  return std::min(maxPI * globalDifficulty + settings->missionDifficultyIncrease, cap) / maxPI;
 }
 
-void UserMissionsData::GenerateMissionRestrictions(MissionData& made) {
-  const DMission& mission = *made.Mission();
-  if (made.LoansCar()) return;
+void UserMissionsData::GenerateMissionRestrictions(MissionData& missionData) {
+  const DMission& mission = *missionData.Mission();
+  if (missionData.LoansCar()) return;
   if (mission.HasCarRestriction()) {
-    if (mission.restrictedCarType != eCarType::None) made.SetCarRestriction(mission.restrictedCarType, eCarTier::None);
-    else if (mission.restrictedCarTier != eCarTier::None) made.SetCarRestriction(eCarType::None, mission.restrictedCarTier);
-    else if (!mission.restrictedCar.empty()) made.SetCarRestriction(mission.restrictedCar);
+    if (mission.restrictedCarType != eCarType::None) missionData.SetCarRestriction(mission.restrictedCarType, eCarTier::None);
+    else if (mission.restrictedCarTier != eCarTier::None) missionData.SetCarRestriction(eCarType::None, mission.restrictedCarTier);
+    else if (!mission.restrictedCar.empty()) missionData.SetCarRestriction(mission.restrictedCar);
     return;
   }
   const auto& cars = User().GarageData().StoredCars();  // based on a car that the player owns
   if (RandomNorv::Value() >= mission.randomCarRestriction || cars.empty()) return;
   const Row<DCar> car = std::next(cars.begin(), RandomNorv::Range(0, int(cars.size()), true))->second->DCar();
-  const float kind = RandomNorv::Value();
-  if (kind < .2f) made.SetCarRestriction(car->id);
-  else made.SetCarRestriction(kind < .6f || kind >= .99f ? car->carType : eCarType::None, kind < .6f ? eCarTier::None : car->tier);
+  const float roll = RandomNorv::Value();
+  if (roll < .2f) missionData.SetCarRestriction(car->id);
+  else
+    missionData.SetCarRestriction(
+        roll < .6f || roll >= .99f ? car->carType : eCarType::None, roll < .6f ? eCarTier::None : car->tier);
 }

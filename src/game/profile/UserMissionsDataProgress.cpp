@@ -34,22 +34,22 @@ void UserMissionsData::ChangeMissionProgress(bool increment, Goal condition, flo
   }
 }
 
-engine::Value UserMissionsData::PredictProgress(const std::function<void()>& counts) {
-  const struct Scope {  // also resets the pointer if `counts` throws
+engine::Value UserMissionsData::PredictProgress(const std::function<void()>& report) {
+  const struct Scope {  // also resets the pointer if `report` throws
     engine::Value*& prediction;
     ~Scope() { prediction = nullptr; }
   } scope{prediction};
   engine::Value gains;
   prediction = &gains;
-  counts();
+  report();
   return gains;
 }
 
-void UserMissionsData::AddGain(engine::Value& to, const MissionData& mission, int by, engine::Shared<::UserCarData> car) {
-  by = std::min(by, mission.Required() - mission.Progress());
-  if (by < 1 || (mission.Mission()->singleRaceGoal && by < mission.Required())) return;
-  engine::Value& gain = to.Set(std::to_string(mission.Slot() + 1),
-      engine::Value::Map{{"missionID", mission.Mission()->id}, {"seed", mission.Seed()}, {"points", by}});
+void UserMissionsData::AddGain(engine::Value& gains, const MissionData& mission, int points, engine::Shared<::UserCarData> car) {
+  points = std::min(points, mission.Required() - mission.Progress());
+  if (points < 1 || (mission.Mission()->singleRaceGoal && points < mission.Required())) return;
+  engine::Value& gain = gains.Set(std::to_string(mission.Slot() + 1),
+      engine::Value::Map{{"missionID", mission.Mission()->id}, {"seed", mission.Seed()}, {"points", points}});
   if (car) gain.Set("carID", car->GUID());
 }
 
@@ -67,27 +67,27 @@ bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, co
 
 std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data) {
   if (!data.TakedownScores) return {};
-  const Row<DMissionTdCondition> wanted = mission.Mission()->takedownCondition;
-  auto complain = [&](const std::string& what) { engine::LogError("[Mission](" + mission.Mission()->id + ") " + what); };
-  if (!wanted) {
-    complain("TakedownConditional mission with no takedownCondition");
+  const Row<DMissionTdCondition> condition = mission.Mission()->takedownCondition;
+  auto logError = [&](const std::string& problem) { engine::LogError("[Mission](" + mission.Mission()->id + ") " + problem); };
+  if (!condition) {
+    logError("TakedownConditional mission with no takedownCondition");
     return std::optional<int>();
   }
   const TakedownTargetType target =
-      wanted->targetType.empty() ? TakedownTargetType::None : EnumHelpers::ToEnum(wanted->targetType, TakedownTargetType(-1));
+      condition->targetType.empty() ? TakedownTargetType::None : EnumHelpers::ToEnum(condition->targetType, TakedownTargetType(-1));
   if (int(target) == -1) {
-    complain("Invalid TakedownTargetType: " + wanted->targetType);
+    logError("Invalid TakedownTargetType: " + condition->targetType);
     return std::optional<int>();
   }
 
-  const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(wanted->styleType).Get();
-  const bool fury = wanted->furyModeRequired;
+  const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(condition->styleType).Get();
+  const bool fury = condition->furyModeRequired;
   TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
-  auto count = [&](const TakedownScores::ScoreData& of) { return fury ? of.FuryCount : of.Count; };
+  auto count = [&](const TakedownScores::ScoreData& score) { return fury ? score.FuryCount : score.Count; };
   if (target == TakedownTargetType::None) {
     if (style) return count(scores.GetStyleScoreData(style));
     return fury ? std::optional(scores.TotalFuryTakedownCount()) : std::nullopt;
   }
-  TakedownScores::TargetScoreData& ofTarget = scores.GetTargetScoreData(target);
-  return style ? count(ofTarget.GetStyleScoreData(style)) : fury ? ofTarget.FuryCount : ofTarget.TotalCount;
+  TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(target);
+  return style ? count(targetScores.GetStyleScoreData(style)) : fury ? targetScores.FuryCount : targetScores.TotalCount;
 }

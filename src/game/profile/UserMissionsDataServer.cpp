@@ -17,20 +17,20 @@
 
 using engine::Value;
 
-static int64_t Millionths(float share) { return std::max(int64_t(std::floor(share * 1'000'000)), int64_t(0)); }
+static int64_t Millionths(float fraction) { return std::max(int64_t(std::floor(fraction * 1'000'000)), int64_t(0)); }
 
 static Value ConvertMissionForServer(const UserMissionsData::Missions& missions) {
-  Value sent;
+  Value entries;
   const auto orNone = [](auto value, auto none) { return value == none ? Value() : Value(value); };
   for (const auto& mission : missions) {
-    Value& entry = sent.Set(std::to_string(mission->Slot() + 1),
+    Value& entry = entries.Set(std::to_string(mission->Slot() + 1),
         Value::Map{{"missionID", mission->Mission()->id}, {"required", mission->Required()},
             {"difficulty", Millionths(mission->Difficulty())}, {"carName", orNone(mission->RestrictedCarID(), std::string())},
             {"carType", orNone(mission->RestrictedCarType(), eCarType::None)},
             {"carTier", orNone(mission->RestrictedCarTier(), eCarTier::None)}});
     if (mission->Mission()->AllowLoweringScore()) entry.Set("allowLower", true);
   }
-  return sent;
+  return entries;
 }
 
 void UserMissionsData::ParseNewMissions(Row<DServerCall> item) {
@@ -76,11 +76,11 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
   if (error == ErrorCode::SUCCESS && AreNewMissionsReady())
     for (int slot = 0; slot < int(missions.size()) && ActiveMissions() + int(added.size()) < TotalAllowedMissions(); ++slot)
       if (!missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed())
-        if (const Mission made = GenerateNewMission(slot, added)) added.push_back(made);
+        if (const Mission mission = GenerateNewMission(slot, added)) added.push_back(mission);
   if (added.empty()) return callback(item, error);
   Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)},
-      engine::To(
-          this, [this, callback](Row<DServerCall> answer, int answerError) { OnMissionsAdded(answer, answerError, callback); }));
+      engine::To(this,
+          [this, callback](Row<DServerCall> response, int responseError) { OnMissionsAdded(response, responseError, callback); }));
 }
 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
@@ -89,23 +89,23 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
     // The server has other missions than the game. Unless these are fetched, it refuses each time and the mission board stays
     // closed.
     return Data_Common::ServerCalls().missionsGet()->Call(
-        Value::List{}, engine::To(this, [this, item, error, callback](Row<DServerCall> answer, int answerError) {
-          ParseMissionsData(answer, answerError);
+        Value::List{}, engine::To(this, [this, item, error, callback](Row<DServerCall> response, int responseError) {
+          ParseMissionsData(response, responseError);
           callback(item, error);
         }));
   }
   if (error != ErrorCode::SUCCESS) return callback(item, error);
-  const int before = ActiveMissions();
+  const int previousCount = ActiveMissions();
   ParseNewMissions(item);
   UpdatePreviousMissions();
-  if (ActiveMissions() > before) UpdateMissions(callback, false);  // further missions may be due by now
+  if (ActiveMissions() > previousCount) UpdateMissions(callback, false);  // further missions may be due by now
   else callback(item, error);
 }
 
 // ---- claiming
 
 void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded& callback) {
-  const Arcs before = arcs;
+  const Arcs previousArcs = arcs;
   const Value difficulty = Millionths(GetIncreasedGlobalDifficulty()), arc = AdvanceArc(*mission->Mission(), false);
   Value relations;
   if (const auto character = mission->Mission()->dialogue ? mission->Mission()->dialogue->GetCharacter() : nullptr)
@@ -118,8 +118,8 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 
   Data_Common::ServerCalls().missionsClaim()->Call(
       Value::List{mission->Slot() + 1, items.IsNone() ? Value::Map{} : items, arc, relations, difficulty},
-      engine::To(this, [this, before, callback](Row<DServerCall> item, int error) {
-        if (error != ErrorCode::SUCCESS) arcs = before;  // undoes the story's progress
+      engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
+        if (error != ErrorCode::SUCCESS) arcs = previousArcs;  // undoes the story's progress
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
           return User().InventoryData().RefreshInventory(
@@ -132,16 +132,16 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 // ---- skipping
 
 void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLoaded& callback) {
-  const Arcs before = arcs;
+  const Arcs previousArcs = arcs;
   AdvanceArc(*mission->Mission(), true);
   const Mission next = GenerateNewMission(mission->Slot(), {mission});
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
   Value progress = Value::Map{};
-  for (auto& [arc, done] : arcs.progress) progress.Set(arc, done);
+  for (auto& [arc, completed] : arcs.progress) progress.Set(arc, completed);
   Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, next ? ConvertMissionForServer({next}) : Value(),
                                                       price.IsNone() ? Value::Map{{"c_Gold", 0}} : price, progress},
-      engine::To(this, [this, before, callback](Row<DServerCall> item, int error) {
-        if (error != ErrorCode::SUCCESS) arcs = before;
+      engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
+        if (error != ErrorCode::SUCCESS) arcs = previousArcs;
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         ParseNewMissions(item);
@@ -155,9 +155,9 @@ void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const dele
   UI::Spinner::Show(false, nullptr);
   ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});
   Data_Common::ServerCalls().missionsGet()->Call(
-      Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> answer, int answerError) {
+      Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> response, int responseError) {
         UI::Spinner::Hide();
-        ParseMissionsData(answer, answerError);
-        callback(answer, answerError == ErrorCode::SUCCESS ? error : answerError);
+        ParseMissionsData(response, responseError);
+        callback(response, responseError == ErrorCode::SUCCESS ? error : responseError);
       }));
 }

@@ -10,13 +10,13 @@ using engine::Clock, engine::Value;
 int UserNewsData::UnreadNewsCount() const {
   return int(std::ranges::count_if(news, [](const Item& item) { return !item->IsViewed(); }));
 }
-UserNewsData::Item UserNewsData::TakeCriticalNews() {
+UserNewsData::Item UserNewsData::PopCriticalNews() {
   if (criticalNews.empty()) return nullptr;
   const Item next = criticalNews.back();
   criticalNews.pop_back();
   return next;
 }
-void UserNewsData::ForgetCriticalNews(int id) {
+void UserNewsData::RemoveCriticalNews(int id) {
   std::erase_if(criticalNews, [id](const Item& item) { return item->id == id; });
 }
 
@@ -42,14 +42,14 @@ void UserNewsData::ParseNews(const Value::List& list) {
 }
 
 void UserNewsData::RefreshNews(const Callback& callback) {
-  if (Clock::time >= nextRefresh || !waiting.empty()) RefreshNewsNow(callback);
+  if (Clock::time >= nextRefresh || !waitingCallbacks.empty()) RefreshNewsNow(callback);
   else callback(nullptr, ErrorCode::SUCCESS);
 }
 void UserNewsData::RefreshNewsNow(const Callback& callback) {
-  waiting.push_back(callback);
-  if (waiting.size() > 1) return;  // the running call's response serves all callers
+  waitingCallbacks.push_back(callback);
+  if (waitingCallbacks.size() > 1) return;  // the running call's response serves all callers
   Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseNews(item->GetList("results"));
-    for (const Callback& each : std::exchange(waiting, {})) each(item, error);
+    for (const Callback& waitingCallback : std::exchange(waitingCallbacks, {})) waitingCallback(item, error);
   }));
 }

@@ -13,8 +13,8 @@ class UserNewsData : public Storage {
   const std::vector<Item>& News() const { return news; }
   int UnreadNewsCount() const;
   bool HasCriticalNews() const { return !criticalNews.empty(); }
-  Item TakeCriticalNews();          // removes and returns the next item to show; null if there is none
-  void ForgetCriticalNews(int id);  // call it once the item is read, since the server may have sent it again in the meantime
+  Item PopCriticalNews();           // removes and returns the next item to show; null if there is none
+  void RemoveCriticalNews(int id);  // call it once the item is read, since the server may have sent it again in the meantime
   engine::Event<> OnCriticalNews;   // critical news has arrived, and no race is running
   engine::Event<> OnNewsChanged;    // items were added or read
 
@@ -31,6 +31,6 @@ class UserNewsData : public Storage {
 
  private:
   std::vector<Item> news, criticalNews;
-  double nextRefresh = 0;         // s of game time
-  std::vector<Callback> waiting;  // callbacks for the running call
+  double nextRefresh = 0;                  // s of game time
+  std::vector<Callback> waitingCallbacks;  // of the running call
 };

@@ -10,7 +10,7 @@
 
 using engine::Value;
 
-static auto RaceRules() { return Data_Gameplay::Settings().Globals(); }
+static auto RaceSettings() { return Data_Gameplay::Settings().Globals(); }
 
 bool UserProgressData::IsPastRoundGracePeriod() const {
   return currentRoundGracePeriodEnds >= 1 && UnbiasedTime::Now() >= currentRoundGracePeriodEnds;
@@ -21,8 +21,8 @@ bool UserProgressData::IsPastRoundGracePeriod() const {
 bool UserProgressData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
 int UserProgressData::SkipCost() const {
   if (IsSkipFree()) return 0;
-  return Prices::RaceSkip(skipsUsed - RaceRules()->maxFreeRaceSkips, RaceRules()->raceSkipCost, RaceRules()->raceSkipMultiplier,
-      int(RaceRules()->raceSkipMaxMultiplier));
+  return Prices::RaceSkip(skipsUsed - RaceSettings()->maxFreeRaceSkips, RaceSettings()->raceSkipCost,
+      RaceSettings()->raceSkipMultiplier, int(RaceSettings()->raceSkipMaxMultiplier));
 }
 
 void UserProgressData::SpendRaceSkip(Row<DRace> race, const Callback& callback) {
@@ -43,7 +43,7 @@ void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
 }
 
 int UserProgressData::ExtenderCost() const {
-  return CalculateExtenderCost(RaceRules()->extenderCost, RaceRules()->extenderIncreaseMultiplier, extendersUsed);
+  return CalculateExtenderCost(RaceSettings()->extenderCost, RaceSettings()->extenderIncreaseMultiplier, extendersUsed);
 }
 int UserProgressData::CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount) {
   return Prices::RepeatedPayment(extendCount, baseCost, increaseMultiplier);

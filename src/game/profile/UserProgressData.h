@@ -42,6 +42,7 @@ class UserProgressData : public Storage {
   int64_t currentRoundGracePeriodEnds = 0;  // ticks, until which the race's result counts
   bool raceEndedByGracePeriod = false;
   std::vector<Row<DPowerup>> racePowerups;
+  // High-stakes races, driven for the opponent's car (highStakesSlips) or for cash. No game mode starts them yet.
   engine::Shared<DGhost> highStakesOpponent;
   bool highStakesSlips = false;
   int highStakesCash = 0;
@@ -117,9 +118,9 @@ class UserProgressData : public Storage {
   void ParseServerVersusData(Row<DServerCall> item, int error);
 
   // ---- the current event's rewards and score (UserProgressDataRace.cpp)
-  std::vector<int> GetCheckpointCash() const;         // by checkpoint; empty if the mode pays none
-  bool TryAwardRaceCash(int cash, const char* what);  // true if paid: a challenge pays up to its cap, a chain event always
-  float GetChallengeScore() const;                    // the player's best score; -1: no challenge
+  std::vector<int> GetCheckpointCash() const;           // by checkpoint; empty if the mode pays none
+  bool TryAwardRaceCash(int cash, const char* caller);  // true if paid: a challenge pays up to its cap, a chain event always
+  float GetChallengeScore() const;                      // the player's best score; -1: no challenge
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
@@ -132,8 +133,8 @@ class UserProgressData : public Storage {
   void ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData);
   static bool ReportIfFailed(Row<DServerCall> item, int error);  // shows the error to the player
   template <class Info, class Sheet>
-  void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* kind);
-  void CopyLocalState(const Events& before) const;
+  void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* eventType);
+  void CopyLocalState(const Events& previousEvents) const;
 
   int freeSkips = 0, skipsUsed = 0;
   int64_t skipExpires = 0;

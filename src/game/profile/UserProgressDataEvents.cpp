@@ -30,8 +30,8 @@ static std::vector<Value> EntriesOf(const Value& table) {
 
 void UserProgressData::AddEventInfo(Shared<EventInfo> eventInfo) {
   if (!eventInfo || !eventInfo->GameMode()) return;
-  Shared<EventInfo>& place = events[eventInfo->GameMode()->GameMode()][eventInfo->GameMode()->id];
-  if (!place) place = eventInfo;
+  Shared<EventInfo>& entry = events[eventInfo->GameMode()->GameMode()][eventInfo->GameMode()->id];
+  if (!entry) entry = eventInfo;
 }
 void UserProgressData::RemoveEventInfo(Shared<EventInfo> eventInfo) {
   if (eventInfo && eventInfo->GameMode()) events[eventInfo->GameMode()->GameMode()].erase(eventInfo->GameMode()->id);
@@ -39,14 +39,14 @@ void UserProgressData::RemoveEventInfo(Shared<EventInfo> eventInfo) {
 void UserProgressData::ClearCachedChallenges() { events[::eGameMode::Challenge].clear(); }
 void UserProgressData::ClearCachedChainEvents() { events[::eGameMode::ChainEvent].clear(); }
 const UserProgressData::Events& UserProgressData::GetEventsOfType(::eGameMode gameMode) const {
-  static const Events none;
+  static const Events empty;
   const auto found = events.find(gameMode);
-  return found == events.end() ? none : found->second;
+  return found == events.end() ? empty : found->second;
 }
 Shared<EventInfo> UserProgressData::GetEventInfo(::eGameMode mode, const std::string& ID) const {
-  const Events& ofMode = GetEventsOfType(mode);
-  const auto found = ofMode.find(ID);
-  return found == ofMode.end() ? nullptr : found->second;
+  const Events& modeEvents = GetEventsOfType(mode);
+  const auto found = modeEvents.find(ID);
+  return found == modeEvents.end() ? nullptr : found->second;
 }
 Shared<EventInfo> UserProgressData::GetEventInfo(Mode gameMode) const {
   return gameMode ? GetEventInfo(gameMode->GameMode(), gameMode->id) : nullptr;
@@ -85,8 +85,9 @@ bool UserProgressData::HasClaimableChallenge() const {
   return false;
 }
 void UserProgressData::CheckSpecialEventsCompletion() {
-  const Events now = GetEventsOfType(::eGameMode::SpecialEvent);  // a copy, since events that end are removed from the table
-  for (auto& [id, info] : now)
+  // a copy, since events that end are removed from the table
+  const Events specialEvents = GetEventsOfType(::eGameMode::SpecialEvent);
+  for (auto& [id, info] : specialEvents)
     if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info)) special->CheckEndEventConditions();
 }
 Shared<SpecialEventInfo> UserProgressData::GetSpecialEventClaimedCase() const {
@@ -140,39 +141,39 @@ bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
 
 // Passes the data to its event's state, creating the state if necessary. Logs errors, so that the other entries are still parsed.
 template <class Info, class Sheet>
-void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Value& data, const char* kind) {
+void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Value& data, const char* eventType) {
   const auto row = sheet.Item(id);
-  if (!row) return QuonLog::LogError(std::string(kind) + " of ID " + id + " does not exist");
+  if (!row) return QuonLog::LogError(std::string(eventType) + " of ID " + id + " does not exist");
   try {
     if (!DoesEventDataExist(row)) AddEventInfo(engine::MakeShared<Info>(row));
     GetEventInfo(row)->ParseServerData(data);
   } catch (const std::exception& e) {
-    QuonLog::LogError(std::string(kind) + " " + id + " can't be read: " + e.what());
+    QuonLog::LogError(std::string(eventType) + " " + id + " can't be read: " + e.what());
   }
 }
 
 // Responses replace the events' states, possibly during a race after a reconnection. The new states take over what only the game
 // knows, such as the cash earned in the race.
-void UserProgressData::CopyLocalState(const Events& before) const {
-  for (auto& [id, old] : before)
-    if (const auto info = GetEventInfo(old->GameMode())) info->CopyLocalState(*old);
+void UserProgressData::CopyLocalState(const Events& previousEvents) const {
+  for (auto& [id, previous] : previousEvents)
+    if (const auto info = GetEventInfo(previous->GameMode())) info->CopyLocalState(*previous);
 }
 
 void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
-  const Events before = std::exchange(events[::eGameMode::Challenge], {});
+  const Events previousEvents = std::exchange(events[::eGameMode::Challenge], {});
   const Value& data = item->GetData();
   const Value& challenges = data.Has("challenges") ? data["challenges"]
       : data["events"].Has("challenges")           ? data["events"]["challenges"]
                                                    : data;
   if (!challenges.IsMap()) return QuonLog::LogError("ParseServerChallengeData::challengeItems is null");
-  const bool isWhole = &challenges == &data;  // the map then also contains other entries
+  const bool hasOtherEntries = &challenges == &data;  // the map then also contains other entries
   for (auto& [id, challenge] : challenges.AsMap())
-    if (!isWhole || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
-  CopyLocalState(before);
+    if (!hasOtherEntries || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
+  CopyLocalState(previousEvents);
   if (!currentGameMode) return;
-  // Keeps the chosen challenge: a sponsor's last day may end while the player is choosing a car for it.
-  if (const auto chosen = before.find(currentGameMode->id); chosen != before.end()) AddEventInfo(chosen->second);
+  // Keeps the chosen challenge, which may end while the player is choosing a car for it.
+  if (const auto chosen = previousEvents.find(currentGameMode->id); chosen != previousEvents.end()) AddEventInfo(chosen->second);
 }
 
 void UserProgressData::ParseServerSpecialEventData(Row<DServerCall> item, int error) {
@@ -183,10 +184,10 @@ void UserProgressData::ParseServerSpecialEventData(Row<DServerCall> item, int er
 
 void UserProgressData::ParseServerChainEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
-  const Events before = std::exchange(events[::eGameMode::ChainEvent], {});
+  const Events previousEvents = std::exchange(events[::eGameMode::ChainEvent], {});
   for (const Value& data : EntriesOf(item->GetData()["chainEvents"]))
     ParseEvents<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
-  CopyLocalState(before);
+  CopyLocalState(previousEvents);
 }
 
 void UserProgressData::ParseCommunityEventData(Row<DServerCall> item, int error) {

@@ -48,9 +48,9 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value& data = item->GetData();
   for (auto& [id, text] : data[data.Has("data") ? "data" : "save"].AsMap()) {
-    const auto known = miscData.find(id);
-    if (known != miscData.end() && text.IsText() && known->second->IsNewerThan(text.AsText(), *item))
-      known->second->SetServerData(text.AsText());
+    const auto existing = miscData.find(id);
+    if (existing != miscData.end() && text.IsText() && existing->second->IsNewerThan(text.AsText(), *item))
+      existing->second->SetServerData(text.AsText());
     else if (text.IsText() || text.IsNone()) ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), true);
     else QuonLog::LogError("The profile's data \"" + id + "\" came back as something else than text");
   }

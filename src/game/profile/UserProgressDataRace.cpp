@@ -9,15 +9,15 @@ std::vector<int> UserProgressData::GetCheckpointCash() const {
   return chain ? chain->Data()->distanceCheckpointsCash : std::vector<int>();
 }
 
-bool UserProgressData::TryAwardRaceCash(int cash, const char* what) {
+bool UserProgressData::TryAwardRaceCash(int cash, const char* caller) {
   if (const auto chain = GetEventInfo<ChainEventInfo>(currentGameMode)) {
     chain->AddCashEarned(cash);
     return true;
   }
   const auto challenge = GetEventInfo<ChallengeInfo>(currentGameMode);
   if (!challenge && eGameMode == ::eGameMode::Challenge)
-    engine::LogError(
-        std::string("GameEngine::") + what + "::challengeInfo is null for:[" + (currentGameMode ? currentGameMode->id : "") + "]");
+    engine::LogError(std::string("GameEngine::") + caller + "::challengeInfo is null for:[" +
+        (currentGameMode ? currentGameMode->id : "") + "]");
   return challenge && challenge->TryAddToCashCapAwarded(cash);
 }
 

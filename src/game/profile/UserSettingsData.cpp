@@ -61,15 +61,15 @@ void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
 // ---- server responses
 
 void UserSettingsData::ParseServerUserSettings(const Value& data) {
-  if (data.IsText()) return ParseText(data.AsText());
-  const auto takeFlag = [&](const char* member, const char* key) {
+  if (data.IsText()) return ParseLegacyText(data.AsText());
+  const auto readFlag = [&](const char* member, const char* key) {
     if (data[member].GetKind() == Value::Kind::Bool) Set(key, data[member].AsBool());
   };
-  takeFlag("flipped", "game_flippedControls");
-  takeFlag("flippedTap", "game_flippedControls_tapSteer");
-  takeFlag("steeringIndicator", "game_steeringIndicator");
-  takeFlag("seenNotifMessage", "notifMessage");
-  takeFlag("seenRepairMessage", "noMoreFreeMessage");
+  readFlag("flipped", "game_flippedControls");
+  readFlag("flippedTap", "game_flippedControls_tapSteer");
+  readFlag("steeringIndicator", "game_steeringIndicator");
+  readFlag("seenNotifMessage", "notifMessage");
+  readFlag("seenRepairMessage", "noMoreFreeMessage");
   if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
   if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
   // Last, since it announces all settings.
@@ -81,7 +81,7 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   OnQualityChanged(Quality());
 }
 
-void UserSettingsData::ParseText(const std::string& text) {
+void UserSettingsData::ParseLegacyText(const std::string& text) {
   const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
   const auto isOn = [&](size_t part) { return parts.size() > part && parts[part] == "1"; };
   SetMetricUnits(isOn(0));
@@ -111,7 +111,7 @@ void UserSettingsData::OnGotPushToken(bool settingsChanged, bool tokenChanged) {
 }
 void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS) Announce();
-  else if (!ErrorCode::IsOfGame(error)) SetNotifications(false);  // a lost connection isn't the player's decision
+  else if (!ErrorCode::IsClientError(error)) SetNotifications(false);  // a lost connection isn't the player's decision
   std::exchange(notificationSettingsChanged, {})(item, error);
 }
 

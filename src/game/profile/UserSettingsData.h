@@ -121,7 +121,7 @@ class UserSettingsData : public Storage {
     OnControlsChanged();
   }
   static void Announce();
-  void ParseText(const std::string& text);
+  void ParseLegacyText(const std::string& text);
 
   void OnNotificationsChanged(Row<DServerCall> item, int error);
 

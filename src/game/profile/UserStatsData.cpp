@@ -24,8 +24,8 @@ using engine::Value, Norv::Extensions::ParseNumber;
 
 std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string& input) {
   const std::vector<std::string> parts = Norv::Extensions::Split(input, '.');
-  const auto fail = [&](const char* why) {
-    QuonLog::LogError(std::string("Error: ") + why + " in '" + input + "'.");
+  const auto fail = [&](const char* reason) {
+    QuonLog::LogError(std::string("Error: ") + reason + " in '" + input + "'.");
     return std::nullopt;
   };
   if (parts.size() < 2 || parts.size() > 4) return fail("Bad number of components");
@@ -88,31 +88,31 @@ bool UserStatsData::CheckVersionAndReturningRewards() {
   CheckLastVersion();
   CheckLastDatePlayed();
   PlaytimeChanged();
-  return !hasFailed && (pendingVersionUpdateReward || pendingUserReturnedReward);
+  return !hasClaimFailed && (pendingVersionUpdateReward || pendingUserReturnedReward);
 }
 
 void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed) {
   const bool isUpdate = bool(pendingVersionUpdateReward);
   if (!isUpdate && !pendingUserReturnedReward) return;
   const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
-  auto& talks = Data_UI::ConvoPopup();
-  const auto give = [this, isUpdate, reward, onFailed](engine::Ref<UIPopupBase>) {
-    const Value before = Stats();
+  auto& conversations = Data_UI::ConvoPopup();
+  const auto claim = [this, isUpdate, reward, onFailed](engine::Ref<UIPopupBase>) {
+    const Value previousStats = Stats();
     if (isUpdate) SetVersionUpdateRewardClaimed();
     else SetUserReturnedRewardClaimed();
     // The call also sends the claim, so that the server accepts both or neither.
     UserCaseData& cases = Storage::User().CaseData();
-    cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, before, onFailed](Row<DServerCall> item, int error) {
+    cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, previousStats, onFailed](Row<DServerCall> item, int error) {
       if (error == ErrorCode::SUCCESS) return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
-      hasFailed = true;
-      ParseStatsData(before);
-      Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(before), true);
+      hasClaimFailed = true;
+      ParseStatsData(previousStats);
+      Storage::User().ProgressData().SetMiscData("stats", engine::WriteJson(previousStats), true);
       ShowUnhandledError(item, error, nullptr, {});
       onFailed();
     }));
   };
-  UIPopupManager::Open(
-      UIPopupType::Conversation, ConversationLine(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus()), {this, give});
+  UIPopupManager::Open(UIPopupType::Conversation,
+      ConversationLine(isUpdate ? conversations.AppUpdateBonus() : conversations.ReturningUserBonus()), {this, claim});
 }
 
 // ---- synchronisation with the profile's miscellaneous data
@@ -169,5 +169,5 @@ void UserStatsData::DeleteLocalCache() {
   pendingVersionUpdateReward = nullptr;
   pendingUserReturnedReward = nullptr;
   lastDatePlayed = playTime = playTimeStartTick = 0;
-  hasFailed = false;
+  hasClaimFailed = false;
 }

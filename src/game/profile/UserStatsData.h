@@ -11,7 +11,7 @@ class UserStatsData : public Storage {
   float LastVersionPlayed() const { return lastVersionPlayed; }  // e.g. 1.8; 0: none yet
   int64_t LastDatePlayed() const { return lastDatePlayed; }      // ticks
   int64_t PlayTime() const { return playTime; }                  // ticks, without the time since the game gained the focus
-  int64_t PlayTimeTicks() const;
+  int64_t PlayTimeTicks() const;                                 // ticks, up to now
   float PlayTimeHours() const { return float(double(PlayTimeTicks()) / 36'000'000'000.); }
   Row<DCase> PendingVersionUpdateReward() const { return pendingVersionUpdateReward; }
   Row<DCaseReward> PendingUserReturnedReward() const { return pendingUserReturnedReward; }
@@ -49,5 +49,5 @@ class UserStatsData : public Storage {
   Row<DCaseReward> pendingUserReturnedReward;
   int64_t playTime = 0;
   int64_t playTimeStartTick = 0;  // when the game gained the focus; 0: it doesn't have it
-  bool hasFailed = false;         // a claim has failed since the start
+  bool hasClaimFailed = false;    // since the start
 };

@@ -46,7 +46,8 @@ void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   read("goldPack", gold);
   read("purchaseCards", cards);
   read("misc", generic);
-  if (store.Has("look")) look = {store["look"]["bundle"].AsText(), store["look"]["url"].AsText(), store["look"]["hash"].AsText()};
+  if (store.Has("look"))
+    seasonalBundle = {store["look"]["bundle"].AsText(), store["look"]["url"].AsText(), store["look"]["hash"].AsText()};
   if (!sections["purchaseCards"].IsMap()) return;
   constexpr int64_t halfADay = 12 * 3600 * engine::Clock::TicksPerSecond;
   const Value& countdown = sections["purchaseCards"]["countdown"];

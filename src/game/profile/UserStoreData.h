@@ -17,16 +17,18 @@ class UserStoreData : public Storage {
   const Items<StoreGenericItemData>& Generic() const { return generic; }
   std::vector<engine::Shared<StoreItemData>> GetAllStoreItemsOnSale() const;  // cases, cash and cards
   bool SalesDisplayedAtLaunch = false;                                        // the player has seen them in this run
-  struct Look {
+  struct BundleInfo {
     std::string bundle, url, hash;
   };
-  const Look& SeasonsLook() const { return look; }  // images for sales, in the bundle with that name; "": the default images
+  const BundleInfo& SeasonalBundle() const {
+    return seasonalBundle;
+  }  // images for sales, in the bundle with that name; "": the default images
 
   // Lookups by row; null if the store doesn't have the item.
-  engine::Shared<StoreCaseItemData> GetCaseData(Row<DStoreCase> row) const { return ItemOf(cases, row); }
-  engine::Shared<StoreCashItemData> GetCashData(Row<DCashPack> row) const { return ItemOf(cash, row); }
-  engine::Shared<StoreGoldItemData> GetGoldData(Row<DGoldPack> row) const { return ItemOf(gold, row); }
-  engine::Shared<StoreGenericItemData> GetGenericData(Row<DStoreGeneric> row) const { return ItemOf(generic, row); }
+  engine::Shared<StoreCaseItemData> GetCaseData(Row<DStoreCase> row) const { return FindItem(cases, row); }
+  engine::Shared<StoreCashItemData> GetCashData(Row<DCashPack> row) const { return FindItem(cash, row); }
+  engine::Shared<StoreGoldItemData> GetGoldData(Row<DGoldPack> row) const { return FindItem(gold, row); }
+  engine::Shared<StoreGenericItemData> GetGenericData(Row<DStoreGeneric> row) const { return FindItem(generic, row); }
 
   // ---- upgrade cards
   int64_t UpgradeCardsNextRefresh() const { return upgradeCardsNextRefresh; }  // ticks
@@ -52,7 +54,7 @@ class UserStoreData : public Storage {
   void DeleteLocalCache() override;
 
  private:
-  template <class T, class R> static engine::Shared<T> ItemOf(const Items<T>& items, Row<R> row) {
+  template <class T, class R> static engine::Shared<T> FindItem(const Items<T>& items, Row<R> row) {
     for (auto& item : items)
       if (item->Data == row) return item;
     return nullptr;
@@ -65,5 +67,5 @@ class UserStoreData : public Storage {
   Items<StoreGoldItemData> gold;
   Items<StoreCardItemData> cards;
   Items<StoreGenericItemData> generic;
-  Look look;
+  BundleInfo seasonalBundle;
 };

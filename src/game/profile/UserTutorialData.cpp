@@ -20,10 +20,10 @@ UserTutorialData::UserTutorialData() {
   UIPopupManager::onCheckCanTouchBeside = [this] { return !IsInRestrictedTutorial(); };
 }
 
-static bool IsKept(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
+static bool IsValidTutorial(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
 
 int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const {
-  return IsKept(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;
+  return IsValidTutorial(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;
 }
 bool UserTutorialData::HasCompletedTutorial() const {
   using enum Tutorial;
@@ -60,8 +60,8 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
   const bool hasOldVersion = bool(tutorialMissionSet), isNearlyFinished = hasOldVersion && GetTutorialProgress(DailyDistance) > 4;
   if (!isNearlyFinished) tutorialMissionSet = sets.Set_Version2();
   if (hasOldVersion) {
-    for (const Tutorial each : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
-      tutorials[size_t(each)] = isNearlyFinished ? TutorialCompleteValue : 0;
+    for (const Tutorial tutorial : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
+      tutorials[size_t(tutorial)] = isNearlyFinished ? TutorialCompleteValue : 0;
     if (!isNearlyFinished)
       Data_Common::ServerCalls().missionsClear()->Call(
           Value::List(), engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
@@ -73,7 +73,7 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
 // ---- progress
 
 void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess) {
-  if (!IsKept(tutorial) || (!forceIfLess && GetTutorialProgress(tutorial) >= progress)) return;
+  if (!IsValidTutorial(tutorial) || (!forceIfLess && GetTutorialProgress(tutorial) >= progress)) return;
   tutorials[size_t(tutorial)] = progress;
   SaveTutorialProgress();
 }
@@ -115,7 +115,7 @@ void UserTutorialData::SaveTutorialProgress() const {
 }
 
 void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
-  const auto before = std::exchange(tutorials, {});
+  const auto previous = std::exchange(tutorials, {});
   if (data.IsText()) {  // format of earlier versions
     const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
     for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i)
@@ -124,15 +124,15 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
     tutorialMissionSet = Data_Missions::TutorialMissionSets().Item(data["tutorialMissionSet"].AsText());
     for (auto& [name, progress] : data.AsMap()) {
       const Tutorial tutorial = EnumHelpers::ToEnum(name, Tutorial::None);
-      if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
+      if (IsValidTutorial(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
     }
   }
-  bool isBehind = false;  // progress never decreases, even if another device reports less
+  bool isReportOutdated = false;  // progress never decreases, even if another device reports less
   for (size_t i = 0; i < tutorials.size(); ++i) {
-    isBehind |= tutorials[i] < before[i];
-    tutorials[i] = std::max(tutorials[i], before[i]);
+    isReportOutdated |= tutorials[i] < previous[i];
+    tutorials[i] = std::max(tutorials[i], previous[i]);
   }
-  if (isBehind) SaveTutorialProgress();
+  if (isReportOutdated) SaveTutorialProgress();
 }
 void UserTutorialData::DeleteLocalCache() {
   tutorials.fill(0);

@@ -43,8 +43,8 @@ class UserTutorialData : public Storage {
   // True if the player knows that the device can be held both ways.
   static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }
   static void AknowledgeLandscape() { Set("aknowledged_landscape", 1); }
-  static bool KnowsOfBrakes() { return Get("told_of_brakes", false); }  // shown in a race, after driving past the last target
-  static void TellOfBrakes() { Set("told_of_brakes", true); }
+  static bool HasSeenBrakeHint() { return Get("told_of_brakes", false); }  // shown in a race, after driving past the last target
+  static void SetBrakeHintSeen() { Set("told_of_brakes", true); }
 
   engine::Row<DTutorialMissionSet> TutorialMissionSet();        // the missions of the tutorials
   void ParseServerTutorialProgress(const engine::Value& data);  // a map, or numbers as text: "99,2"

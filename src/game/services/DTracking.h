@@ -20,11 +20,12 @@ class DTracking : public DData {
   int64_t eventValue = 0;
   bool isTimed = false;
   bool ga = false;  // sent to the web analytics
-  // Sent to the back end; mandatory events as soon as the player has signed in there, which needs consent.
+  // Sent to the back end. Mandatory events have a queue of their own, which is sent once the player has signed in there; that needs
+  // consent.
   bool pf = false, pfMandatory = false;
   bool ad = false, adTrackOnce = false;  // to the attribution service
   std::string adID;
-  bool fb = false;
+  bool fb = false;  // unused
   Texts dimensions, metrics;
   std::vector<Analytics::DimensionIndexes> eDimensions;
   std::vector<Analytics::MetricIndexes> eMetrics;

@@ -20,9 +20,9 @@ constexpr const char* platform = "Android";  // the game presents itself as a ph
 
 struct Bundle {
   bool isKnown = false, isLoading = false, isLoaded = false;
-  TarFiles files;                       // empty unless it is loaded
-  std::map<Text, Text> paths;           // paths in the archive, by the assets' short names
-  std::map<Text, Owned<Object>> items;  // assets unpacked so far
+  TarFiles files;                                // empty unless it is loaded
+  std::map<Text, Text> paths;                    // paths in the archive, by the assets' short names
+  std::map<Text, Owned<Object>> unpackedAssets;  // assets unpacked so far
 };
 Static<std::map<Text, Bundle>> bundles;
 
@@ -41,7 +41,7 @@ void StoreBundle(const Text& name, TarFiles files) {
   if (bundle.isLoaded) return;
   bundle.isKnown = bundle.isLoaded = true;
   bundle.paths.clear();
-  bundle.items.clear();
+  bundle.unpackedAssets.clear();
   for (auto& [path, file] : files) bundle.paths[ShortName(path)] = path;
   bundle.files = std::move(files);
 }
@@ -75,7 +75,7 @@ bool AssetBundleManager::IsBundleCached(const Text& name, const Text& address, c
 void AssetBundleManager::LoadBundle(const Text& name, const Text& address, const Text& hash, const AssetBundleLoaded& callback) {
   if (IsBundleLoaded(name)) return callback(name, true, "Already loaded");
   if (IsBundleCurrentlyLoading(name)) return callback(name, false, name + "is currently loading");
-  if (const auto me = Instance()) me->StartRoutine(Fetch(name, GetUrlForBundle(name, address), hash, callback));
+  if (const auto instance = Instance()) instance->StartRoutine(Fetch(name, GetUrlForBundle(name, address), hash, callback));
 }
 
 Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoaded callback) {
@@ -131,7 +131,7 @@ void AssetBundleManager::UnloadBundle(const Text& name, bool destroyInstances) {
   Bundle& bundle = bundles[name];
   bundle.isLoaded = false;
   bundle.files.clear();
-  if (destroyInstances) bundle.items.clear();
+  if (destroyInstances) bundle.unpackedAssets.clear();
 }
 void AssetBundleManager::UnloadAllBundles(bool destroyInstances) {
   for (const Text& name : GetKnownBundles()) UnloadBundle(name, destroyInstances);
@@ -149,8 +149,8 @@ int64_t AssetBundleManager::GetCacheSize() {
 
 AssetBundleManager::Names AssetBundleManager::GetAssetNamesInBundle(const Text& bundle) {
   Names names;
-  if (const Bundle* known = Find(bundle))
-    for (auto& [name, path] : known->paths) names.push_back(name);
+  if (const Bundle* found = Find(bundle))
+    for (auto& [name, path] : found->paths) names.push_back(name);
   return names;
 }
 bool AssetBundleManager::IsAssetInBundle(const Text& asset, const Text& bundle) {
@@ -163,35 +163,38 @@ Text AssetBundleManager::GetAssetBundleForAsset(const Text& asset) {
   return "";
 }
 Text AssetBundleManager::AssetNameToAssetPath(const Text& asset, const Text& bundle) {
-  const Bundle* known = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
-  const auto found = known ? known->paths.find(ToLower(asset)) : std::map<Text, Text>::const_iterator();
-  return known && found != known->paths.end() ? found->second : "";
+  const Bundle* bundleData = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
+  const auto found = bundleData ? bundleData->paths.find(ToLower(asset)) : std::map<Text, Text>::const_iterator();
+  return bundleData && found != bundleData->paths.end() ? found->second : "";
 }
 bool AssetBundleManager::IsAssetLoaded(const Text& asset, const Text& bundle) {
-  const Bundle* known = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
-  return known && known->items.contains(ToLower(asset));
+  const Bundle* bundleData = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
+  return bundleData && bundleData->unpackedAssets.contains(ToLower(asset));
 }
 
 Ref<Object> AssetBundleManager::GetOrUnpack(const Text& asset, Text bundle) {
   if (bundle.empty()) bundle = GetAssetBundleForAsset(asset);
   if (!IsAssetInBundle(asset, bundle)) return nullptr;
-  Bundle& from = bundles[bundle];
+  Bundle& bundleData = bundles[bundle];
   const Text name = ToLower(asset);
-  if (const auto taken = from.items.find(name); taken != from.items.end()) return taken->second.get();
-  const Text& path = from.paths[name];
-  if (!from.isLoaded) return nullptr;
+  if (const auto unpacked = bundleData.unpackedAssets.find(name); unpacked != bundleData.unpackedAssets.end())
+    return unpacked->second.get();
+  const Text& path = bundleData.paths[name];
+  if (!bundleData.isLoaded) return nullptr;
   try {
-    if (Owned<Object> made = MakeAsset(bundle, path, from.files[path])) return (from.items[name] = std::move(made)).get();
+    if (Owned<Object> unpackedAsset = MakeAsset(bundle, path, bundleData.files[path]))
+      return (bundleData.unpackedAssets[name] = std::move(unpackedAsset)).get();
   } catch (const std::exception& e) {
     LogError("the bundle " + bundle + " has a damaged " + path + ": " + e.what());
   }
   return nullptr;
 }
 
-void AssetBundleManager::WhenLoaded(const Text& bundle, const Text& asset, const Text& address, const Text& hash, Callback<> then) {
-  if (const auto me = Instance()) me->StartRoutine(Wait(bundle, asset, address, hash, std::move(then)));
+void AssetBundleManager::WhenLoaded(
+    const Text& bundle, const Text& asset, const Text& address, const Text& hash, Callback<> callback) {
+  if (const auto instance = Instance()) instance->StartRoutine(Wait(bundle, asset, address, hash, std::move(callback)));
 }
-Routine AssetBundleManager::Wait(Text name, Text asset, Text address, Text hash, Callback<> then) {
+Routine AssetBundleManager::Wait(Text name, Text asset, Text address, Text hash, Callback<> callback) {
   while (IsBundleCurrentlyLoading(name)) co_await NextFrame();
   if (!IsBundleLoaded(name)) {
     Routine fetching = Fetch(name, GetUrlForBundle(name, address), hash, {});
@@ -201,16 +204,16 @@ Routine AssetBundleManager::Wait(Text name, Text asset, Text address, Text hash,
     Routine unpacking = UnpackPicture(asset, name);
     co_await unpacking;
   }
-  then();
+  callback();
 }
 
 Routine AssetBundleManager::UnpackPicture(Text asset, Text name) {
-  static Workers unpackers("Unpacker", 1);
+  static WorkerPool unpackers("Unpacker", 1);
   const Text path = AssetNameToAssetPath(asset, name);
   if (!IsPicture(path)) co_return;
   const auto picture = MakeShared<Owned<Object>>();
   const auto unpacking = StartTask<void>(
       unpackers, [picture, name, path, file = bundles[name].files[path]] { *picture = MakeAsset(name, path, file); });
   co_await unpacking;
-  if (*picture && IsBundleLoaded(name)) bundles[name].items.try_emplace(ToLower(asset), std::move(*picture));
+  if (*picture && IsBundleLoaded(name)) bundles[name].unpackedAssets.try_emplace(ToLower(asset), std::move(*picture));
 }

@@ -40,7 +40,7 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
   template <class T> static std::vector<engine::Ref<T>> LoadAllAssets(const Text& bundle) {
     std::vector<engine::Ref<T>> all;
     for (const Text& asset : GetAssetNamesInBundle(bundle))
-      if (const engine::Ref<T> one = LoadAsset<T>(asset, bundle)) all.push_back(one);
+      if (const engine::Ref<T> loaded = LoadAsset<T>(asset, bundle)) all.push_back(loaded);
     return all;
   }
   // Calls back once the bundle is loaded, and loads it if necessary. The asset is null if it isn't available.
@@ -62,8 +62,8 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
  private:
   static engine::Ref<engine::Object> GetOrUnpack(const Text& asset, Text bundle);
   // asset: the one to unpack in advance; "" for none.
-  static void WhenLoaded(const Text& bundle, const Text& asset, const Text& address, const Text& hash, engine::Callback<> then);
+  static void WhenLoaded(const Text& bundle, const Text& asset, const Text& address, const Text& hash, engine::Callback<> callback);
   static engine::Routine Fetch(Text name, Text url, Text hash, AssetBundleLoaded callback);
-  static engine::Routine Wait(Text name, Text asset, Text address, Text hash, engine::Callback<> then);
+  static engine::Routine Wait(Text name, Text asset, Text address, Text hash, engine::Callback<> callback);
   static engine::Routine UnpackPicture(Text asset, Text bundle);  // on a worker thread
 };

@@ -39,11 +39,11 @@ TextureRef Assets::avatarMissingTexture() {
   return Resources::Load<engine::Texture>(ResourceDirectory::uiPlayerAvatars + "Missing");
 }
 
-TextureRef Assets::AddReferences(TextureRef texture, int weight, TextureRef fallback) {
+TextureRef Assets::AddReferences(TextureRef texture, int references, TextureRef fallback) {
   if (!texture) return fallback ? fallback : avatarMissingTexture();
   auto found = std::ranges::find(ReferenceCount, texture, &std::pair<TextureRef, int>::first);
-  if (found == ReferenceCount.end()) ReferenceCount.push_back({texture, weight});
-  else found->second += weight;
+  if (found == ReferenceCount.end()) ReferenceCount.push_back({texture, references});
+  else found->second += references;
   return texture;
 }
 
@@ -55,7 +55,7 @@ TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::strin
   return AddReferences(Find(folder, name), 1, fallback);
 }
 TextureRef Assets::LoadAvatarTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
-  return AddReferences(Find(folder, name), avatarWeight, fallback);
+  return AddReferences(Find(folder, name), avatarReferences, fallback);
 }
 TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vector<std::string>& names) {
   for (const std::string& name : names)
@@ -68,7 +68,7 @@ static std::string AvatarName(int index) {
   return "Avatar_" + std::string(index - 1 < 10 ? "0" : "") + std::to_string(index - 1);
 }
 TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
-void Assets::LoadInBuiltAvatarAsync(int index, Widget image) {
+void Assets::LoadInBuiltAvatarAsync(int index, ImageRef image) {
   LoadAvatarTextureAsync(ResourceDirectory::uiPlayerAvatars, AvatarName(index), image);
 }
 
@@ -83,21 +83,21 @@ Routine Assets::LoadTextureAsync(ResourceDirectory folder, std::string name, Tex
 }
 
 void Assets::LoadTextureAsync(
-    const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback, const Callback<>& onComplete) {
+    const ResourceDirectory& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
   LoadInto(folder, name, image, fallback, onComplete, 1);
 }
 void Assets::LoadAvatarTextureAsync(
-    const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback, const Callback<>& onComplete) {
-  LoadInto(folder, name, image, fallback, onComplete, avatarWeight);
+    const ResourceDirectory& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
+  LoadInto(folder, name, image, fallback, onComplete, avatarReferences);
 }
 
-void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, Widget image, TextureRef fallback,
-    const Callback<>& onComplete, int weight) {
+void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, ImageRef image, TextureRef fallback,
+    const Callback<>& onComplete, int references) {
   const std::string path = name.empty() ? "" : folder + name;
-  if (Ref<Assets> me = Instance()) me->StartRoutine(LoadIntoRoutine(path, image, fallback, onComplete, weight));
+  if (Ref<Assets> instance = Instance()) instance->StartRoutine(LoadIntoRoutine(path, image, fallback, onComplete, references));
 }
 
-Routine Assets::LoadIntoRoutine(std::string path, Widget image, TextureRef fallback, Callback<> onComplete, int weight) {
+Routine Assets::LoadIntoRoutine(std::string path, ImageRef image, TextureRef fallback, Callback<> onComplete, int references) {
   TextureRef loaded;
   const bool isEmpty = image && !image->GetTexture() && image->IsEnabled();
   if (isEmpty) image->SetEnabled(false);  // an image without a texture would be a white box until then
@@ -108,7 +108,7 @@ Routine Assets::LoadIntoRoutine(std::string path, Widget image, TextureRef fallb
   }
   if (image && isEmpty) image->SetEnabled(true);
   // A destroyed widget gets no reference, since nothing would ever release it.
-  if (image) image->SetTexture(AddReferences(loaded, weight, fallback));
+  if (image) image->SetTexture(AddReferences(loaded, references, fallback));
   onComplete();
 }
 
@@ -121,16 +121,16 @@ void Assets::UnloadResourcesTexture(TextureRef texture) {
   }
   if (std::ranges::find(keepLoadedTextures, texture) == keepLoadedTextures.end()) Resources::Unload(texture);
 }
-void Assets::UnloadResourcesTexture(Widget image) {
+void Assets::UnloadResourcesTexture(ImageRef image) {
   if (!image) return;
-  const TextureRef shown = image->GetTexture();
+  const TextureRef texture = image->GetTexture();
   image->SetTexture(nullptr);
-  UnloadResourcesTexture(shown);
+  UnloadResourcesTexture(texture);
 }
 
 void Assets::UnloadAllResourceTexture() {
-  const std::vector<std::pair<TextureRef, int>> counted = ReferenceCount;
-  for (auto& [texture, count] : counted) UnloadResourcesTexture(texture);
+  const std::vector<std::pair<TextureRef, int>> counts = ReferenceCount;
+  for (auto& [texture, count] : counts) UnloadResourcesTexture(texture);
 }
 
 void Assets::RegisterKeepTextureLoaded(TextureRef texture, bool keepLoaded) {

@@ -21,7 +21,7 @@ class Texture;
 class Assets : public MonoSingleton<Assets>::Default {
  public:
   using Texture = engine::Ref<engine::Texture>;
-  using Widget = engine::Ref<engine::RawImage>;
+  using ImageRef = engine::Ref<engine::RawImage>;
 
   // ---- sprites
   static constexpr ResourceDirectory garageSpriteAtlas{"Garage/"};
@@ -38,18 +38,18 @@ class Assets : public MonoSingleton<Assets>::Default {
   static Texture avatarMissingTexture();  // the last fallback; fallbacks aren't reference-counted
   static Texture LoadTexture(const ResourceDirectory& folder, const std::string& name, Texture fallback = nullptr);
   static Texture LoadTexture(const ResourceDirectory& folder, const std::vector<std::string>& names);  // the first that exists
-  // The texture stays loaded for longer, see avatarWeight.
+  // The texture stays loaded for longer, see avatarReferences.
   static Texture LoadAvatarTexture(const ResourceDirectory& folder, const std::string& name, Texture fallback = nullptr);
   static Texture LoadInBuiltAvatar(int index);  // from 1
   static engine::Routine LoadTextureAsync(
       ResourceDirectory folder, std::string name, Texture fallback, engine::Callback<Texture> callback);
-  static void LoadTextureAsync(const ResourceDirectory& folder, const std::string& name, Widget image, Texture fallback = nullptr,
+  static void LoadTextureAsync(const ResourceDirectory& folder, const std::string& name, ImageRef image, Texture fallback = nullptr,
       const engine::Callback<>& onComplete = {});
-  static void LoadAvatarTextureAsync(const ResourceDirectory& folder, const std::string& name, Widget image,
+  static void LoadAvatarTextureAsync(const ResourceDirectory& folder, const std::string& name, ImageRef image,
       Texture fallback = nullptr, const engine::Callback<>& onComplete = {});
-  static void LoadInBuiltAvatarAsync(int index, Widget image);
+  static void LoadInBuiltAvatarAsync(int index, ImageRef image);
   static void UnloadResourcesTexture(Texture texture);  // releases one reference
-  static void UnloadResourcesTexture(Widget image);     // releases the texture that the image shows, and clears the image
+  static void UnloadResourcesTexture(ImageRef image);   // releases the texture that the image shows, and clears the image
   static void UnloadAllResourceTexture();               // releases one reference to each texture
   static void RegisterKeepTextureLoaded(Texture texture, bool keepLoaded);  // keeps it loaded without references, too
   static void UnregisterAllKeepTextures();                                  // also resets the reference counts
@@ -68,16 +68,16 @@ class Assets : public MonoSingleton<Assets>::Default {
   static engine::Ref<engine::SceneObject> MakeTemplate(const std::string& path, engine::Ref<engine::SceneObject> parent);
   template <class T>
   static engine::Ref<T> LoadAndInstantiate(const std::string& path, engine::Ref<engine::SceneObject> parent = nullptr) {
-    engine::Ref<engine::SceneObject> made = MakeTemplate(path, parent);
-    engine::Ref<T> part = made ? made->Get<T>() : nullptr;
-    if (made && !part) made->Destroy();  // the template lacks this component: nothing would ever hide it
-    return part;
+    engine::Ref<engine::SceneObject> instantiated = MakeTemplate(path, parent);
+    engine::Ref<T> component = instantiated ? instantiated->Get<T>() : nullptr;
+    if (instantiated && !component) instantiated->Destroy();  // the template lacks this component: nothing would ever hide it
+    return component;
   }
   // Does the same in the next frame. Without an Assets instance it never calls back.
   template <class T>
   static void LoadAndInstantiateAsync(const std::string& path, const engine::Callback<engine::Ref<T>>& callback) {
     auto make = [path, callback] { callback(LoadAndInstantiate<T>(path)); };
-    if (engine::Ref<Assets> me = Instance()) me->StartRoutine(RunNextFrame(make));
+    if (engine::Ref<Assets> instance = Instance()) instance->StartRoutine(RunNextFrame(make));
   }
 
   static const AnimationDefinition& popupOpenAnimation() { return AnimationDefinition::Get("popupOpen"); }
@@ -93,15 +93,15 @@ class Assets : public MonoSingleton<Assets>::Default {
 
  private:
   static engine::Routine RunNextFrame(std::function<void()> work);
-  // Avatars are requested again and again. Each load counts as this many references, so that an avatar stays loaded until it was
-  // released as often.
-  static constexpr int avatarWeight = 147;
+  // References that each load of an avatar adds, although a release removes only one: avatars are requested again and again, and so
+  // stay loaded between two uses.
+  static constexpr int avatarReferences = 147;
   static constexpr float timeBetweenToClearMemory = 10;  // s; the interval grows with each warning
-  static Texture AddReferences(Texture texture, int weight, Texture fallback);
-  static void LoadInto(const ResourceDirectory& folder, const std::string& name, Widget image, Texture fallback,
-      const engine::Callback<>& onComplete, int weight);
+  static Texture AddReferences(Texture texture, int references, Texture fallback);
+  static void LoadInto(const ResourceDirectory& folder, const std::string& name, ImageRef image, Texture fallback,
+      const engine::Callback<>& onComplete, int references);
   static engine::Routine LoadIntoRoutine(
-      std::string path, Widget image, Texture fallback, engine::Callback<> onComplete, int weight);
+      std::string path, ImageRef image, Texture fallback, engine::Callback<> onComplete, int references);
   void OnLowMemory();
 
   static engine::Static<std::vector<std::pair<Texture, int>>> ReferenceCount;  // counts are above 0

@@ -7,21 +7,21 @@
 using engine::Templates;
 
 bool Assets::HasTemplate(const std::string& path) {
-  return Templates::Exists(path) || engine::ComponentName::Find(path.substr(path.rfind('/') + 1));
+  return Templates::Exists(path) || engine::ComponentRegistration::Find(path.substr(path.rfind('/') + 1));
 }
 
 engine::Ref<engine::SceneObject> Assets::MakeTemplate(const std::string& path, engine::Ref<engine::SceneObject> parent) {
   if (path.empty()) return nullptr;
   try {
     return Templates::Make(path, parent);
-  } catch (const std::exception& fault) {
-    engine::LogError(fault.what());
+  } catch (const std::exception& error) {
+    engine::LogError(error.what());
     return nullptr;
   }
 }
 
 // Returns the path of a class's template, which has the class's name; "" if there is none.
-static std::string PathOf(const std::string& folder, const std::string& className) {
+static std::string TemplatePath(const std::string& folder, const std::string& className) {
   const std::string path = folder + className;
   return Assets::HasTemplate(path) ? path : "";
 }
@@ -30,7 +30,7 @@ std::vector<UIScreenAsset> Assets::screenTemplatePaths() {
   std::vector<UIScreenAsset> all;
   for (auto& [name, value] : engine::EnumNames<UIScreenType>::All())
     if (value >= 0 && value < int(UIScreenType::COUNT))
-      all.push_back({UIScreenType(value), PathOf("screens/", std::string(name) + "Screen")});
+      all.push_back({UIScreenType(value), TemplatePath("screens/", std::string(name) + "Screen")});
   return all;
 }
 
@@ -43,7 +43,7 @@ std::string Assets::GetScreenPath(UIScreenType type) {
 std::vector<UIPopupAsset> Assets::popupTemplatePaths() {
   std::vector<UIPopupAsset> all;
   for (auto& [name, value] : engine::EnumNames<UIPopupType>::All())
-    if (value >= 0) all.push_back({UIPopupType(value), PathOf("popups/", PopupClass(UIPopupType(value)))});
+    if (value >= 0) all.push_back({UIPopupType(value), TemplatePath("popups/", PopupClass(UIPopupType(value)))});
   return all;
 }
 

@@ -23,18 +23,18 @@ static int64_t Now() { return (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::Ti
 static std::string DbFilePath() { return Files::DataFolder() + "/persitentDb"; }
 
 static Static<std::vector<Item>> items;
-static Static<bool> isRead;
+static Static<bool> isDatabaseRead;
 
 std::string RemoteImageItem::Folder() const { return Files::DataFolder() + "/" + prefix; }
 
-static Static<Ref<Tween>> save;
+static Static<Ref<Tween>> saveTimer;
 static void SaveSoon(Callback<> write) {
-  Kill(save);
-  save = Tween::Delay(1, std::move(write))->SetUnscaled();
+  Kill(saveTimer);
+  saveTimer = Tween::Delay(1, std::move(write))->SetUnscaled();
 }
 
 Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, const std::string& prefix) {
-  if (!std::exchange(isRead.value, true) && Files::Exists(DbFilePath())) {
+  if (!std::exchange(isDatabaseRead.value, true) && Files::Exists(DbFilePath())) {
     try {
       const Value list = ReadJson(Files::ReadAllText(DbFilePath()));
       for (const Value& entry : list["value"].AsList()) {
@@ -48,16 +48,16 @@ Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, co
       LogError(std::string("Loading remote image database failed: ") + e.what());
     }
   }
-  const auto known = std::ranges::find(items, uid, [](const Item& item) { return item->uid; });
-  const Item item = known != items.end() ? *known : items.emplace_back(std::make_shared<RemoteImageItem>(uid, url, prefix));
+  const auto found = std::ranges::find(items, uid, [](const Item& item) { return item->uid; });
+  const Item item = found != items.end() ? *found : items.emplace_back(std::make_shared<RemoteImageItem>(uid, url, prefix));
   if (item->creationDate.empty()) item->creationDate = std::to_string(Now());
   item->timeLastRead = Now();
   item->TryDownload(url);
   SaveSoon({WebHelpers::Instance().Get(), [] {
               Value::List list;
-              for (const Item& one : items)
-                list.push_back(Value::Map{{"uid", one->uid}, {"url", one->url}, {"path", one->Folder()}, {"prefix", one->prefix},
-                    {"creationDate", one->creationDate}, {"timeLastRead", one->timeLastRead}});
+              for (const Item& entry : items)
+                list.push_back(Value::Map{{"uid", entry->uid}, {"url", entry->url}, {"path", entry->Folder()},
+                    {"prefix", entry->prefix}, {"creationDate", entry->creationDate}, {"timeLastRead", entry->timeLastRead}});
               FileAsync::WriteAllText(DbFilePath(), WriteJson(Value::Map{{"value", std::move(list)}}));
             }});
   return item;
@@ -91,7 +91,7 @@ void RemoteImageItem::TryDownload(const std::string& address) {
 void RemoteImageItem::GetTexture(TextureCallback callback) {
   const auto loaded = loadedTextures.find(url);
   if (loaded != loadedTextures.end()) return callback(loaded->second.get());
-  waiting.push_back(std::move(callback));
+  pendingCallbacks.push_back(std::move(callback));
   if (!GetFileNameFromUrl(url).empty()) Load();
 }
 
@@ -108,30 +108,30 @@ void RemoteImageItem::Load() {
   const std::string path = PathPlusFileName();
   if (Files::Exists(path)) {
     host->StartRoutine(
-        ReadFile(path, To(host, [me = shared_from_this()](std::span<const uint8_t> file) { me->OnFileLoaded(file); })));
+        ReadFile(path, To(host, [self = shared_from_this()](std::span<const uint8_t> file) { self->OnFileLoaded(file); })));
     return;
   }
-  WebHelpers::DownloadData(url, To(host, [me = shared_from_this(), path](const std::string& file) {
+  WebHelpers::DownloadData(url, To(host, [self = shared_from_this(), path](const std::string& file) {
     const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     if (file.size() > maxFileSize) {
-      LogWarning("The picture " + me->url + " is too large to be kept");
-      return me->OnFileLoaded({});
+      LogWarning("The picture " + self->url + " is too large to be kept");
+      return self->OnFileLoaded({});
     }
     if (!file.empty()) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
-    me->OnFileLoaded(bytes);
+    self->OnFileLoaded(bytes);
   }));
 }
 
-// Decodes PNG, JPEG, or compressed blocks as phones use them: 16 bytes with their format and size, then the rows from the top.
+// Decodes PNG, JPEG, or PKM with ETC-compressed pixels: a header of 16 bytes with format and size, then the rows from the top.
 static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& name) {
   if (file.size() <= 16 || file[0] != 'P' || file[1] != 'K' || file[2] != 'M') return Texture::Decode(file, name);
-  const auto size = [&](size_t at) { return Clamp(file[at] << 8 | file[at + 1], 1, 1920); };
+  const auto readSize = [&](size_t offset) { return Clamp(file[offset] << 8 | file[offset + 1], 1, 1920); };
   const TextureFormat format = file[4] == '2' ? TextureFormat::ETC2_RGBA8
       : file[4] == '1'                        ? TextureFormat::ETC_RGB4
                                               : TextureFormat::ARGB32;
   Owned<Texture> texture;
   try {
-    texture = Texture::Unpack(size(12), size(14), format, file.subspan(16));
+    texture = Texture::Unpack(readSize(12), readSize(14), format, file.subspan(16));
   } catch (const std::exception& e) {
     LogWarning("the picture " + name + " can't be read: " + e.what());
     return nullptr;
@@ -143,10 +143,10 @@ static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& n
 
 void RemoteImageItem::OnFileLoaded(std::span<const uint8_t> file) {
   isLoading = false;
-  if (waiting.empty() || file.empty()) return;  // after a failure, the callbacks wait for the next request's attempt
-  const std::vector<TextureCallback> callbacks = std::exchange(waiting, {});
+  if (pendingCallbacks.empty() || file.empty()) return;  // after a failure, the callbacks wait for the next request's attempt
+  const std::vector<TextureCallback> callbacks = std::exchange(pendingCallbacks, {});
   Owned<Texture> texture = Decode(file, url);
   if (!texture) return DeleteImageFromDisk();
-  const Ref<Texture> made = (loadedTextures[url] = std::move(texture)).get();
-  for (auto& callback : callbacks) callback(made);
+  const Ref<Texture> loadedTexture = (loadedTextures[url] = std::move(texture)).get();
+  for (auto& callback : callbacks) callback(loadedTexture);
 }

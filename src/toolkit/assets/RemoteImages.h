@@ -35,7 +35,7 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   std::string creationDate;
   int64_t timeLastRead = 0;  // s since 1970
   bool isLoading = false;
-  std::vector<TextureCallback> waiting;
+  std::vector<TextureCallback> pendingCallbacks;
 };
 
 // All remote pictures. Those not requested for a week are deleted at the next start of the game.

@@ -33,11 +33,11 @@ const Value& File() {
 
 // Returns the cached record, created at its first use. Its address never changes.
 template <class T, class Make> const T& GetCached(const std::string& name, Make make) {
-  static std::map<std::string, T> known;
-  auto at = known.find(name);
-  if (at != known.end()) return at->second;
+  static std::map<std::string, T> cache;
+  auto found = cache.find(name);
+  if (found != cache.end()) return found->second;
   if (!File().Has(name)) throw std::invalid_argument("assets/animations.json has no \"" + name + "\"");
-  return known[name] = make(File()[name]);
+  return cache[name] = make(File()[name]);
 }
 
 }  // namespace
@@ -54,7 +54,7 @@ const AnimationDefinition& AnimationDefinition::Get(const std::string& name) {
 const AnimationDefinitionMulticurves& AnimationDefinitionMulticurves::Get(const std::string& name) {
   return GetCached<AnimationDefinitionMulticurves>(name, [](const Value& value) {
     AnimationDefinitionMulticurves all;
-    for (const Value& one : value.AsList()) all.animations.push_back(ReadTiming(one));
+    for (const Value& entry : value.AsList()) all.animations.push_back(ReadTiming(entry));
     return all;
   });
 }

@@ -4,8 +4,10 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 
-// Animation timings shared by widgets, popups and the HUD. In seconds; curves run from 0 to 1 over a time of 1.
+// Animation timings shared by widgets, popups and the HUD. Durations and delays are in seconds; a curve maps the elapsed fraction
+// of the duration to the progress, both from 0 to 1.
 
+// One entry of a list of timings.
 struct KovraCurve {
   std::string curveName;
   engine::Curve curve;
@@ -32,6 +34,7 @@ struct AnimationDefinitionMulticurves {
 };
 bool ReadField(AnimationDefinitionMulticurves& to, std::string_view name, engine::SceneObject&);
 
+// A curve for each axis.
 struct XYCurves {
   engine::Curve X = engine::Curve::Ease(0, 0, 1, 1), Y = engine::Curve::Ease(0, 0, 1, 1);
   void Declare(engine::Declaration& d);

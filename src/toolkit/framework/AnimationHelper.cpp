@@ -27,15 +27,15 @@ void AnimationHelper::SafeComplete(TweenRef tween) {
 
 // ---- panels
 
-static Ref<Tween> With(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
+static Ref<Tween> WithCurve(const KovraCurve& timing, Ref<Tween> tween) { return tween->SetEase(timing.curve); }
 
-// Slides the panel in from that distance above its place. The place may change on the way, when the device is rotated.
+// Slides the panel in from that distance above its position, which may change on the way, when the device is rotated.
 static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float duration) {
-  float place = panel->AnchoredPosition().y, at = place;
-  auto set = [panel, place, at](float left) mutable {
-    const Vector2 now = panel->AnchoredPosition();
-    if (now.y != at) place = now.y;
-    panel->SetAnchoredPosition({now.x, at = place + left});
+  float targetY = panel->AnchoredPosition().y, currentY = targetY;
+  auto set = [panel, targetY, currentY](float offset) mutable {
+    const Vector2 position = panel->AnchoredPosition();
+    if (position.y != currentY) targetY = position.y;
+    panel->SetAnchoredPosition({position.x, currentY = targetY + offset});
   };
   return Tween::Value<float>(
       panel, [] { return 0.f; }, set, distance, duration);
@@ -43,22 +43,22 @@ static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float durati
 
 AnimationHelper::SequenceRef AnimationHelper::AnimateInPanel(
     Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
-  const auto& in = AnimationDefinitionMulticurves::Get("panelSlideIn").animations;
-  const KovraCurve &move = in.at(0), &fade = in.at(1);
+  const auto& curves = AnimationDefinitionMulticurves::Get("panelSlideIn").animations;
+  const KovraCurve &move = curves.at(0), &fade = curves.at(1);
   const Ref<CanvasGroup> group = SceneObjectExtensions::GetOrAddComponent<CanvasGroup>(panel->object);
   group->SetAlpha(0);
-  SequenceRef all = Sequence::Create();
-  all->AppendInterval(move.delay * float(panelIndex));
-  all->Append(With(move, SlideIn(panel, float(verticalDistance), move.duration))->From());
-  all->Join(With(fade, Tween::Fade(group, 1, fade.duration)));
-  all->AppendCallback(std::move(callback));
-  return all;
+  SequenceRef sequence = Sequence::Create();
+  sequence->AppendInterval(move.delay * float(panelIndex));
+  sequence->Append(WithCurve(move, SlideIn(panel, float(verticalDistance), move.duration))->From());
+  sequence->Join(WithCurve(fade, Tween::Fade(group, 1, fade.duration)));
+  sequence->AppendCallback(std::move(callback));
+  return sequence;
 }
 
 void AnimationHelper::AnimateOutPanel(Rect panel, int panelIndex, int verticalDistance, Callback<> callback) {
-  const auto& out = AnimationDefinitionMulticurves::Get("panelSlideOut").animations;
-  const KovraCurve &move = out.at(0), &fade = out.at(1);
-  With(move, Tween::LocalMoveY(panel, float(verticalDistance), move.duration))
+  const auto& curves = AnimationDefinitionMulticurves::Get("panelSlideOut").animations;
+  const KovraCurve &move = curves.at(0), &fade = curves.at(1);
+  WithCurve(move, Tween::LocalMoveY(panel, float(verticalDistance), move.duration))
       ->SetRelative()
       ->SetDelay(move.delay * float(panelIndex))
       ->SetId(panelAnimTweenId)
@@ -66,7 +66,7 @@ void AnimationHelper::AnimateOutPanel(Rect panel, int panelIndex, int verticalDi
   const Ref<CanvasGroup> group = panel->object->Get<CanvasGroup>();
   if (!group) return QuonLog::LogWarning("Could not find a canvasGroup on " + panel->object->name);
   group->SetAlpha(1);
-  With(fade, Tween::Fade(group, 0, fade.duration))->SetDelay(fade.delay * float(panelIndex))->SetId(panelAnimTweenId);
+  WithCurve(fade, Tween::Fade(group, 0, fade.duration))->SetDelay(fade.delay * float(panelIndex))->SetId(panelAnimTweenId);
 }
 
 AnimationHelper::TweenRef AnimationHelper::AnimateScale(Rect rect, float scale, float speed) {
@@ -110,9 +110,9 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence
     if (scaleUp) sequence->Append(Tween::Scale(&label->rect, to, .1f)->SetDelay(delay));
   };
   scale(1.2f);
-  auto write = [label, appendString](int amount) { label->SetText(StringHelpers::FormatValueCommas(amount) + appendString); };
+  auto setText = [label, appendString](int amount) { label->SetText(StringHelpers::FormatValueCommas(amount) + appendString); };
   sequence->Append(Tween::Value<int>(
-      label, [startAmount] { return startAmount; }, write, newAmount, duration)
+      label, [startAmount] { return startAmount; }, setText, newAmount, duration)
                        ->SetDelay(delay));
   if (completeCallback) sequence->AppendCallback(std::move(completeCallback));
   scale(1);
@@ -123,11 +123,11 @@ AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(SequenceRef sequence
 void AnimationHelper::AnimateDistance(Label label, float startAmount, float newAmount) {
   constexpr float scaling = 7 / 30.f;  // s
   Tween::Scale(&label->rect, 1.5f, scaling);
-  auto write = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, false, true)); };
-  SequenceRef all = Sequence::Create();
-  all->Append(Tween::Value<float>(
-      label, [startAmount] { return startAmount; }, write, newAmount, 1));
-  all->Append(Tween::Scale(&label->rect, 1, scaling)->SetEase(Ease::OutBounce));
+  auto setText = [label](float metres) { label->SetText(StringHelpers::FormatDistance(metres, false, true)); };
+  SequenceRef sequence = Sequence::Create();
+  sequence->Append(Tween::Value<float>(
+      label, [startAmount] { return startAmount; }, setText, newAmount, 1));
+  sequence->Append(Tween::Scale(&label->rect, 1, scaling)->SetEase(Ease::OutBounce));
 }
 
 Ref<FloatingText> AnimationHelper::AnimateFloatingText(
@@ -158,27 +158,30 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
   Tween::Fade(glow, 0, flashDuration)->OnComplete(To(glow.Get(), [glow] { glow->object->SetActive(false); }));
 }
 
-template <class Faded> static void Gain(RectTransform& rect, Ref<Faded> faded, Callback<> onComplete) {
+template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> fadedPart, Callback<> onComplete) {
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
   Tween::KillAll(id, true);  // an animation still running returns to its place first
   rect.object->SetActive(true);
-  const Vector2 home = rect.AnchoredPosition();
-  auto end = [&rect, home, onComplete] {
-    rect.SetAnchoredPosition(home);
+  const Vector2 startPosition = rect.AnchoredPosition();
+  auto finish = [&rect, startPosition, onComplete] {
+    rect.SetAnchoredPosition(startPosition);
     rect.object->SetActive(false);
     onComplete();
   };
-  Tween::AnchorMoveY(&rect, home.y + UIExtension::GetHeight(&rect) * 1.2f, 1)->SetDelay(.75f)->SetId(id)->OnComplete({&rect, end});
-  if (!faded) return;
-  Tween::KillAll(faded);
-  faded->SetAlpha(1);
-  Tween::Fade(faded, 0, 1)->SetDelay(.75f)->SetEase(Ease::Linear);
+  Tween::AnchorMoveY(&rect, startPosition.y + UIExtension::GetHeight(&rect) * 1.2f, 1)
+      ->SetDelay(.75f)
+      ->SetId(id)
+      ->OnComplete({&rect, finish});
+  if (!fadedPart) return;
+  Tween::KillAll(fadedPart);
+  fadedPart->SetAlpha(1);
+  Tween::Fade(fadedPart, 0, 1)->SetDelay(.75f)->SetEase(Ease::Linear);
 }
 void AnimationHelper::AnimateGain(Label label, Callback<> onComplete) {
-  Gain(label->rect, Ref<Graphic>(label), std::move(onComplete));
+  RiseAndFade(label->rect, Ref<Graphic>(label), std::move(onComplete));
 }
 void AnimationHelper::AnimateGain(Rect rect, Callback<> onComplete) {
-  Gain(*rect, rect->object->Get<CanvasGroup>(), std::move(onComplete));
+  RiseAndFade(*rect, rect->object->Get<CanvasGroup>(), std::move(onComplete));
 }
 
 // ---- the rest
@@ -188,11 +191,11 @@ void AnimationHelper::DisableLayoutWorkAround(Rect layout) {
   if (!group) return;
   group->SetEnabled(true);
   Rebuild(*layout);
-  std::vector<Placement> places;
-  for (auto& child : layout->object->Children()) places.push_back(RectOf(*child).Place());
+  std::vector<Placement> placements;
+  for (auto& child : layout->object->Children()) placements.push_back(RectOf(*child).Place());
   group->SetEnabled(false);
   Rebuild(*layout);
-  for (size_t i = 0; i < places.size(); ++i) RectOf(*layout->object->Children()[i]).SetPlace(places[i]);
+  for (size_t i = 0; i < placements.size(); ++i) RectOf(*layout->object->Children()[i]).SetPlace(placements[i]);
 }
 
 Routine AnimationHelper::Play(Ref<Animator> animation, std::string clipName, bool useTimeScale, Callback<> onComplete) {

@@ -10,26 +10,26 @@ REGISTER(DeviceScreen);
 
 engine::Static<engine::Event<ScreenOrientation, ScreenOrientation>> DeviceScreen::ScreenOrientationChanged;
 engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> DeviceScreen::ScreenDimensionsChanged;
-engine::Static<DeviceScreen::State> DeviceScreen::now;
+engine::Static<DeviceScreen::State> DeviceScreen::state;
 
 std::string ScreenDimensions::ToString() const { return "(" + std::to_string(m_Width) + "," + std::to_string(m_Height) + ")"; }
 
-void DeviceScreen::OnAwake() { now = ReadState(); }
+void DeviceScreen::OnAwake() { state = ReadState(); }
 void DeviceScreen::OnDestroyed() {
   ScreenOrientationChanged.RemoveAll();
   ScreenDimensionsChanged.RemoveAll();
 }
 
 void DeviceScreen::CheckAndDispatchScreenChanges() {
-  const State seen = ReadState(), before = now;
-  now.didOrientationChange = seen.orientation != before.orientation;
-  now.didDimensionsChange = seen.dimensions != before.dimensions;
+  const State newState = ReadState(), oldState = state;
+  state.didOrientationChange = newState.orientation != oldState.orientation;
+  state.didDimensionsChange = newState.dimensions != oldState.dimensions;
   if (!DimensionsOrOrientationChanged() || !DeviceAutoRotationIsOn()) return;
-  now.orientation = seen.orientation;
-  now.dimensions = seen.dimensions;
-  if (now.didOrientationChange) ScreenOrientationChanged(seen.orientation, before.orientation);
+  state.orientation = newState.orientation;
+  state.dimensions = newState.dimensions;
+  if (state.didOrientationChange) ScreenOrientationChanged(newState.orientation, oldState.orientation);
   engine::Canvas::UpdateAll();
-  if (now.didDimensionsChange) ScreenDimensionsChanged(seen.dimensions, before.dimensions);
+  if (state.didDimensionsChange) ScreenDimensionsChanged(newState.dimensions, oldState.dimensions);
 }
 
 }  // namespace Kovra

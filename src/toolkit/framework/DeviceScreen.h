@@ -38,16 +38,16 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
 
   static ScreenDimensions Dimensions() {
     CheckAndDispatchScreenChanges();
-    return now.dimensions;
+    return state.dimensions;
   }
   static engine::ScreenOrientation Orientation() {
     CheckAndDispatchScreenChanges();
-    return now.orientation;
+    return state.orientation;
   }
-  static bool IsPortrait() { return now.dimensions.IsPortrait(); }  // as of the last check
-  static bool IsLandscape() { return now.dimensions.IsLandscape(); }
-  static bool DidDimensionsChange() { return now.didDimensionsChange; }  // at the last check
-  static bool DidOrientationChange() { return now.didOrientationChange; }
+  static bool IsPortrait() { return state.dimensions.IsPortrait(); }  // as of the last check
+  static bool IsLandscape() { return state.dimensions.IsLandscape(); }
+  static bool DidDimensionsChange() { return state.didDimensionsChange; }  // at the last check
+  static bool DidOrientationChange() { return state.didOrientationChange; }
   static bool DimensionsOrOrientationChanged() { return DidDimensionsChange() || DidOrientationChange(); }
   static void CheckAndDispatchScreenChanges();
 
@@ -66,7 +66,7 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
     bool didDimensionsChange = false, didOrientationChange = false;
   };
   static State ReadState() { return {engine::Screen::Orientation(), ScreenDimensions::Current()}; }
-  static engine::Static<State> now;
+  static engine::Static<State> state;
 };
 
 }  // namespace Kovra

@@ -16,7 +16,8 @@ class Fader : public MonoSingleton<Fader> {
   static bool IsFading();  // true during a timed fade
   static bool IsFaderOnScreen();
   static bool HidesAll() { return IsInstantiated() && _Instance()->mFadeCurrentValue.a > .9f; }
-  static void SetFadeDelay(float delay);  // s until the next fade shows; it then continues where it would be without the delay
+  // Hides the next fade for so many seconds. Its duration runs meanwhile, so it then appears part-way through.
+  static void SetFadeDelay(float delay);
   static void FadeToColor(float duration, engine::Colour colour);  // duration in s; 0 switches at once
   static void FadeToBlack(float duration) { FadeToColor(duration, Black); }
   static void FadeToClear(float duration) { FadeToColor(duration, Clear); }

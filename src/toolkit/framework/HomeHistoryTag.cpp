@@ -1,6 +1,6 @@
 #include "toolkit/framework/HomeHistoryTag.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-void GoHome(MainNavModules tab, std::any itsItem) {
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{tab, std::move(itsItem)});
+void GoHome(MainNavModules index, std::any tag) {
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{index, std::move(tag)});
 }

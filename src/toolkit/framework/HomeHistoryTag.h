@@ -9,4 +9,4 @@ struct HomeHistoryTag {
   MainNavModules index = MainNavModules::Store;
   std::any tag;
 };
-void GoHome(MainNavModules tab, std::any tag = {});  // without an entry in the screen history
+void GoHome(MainNavModules index, std::any tag = {});  // without an entry in the screen history

@@ -17,23 +17,23 @@ class KeyFocus : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Place {             // what the player currently sees
+  struct View {              // what the player currently sees
     engine::Identity popup;  // empty if none is open
     std::string screen;
-    bool operator==(const Place&) const = default;
+    bool operator==(const View&) const = default;
   };
-  static Place CurrentPlace();
+  static View CurrentView();
   bool IsShown() const;
   bool IsInSight() const;
   void PressWithReturn();
-  void KeepChosen();
+  void UpdateChoice();
   engine::Ref<engine::SceneObject> OpenedBefore() const;
-  void Move(engine::Vector2 way);
+  void Move(engine::Vector2 direction);
   void FollowList();
   void GoTo(engine::Ref<engine::SceneObject> next);
-  void Choose(engine::Ref<engine::SceneObject> thing, bool byPlayer);
+  void Choose(engine::Ref<engine::SceneObject> control, bool byPlayer);
   void ClearChoice();
-  void ScrollAlong();
+  void ScrollIntoView();
 
   engine::Ref<engine::RectTransform> frame;
   engine::Ref<engine::SceneObject> chosen;
@@ -43,15 +43,18 @@ class KeyFocus : public engine::RectPart {
   engine::Key arrow = engine::Key::None;  // pressed last; repeats while held
   bool isScrolling = false;               // the list still scrolls, until all of the chosen control is visible
   engine::Vector2 scrolledDirection{0};   // its list was scrolled in this direction in the last frame
-  Place place;
-  std::optional<engine::Vector2> last;                        // pixel of the last choice in this place
-  std::vector<std::pair<Place, engine::Vector2>> lastPixels;  // the same for each page of this screen, and each popup over it
+  View view;
+  std::optional<engine::Vector2> lastPixel;                  // of the last choice in this view
+  std::vector<std::pair<View, engine::Vector2>> lastPixels;  // the same for each page of this screen, and each popup over it
   struct {
     engine::Ref<engine::ScrollView> list;  // null if it wasn't in a list
     engine::Vector2 pixel{0};
   } opened;                       // list item that Return pressed last: a player who returns from a car's page continues from there
   engine::Vector2 screenSize{0};  // for which these pixels are valid
-  engine::Ref<engine::SceneObject> pressed;  // control that Return pressed last
+  engine::Ref<engine::SceneObject> pressedControl;  // by Return, most recently
   engine::Ref<UIScreenBase> lastScreen;
-  double repeatsAt = 0, looksAt = 0, lostAt = 0, scrollsUntil = 0, drivenUntil = -1, pressedAt = -1;  // s of real time
+  // Moments in s of real time. nextRepeatTime: of the held arrow key; nextCheckTime: of the choice; lastUsableTime: of the chosen
+  // control; scrollEndTime: the list stops scrolling at the latest; lastDrivingTime: keys last drove the car; lastPressTime: of
+  // Return.
+  double nextRepeatTime = 0, nextCheckTime = 0, lastUsableTime = 0, scrollEndTime = 0, lastDrivingTime = -1, lastPressTime = -1;
 };

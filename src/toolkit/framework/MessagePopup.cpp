@@ -49,16 +49,16 @@ Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(
 void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, const Params& params, ClosedCallback callback) {
   enum Part { Title, Body, Confirm, Cancel, Other };
   messageData = message;
-  auto part = [&](Part which, bool english = false) { return message->GetCopySplit(which, english); };
-  auto filled = [&](Part which) { return params.empty() ? part(which) : DCopy::GetListVars(part(which), params); };
-  if (title) title->SetText(filled(Title));
+  auto getText = [&](Part part, bool english = false) { return message->GetCopySplit(part, english); };
+  auto getFilledText = [&](Part part) { return params.empty() ? getText(part) : DCopy::GetListVars(getText(part), params); };
+  if (title) title->SetText(getFilledText(Title));
   trackingTitleText = message->id;
-  if (body) body->SetText(filled(Body));
-  auto setUp = [&](Part which, Ref<SceneObject> button, Ref<TextLabel> caption, std::string& tracking) {
-    const bool isThere = !part(which).empty();
-    if (isThere && caption) caption->SetText(part(which));
-    if (isThere) tracking = part(which, true);
-    if (button && which != Confirm) button->SetActive(isThere);
+  if (body) body->SetText(getFilledText(Body));
+  auto setUp = [&](Part part, Ref<SceneObject> button, Ref<TextLabel> caption, std::string& tracking) {
+    const bool isPresent = !getText(part).empty();
+    if (isPresent && caption) caption->SetText(getText(part));
+    if (isPresent) tracking = getText(part, true);
+    if (button && part != Confirm) button->SetActive(isPresent);
   };
   setUp(Confirm, confirmButton, confirmText, trackingConfirmText);
   setUp(Cancel, cancelButton, cancelText, trackingCancelText);
@@ -67,16 +67,16 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   using Kind = DMessageData::eMessageType;
   const bool isWarning = message->messageType == Kind::Warning;
   if (alertIcon) alertIcon->object->SetActive(isWarning || message->messageType == Kind::Alert);
-  if (isWarning && confirmButton) confirmButton->Get<KovraButton>()->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
+  if (isWarning && confirmButton) confirmButton->Get<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
   if (caseIcon) caseIcon->object->SetActive(message->messageType == Kind::CaseAlert);
   if (canResize && Screen::IsPortrait()) Resize();
-  ResponsiveOrientationTrigger::OnChanged.Add<&MessagePopup::OnTurned>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&MessagePopup::OnOrientationChanged>(this);
   OnInitialise(std::move(callback));
   if (endTime < 1) CountdownTimersManager::RemoveTimer(timer);
   else
     CountdownTimersManager::SetTimer(
         timer, endTime, To<&MessagePopup::OnCountdown>(this), To<&MessagePopup::OnCancelPressed>(this));
-  if (message->messageType == Kind::Alert && part(Title) == "Unhandled Error") Track_Alerts(*message, params);
+  if (message->messageType == Kind::Alert && getText(Title) == "Unhandled Error") Track_Alerts(*message, params);
 }
 
 void MessagePopup::OnCountdown(float seconds, int64_t) {
@@ -92,7 +92,7 @@ void MessagePopup::Resize() {
   panel->SetSizeDelta({panel->SizeDelta().x, content->Height() - y + 125});
 }
 
-void MessagePopup::OnTurned(bool isPortrait) {  // landscape uses the template's own layout
+void MessagePopup::OnOrientationChanged(bool isPortrait) {  // landscape uses the template's own layout
   if (canResize && isPortrait) Resize();
 }
 
@@ -130,8 +130,8 @@ void MessagePopup::Track_Alerts(const DMessageData& message, const Params& param
       params.empty() ? message.GetCopySplit(1, false) : DCopy::GetListVars(message.GetCopySplit(1, false), params);
   const size_t end = text.find('\n');
   if (end == text.npos) return;
-  const std::string second = text.substr(end + 1, text.find('\n', end + 1) - end - 1);
-  if (second.find("Error") != second.npos) Track("Alert", "Error", second);
+  const std::string secondLine = text.substr(end + 1, text.find('\n', end + 1) - end - 1);
+  if (secondLine.find("Error") != secondLine.npos) Track("Alert", "Error", secondLine);
 }
 
 }  // namespace UI::Popups

@@ -50,7 +50,7 @@ class MessagePopup : public UIPopupBase {
  private:
   void Answer(MessageResponse answer, const std::string& tracking, engine::Ref<engine::TextLabel> caption);
   void OnCountdown(float seconds, int64_t ticks);
-  void OnTurned(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
 
   MessageResponse response = MessageResponse::Cancel;
   const DMessageData* messageData = nullptr;

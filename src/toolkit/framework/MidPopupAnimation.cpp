@@ -19,12 +19,12 @@ void MidPopupAnimation::Declare(Declaration& d) {
 
 void MidPopupAnimation::AnimateIn() {
   HidePanel();
-  Ref<Sequence> show = Sequence::Create();
-  show->Append(Tween::Fade(overlay, 0, fadeBgAnimation.duration)->SetEase(fadeBgAnimation.curve)->From());
-  show->Append(Tween::Scale(panel, openStartScale, openAnimation.duration)
-                   ->SetEase(openAnimation.curve)
-                   ->From()
-                   ->OnStart(To<&MidPopupAnimation::ShowPanel>(this)));
+  Ref<Sequence> sequence = Sequence::Create();
+  sequence->Append(Tween::Fade(overlay, 0, fadeBgAnimation.duration)->SetEase(fadeBgAnimation.curve)->From());
+  sequence->Append(Tween::Scale(panel, openStartScale, openAnimation.duration)
+                       ->SetEase(openAnimation.curve)
+                       ->From()
+                       ->OnStart(To<&MidPopupAnimation::ShowPanel>(this)));
 }
 
 void MidPopupAnimation::AnimateOut(Callback<> callback) {

@@ -12,17 +12,17 @@ Static<Event<bool>> ResponsiveOrientationTrigger::OnChanged;
 
 void ResponsiveOrientationTrigger::AtEnable() {
   DeviceScreen::CheckAndDispatchScreenChanges();
-  DeviceScreen::ScreenDimensionsChanged.Add<&ResponsiveOrientationTrigger::AtDimensions>(this);
+  DeviceScreen::ScreenDimensionsChanged.Add<&ResponsiveOrientationTrigger::OnDimensionsChanged>(this);
 }
 void ResponsiveOrientationTrigger::AtDisable() {
-  DeviceScreen::ScreenDimensionsChanged.Remove<&ResponsiveOrientationTrigger::AtDimensions>(this);
+  DeviceScreen::ScreenDimensionsChanged.Remove<&ResponsiveOrientationTrigger::OnDimensionsChanged>(this);
 }
 // Needed where a race or a demo runs without the game's own DeviceScreen.
 void ResponsiveOrientationTrigger::EachFrame() { DeviceScreen::CheckAndDispatchScreenChanges(); }
 
-void ResponsiveOrientationTrigger::AtDimensions(ScreenDimensions now, ScreenDimensions before) {
-  const bool isPortrait = now.IsPortrait();
-  if (isPortrait == before.IsPortrait()) return;
+void ResponsiveOrientationTrigger::OnDimensionsChanged(ScreenDimensions newDimensions, ScreenDimensions oldDimensions) {
+  const bool isPortrait = newDimensions.IsPortrait();
+  if (isPortrait == oldDimensions.IsPortrait()) return;
   if (Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(.1f);
   OnChanged(isPortrait);
   Data_Common::Tracking().Device_Rotation()->LogEvent({}, {}, {"To", isPortrait ? "Portrait" : "Landscape"});

@@ -20,7 +20,7 @@ class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationT
   void OnDestroyed() override {}
 
  private:
-  void AtDimensions(Kovra::ScreenDimensions now, Kovra::ScreenDimensions before);
+  void OnDimensionsChanged(Kovra::ScreenDimensions newDimensions, Kovra::ScreenDimensions oldDimensions);
 };
 
 inline bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait(); }

@@ -20,27 +20,27 @@ void Spinner::OnAwake() {
 }
 
 void Spinner::Show(bool isInstant, const DCopy* copy) {
-  if (Ref<Spinner> me = Instance()) {
-    me->isWanted = true;
-    me->FadeIn(isInstant, copy);
+  if (Ref<Spinner> instance = Instance()) {
+    instance->isRequested = true;
+    instance->FadeIn(isInstant, copy);
   }
 }
 void Spinner::Hide() {
-  if (Ref<Spinner> me = Instance()) {
-    me->isWanted = false;
-    me->FadeOut();
+  if (Ref<Spinner> instance = Instance()) {
+    instance->isRequested = false;
+    instance->FadeOut();
   }
 }
 void Spinner::Interrupt(const DCopy* copy) {
-  if (Ref<Spinner> me = Instance()) {
-    if (copy) me->FadeIn(false, copy);
-    else me->FadeOut();
+  if (Ref<Spinner> instance = Instance()) {
+    if (copy) instance->FadeIn(false, copy);
+    else instance->FadeOut();
   }
 }
 void Spinner::EndInterruption() {
-  if (Ref<Spinner> me = Instance()) {
-    if (me->isWanted) me->FadeIn(true, nullptr);
-    else me->FadeOut();
+  if (Ref<Spinner> instance = Instance()) {
+    if (instance->isRequested) instance->FadeIn(true, nullptr);
+    else instance->FadeOut();
   }
 }
 

@@ -32,7 +32,7 @@ class Spinner : public MonoSingleton<Spinner> {
   void FadeIn(bool isInstant, const DCopy* copy);
   void FadeOut();
   void AtFadeEnd();
-  bool _isTransitioning = false, isWanted = false;
+  bool _isTransitioning = false, isRequested = false;
   engine::Ref<engine::TextLabel> messageLabel;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<engine::Tween> _tween;

@@ -115,16 +115,16 @@ void UIPopupBase::OnPopupClosed() {
 
 void UIPopupBase::AdjustBackground() {
   if (!bg) return;
-  engine::RectTransform& back = bg->rect;
+  engine::RectTransform& backdrop = bg->rect;
   Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
-  const size_t open = manager ? manager->ActivePopups().size() : 0;
-  if (open > 1) {
-    Ref<UIPopupBase> below = manager->ActivePopups()[open - 2];
+  const size_t openCount = manager ? manager->ActivePopups().size() : 0;
+  if (openCount > 1) {
+    Ref<UIPopupBase> below = manager->ActivePopups()[openCount - 2];
     if (!panel || !below || !below->panel || below->RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
     if (!std::exchange(hasAdjustedBG, true)) bgOriginalSizeDelta = below->panel->SizeDelta();
-    back.SetPlace(below->panel->Place());
+    backdrop.SetPlace(below->panel->Place());
   } else if (hasAdjustedBG || autoFullscreenBg) {
     hasAdjustedBG = false;
-    back.SetPlace({{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, autoFullscreenBg ? Vector2(600) : bgOriginalSizeDelta});
+    backdrop.SetPlace({{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, autoFullscreenBg ? Vector2(600) : bgOriginalSizeDelta});
   }
 }

@@ -30,7 +30,7 @@ class UIPopupBase : public engine::Component {
   // Called by UIPopupManager::Open, whose callers know the popup's type only. Takes what the popup has to show, and calls
   // OnInitialise.
   virtual void OpenWith(const std::any&, ClosedCallback closed) { OnInitialise(std::move(closed)); }
-  virtual bool MakesRoom() const { return false; }  // true: closes when another popup of its type opens
+  virtual bool IsReplaceable() const { return false; }  // true: closes when another popup of its type opens
   virtual void AnimateIn();
   virtual void ClosePopup();
   virtual void AnimateOut();

@@ -16,35 +16,35 @@ void UIPopupManager::OnAwake() {
 
 void UIPopupManager::AtFirstFrame() {
   if (popupContainer) return;  // already created by a popup that opened before the first frame
-  popupContainer = MakeContainer("Popups", UIScreenManager::Instance()->Canvas()->object);
+  popupContainer = CreateContainer("Popups", UIScreenManager::Instance()->Canvas()->object);
   popupContainer->SetActive(false);
-  MakeModal();
+  CreateModal();
 }
 
-Ref<SceneObject> UIPopupManager::MakeContainer(const std::string& name, Ref<SceneObject> parent) {
-  Ref<SceneObject> made = SceneObject::Create(name, parent);
-  RectOf(made)->Stretch();
-  made->Add<CanvasGroup>();
-  return made;
+Ref<SceneObject> UIPopupManager::CreateContainer(const std::string& name, Ref<SceneObject> parent) {
+  Ref<SceneObject> container = SceneObject::Create(name, parent);
+  RectOf(container)->Stretch();
+  container->Add<CanvasGroup>();
+  return container;
 }
 Ref<Transform> UIPopupManager::PopupContainer() const { return popupContainer ? popupContainer->Transform() : nullptr; }
 
 // Returns the container's child that holds the popup.
 SceneObject& UIPopupManager::WrapperOf(UIPopupBase& popup) const {
-  Ref<SceneObject> above = popup.object->Parent();
-  return above && above != popupContainer ? *above : *popup.object;
+  Ref<SceneObject> parent = popup.object->Parent();
+  return parent && parent != popupContainer ? *parent : *popup.object;
 }
 
 // ---- making popups
 
-Ref<UIPopupBase> UIPopupManager::Open(UIPopupType type, const std::any& shown, UIPopupBase::ClosedCallback closed) {
+Ref<UIPopupBase> UIPopupManager::Open(UIPopupType type, const std::any& content, UIPopupBase::ClosedCallback closed) {
   const Ref<UIPopupBase> popup = CreatePopup<UIPopupBase>(type);
-  if (popup) popup->OpenWith(shown, std::move(closed));
+  if (popup) popup->OpenWith(content, std::move(closed));
   return popup;
 }
 
 Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediately, bool allowDuplicates) {
-  MakeRoom(type);
+  CloseReplaceablePopups(type);
   if (!allowDuplicates && IsPopupOpen(type)) return nullptr;
   auto path = popupTemplates.find(type);
   if (path == popupTemplates.end()) {
@@ -53,8 +53,8 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
   }
   AtFirstFrame();
   popupContainer->SetActive(true);
-  PlaceContainer();
-  Ref<SceneObject> wrapper = MakeContainer(std::string(EnumNames<UIPopupType>::Of(type)), popupContainer);
+  OrderContainer();
+  Ref<SceneObject> wrapper = CreateContainer(std::string(EnumNames<UIPopupType>::Of(type)), popupContainer);
   Ref<UIPopupBase> popup = Assets::LoadAndInstantiate<UIPopupBase>(path->second, wrapper);
   if (!popup) {
     wrapper->Destroy();
@@ -74,7 +74,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
 }
 
 // Places popups above the screens; during a transition, below the loading screen.
-void UIPopupManager::PlaceContainer() {
+void UIPopupManager::OrderContainer() {
   areBehindScreens = false;
   Ref<UIScreenBase> loading = UIScreenManager::Transitioning() ? UIScreenManager::GetLoadingScreen() : nullptr;
   popupContainer->SetAsLastSibling();
@@ -94,7 +94,7 @@ void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
 
 // ---- the blocker
 
-void UIPopupManager::MakeModal() {
+void UIPopupManager::CreateModal() {
   Ref<SceneObject> modal = SceneObject::Create("Modal", popupContainer);
   RectOf(modal)->Stretch();
   modal->Add<Image>()->SetColor({0, 0, 0, 0});
@@ -105,12 +105,12 @@ void UIPopupManager::MakeModal() {
 
 bool UIPopupManager::PushModal(Ref<UIPopupBase> popup) {
   if (!popup->IsModal() || !popup->Panel()) return false;
-  if (!modalButton) MakeModal();
+  if (!modalButton) CreateModal();
   modalTarget = popup;
   SceneObject& modal = *modalButton->object;
-  Ref<SceneObject> above = popup->Panel()->object->Parent();
+  Ref<SceneObject> parent = popup->Panel()->object->Parent();
   if (modal.Parent() != popup->object) {
-    modal.SetParent(above);
+    modal.SetParent(parent);
     modal.SetSiblingIndex(popup->Panel()->object->SiblingIndex());
     RectOf(modal).Stretch();
   }
@@ -165,13 +165,13 @@ void UIPopupManager::OnDestroyedPopup(Ref<UIPopupBase> popup) {
   if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();  // not if the whole interface is being destroyed
 }
 
-template <class Fits> void UIPopupManager::CloseWhere(Fits fits) {
-  Ref<UIPopupManager> me = InstanceOrDefault();
-  if (!me) return;
-  const std::vector<Ref<UIPopupBase>> open = me->activePopups;  // callbacks may open further popups, which stay
+template <class Predicate> void UIPopupManager::CloseWhere(Predicate matches) {
+  Ref<UIPopupManager> instance = InstanceOrDefault();
+  if (!instance) return;
+  const std::vector<Ref<UIPopupBase>> open = instance->activePopups;  // callbacks may open further popups, which stay
   for (size_t i = open.size(); i-- > 0;)
-    if (open[i] && fits(open[i]->PopupType())) me->OnPopupClosed(open[i]);
-  me->OnPopupClosed(nullptr);
+    if (open[i] && matches(open[i]->PopupType())) instance->OnPopupClosed(open[i]);
+  instance->OnPopupClosed(nullptr);
 }
 void UIPopupManager::CloseAllActivePopups() {
   CloseWhere([](UIPopupType) { return true; });
@@ -183,16 +183,17 @@ void UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType type) {
   CloseWhere([=](UIPopupType t) { return t != type; });
 }
 
-void UIPopupManager::MakeRoom(UIPopupType type) {
+void UIPopupManager::CloseReplaceablePopups(UIPopupType type) {
   const std::vector<Ref<UIPopupBase>> open = activePopups;
   for (size_t i = open.size(); i-- > 0;)
-    if (open[i] && open[i]->PopupType() == type && open[i]->MakesRoom()) OnPopupClosed(open[i]);
+    if (open[i] && open[i]->PopupType() == type && open[i]->IsReplaceable()) OnPopupClosed(open[i]);
 }
 
 bool UIPopupManager::HandleBackButton() {
-  Ref<UIPopupManager> me = InstanceOrDefault();
-  if (!me || !me->CurrentPopup() || me->areBehindScreens || !me->CurrentPopup()->TakesBackButton()) return false;
-  me->CurrentPopup()->HandleBackButton();
+  Ref<UIPopupManager> instance = InstanceOrDefault();
+  if (!instance || !instance->CurrentPopup() || instance->areBehindScreens || !instance->CurrentPopup()->TakesBackButton())
+    return false;
+  instance->CurrentPopup()->HandleBackButton();
   return true;
 }
 
@@ -214,10 +215,10 @@ void UIPopupManager::SetPopupAsFirst(Ref<UIPopupBase> popup) {
 }
 int UIPopupManager::ForcePopupsToBack() {
   if (!popupContainer) return -1;
-  const int before = popupContainer->SiblingIndex();
+  const int previousIndex = popupContainer->SiblingIndex();
   popupContainer->SetAsFirstSibling();
   areBehindScreens = true;
-  return before;
+  return previousIndex;
 }
 void UIPopupManager::ForcePopupsToFront() {
   areBehindScreens = false;
@@ -237,8 +238,8 @@ bool UIPopupManager::IsPopupOpen(UIPopupType type) const {
   return std::ranges::any_of(activePopups, [&](auto& p) { return p && p->PopupType() == type && !p->IsClosing(); });
 }
 bool UIPopupManager::IsAnyPopupOpen() {
-  Ref<UIPopupManager> me = InstanceOrDefault();
-  return me && me->CurrentPopup() && !me->CurrentPopup()->IsClosing();
+  Ref<UIPopupManager> instance = InstanceOrDefault();
+  return instance && instance->CurrentPopup() && !instance->CurrentPopup()->IsClosing();
 }
 
 Ref<Tween> UIPopupManager::DelayPopupShow(Ref<UIPopupBase> popup, float delay) {

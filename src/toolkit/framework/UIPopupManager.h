@@ -13,12 +13,13 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   // ActivatePopup.
   template <class T>
   static engine::Ref<T> CreatePopup(UIPopupType type, bool activateImmediately = true, bool allowDuplicates = false) {
-    engine::Ref<UIPopupManager> me = Instance();
-    return me ? me->Create(type, activateImmediately, allowDuplicates).template As<T>() : nullptr;
+    engine::Ref<UIPopupManager> instance = Instance();
+    return instance ? instance->Create(type, activateImmediately, allowDuplicates).template As<T>() : nullptr;
   }
-  // For game code that doesn't know the popups' classes; each class says at its OpenWith what it expects as `shown`. Returns null,
+  // For game code that doesn't know the popups' classes; each class says at its OpenWith what it expects as content. Returns null,
   // without calling back, if a popup of that type is open.
-  static engine::Ref<UIPopupBase> Open(UIPopupType type, const std::any& shown = {}, UIPopupBase::ClosedCallback closed = {});
+  // without calling back, if a popup of that type is open.
+  static engine::Ref<UIPopupBase> Open(UIPopupType type, const std::any& content = {}, UIPopupBase::ClosedCallback closed = {});
   void ActivatePopup(engine::Ref<UIPopupBase> popup);
   void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // moves it to the top
   void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom
@@ -26,8 +27,8 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   static void CloseAllActivePopups();                  // at once, newest first; calls all callbacks
   static void CloseAllActivePopupsOfType(UIPopupType type);
   static void CloseAllActivePopupsExceptType(UIPopupType type);
-  void MakeRoom(UIPopupType type);  // closes popups that make room for another of their type
-  static bool HandleBackButton();   // true if a popup handled the key, even without any effect
+  void CloseReplaceablePopups(UIPopupType type);  // to make room for another of their type
+  static bool HandleBackButton();                 // true if a popup handled the key, even without any effect
   // delay: s of real time, during which input is locked.
   static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);
 
@@ -53,16 +54,16 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
 
  private:
   engine::Ref<UIPopupBase> Create(UIPopupType type, bool activateImmediately, bool allowDuplicates);
-  engine::Ref<engine::SceneObject> MakeContainer(const std::string& name, engine::Ref<engine::SceneObject> parent);
+  engine::Ref<engine::SceneObject> CreateContainer(const std::string& name, engine::Ref<engine::SceneObject> parent);
   engine::SceneObject& WrapperOf(UIPopupBase& popup) const;
-  void PlaceContainer();
-  void MakeModal();
+  void OrderContainer();
+  void CreateModal();
   bool PushModal(engine::Ref<UIPopupBase> popup);
   void PopModal();
   void OnModalClick();
   static engine::Routine DestroyOnceCovered(engine::Ref<engine::SceneObject> wrapper);
   void OnDestroyedPopup(engine::Ref<UIPopupBase> popup);
-  template <class Fits> static void CloseWhere(Fits fits);
+  template <class Predicate> static void CloseWhere(Predicate matches);
 
   std::map<UIPopupType, std::string> popupTemplates;  // paths
   std::vector<engine::Ref<UIPopupBase>> activePopups;

@@ -42,20 +42,21 @@ void UIScreenManager::AtFirstFrame() {
 }
 
 void UIScreenManager::MakeOverlays() {
-  auto make = [](const std::string& widget, Ref<SceneObject> parent) {
-    Ref<SceneObject> made = Assets::HasTemplate("widgets/" + widget) ? Templates::Make("widgets/" + widget, parent) : nullptr;
-    if (made) made->Transform()->SetLocalPosition(Vector3(0));
-    return made;
+  auto createWidget = [](const std::string& widget, Ref<SceneObject> parent) {
+    Ref<SceneObject> widgetObject =
+        Assets::HasTemplate("widgets/" + widget) ? Templates::Make("widgets/" + widget, parent) : nullptr;
+    if (widgetObject) widgetObject->Transform()->SetLocalPosition(Vector3(0));
+    return widgetObject;
   };
-  if (Ref<SceneObject> header = make("Header", canvas->object)) {
+  if (Ref<SceneObject> header = createWidget("Header", canvas->object)) {
     RectOf(header)->SetAnchoredPosition({0, 0});
     header->SetActive(false);  // until a screen wants it
   }
-  make("Spinner", canvas->object);
+  createWidget("Spinner", canvas->object);
   UI::Spinner::Hide();
-  make("Fader", canvas->object);
+  createWidget("Fader", canvas->object);
   UI::Fader::GotoClear();
-  make("KeyFocus", canvas->object);
+  createWidget("KeyFocus", canvas->object);
   if (Assets::HasTemplate("widgets/ToastManager")) Templates::Make("widgets/ToastManager", object);  // has a canvas of its own
 }
 
@@ -80,9 +81,9 @@ void UIScreenManager::MakeScreens() {
 }
 
 Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::string& path) {
-  if (Ref<UIScreenBase> there = GetScreen(type)) {
+  if (Ref<UIScreenBase> existing = GetScreen(type)) {
     QuonLog::LogError(
-        "Failed registering screen of type " + NameOf(type) + " in " + path + ". Already defined in " + there->object->name);
+        "Failed registering screen of type " + NameOf(type) + " in " + path + ". Already defined in " + existing->object->name);
     return nullptr;
   }
   Ref<UIScreenBase> screen = Assets::LoadAndInstantiate<UIScreenBase>(path, canvas->object);
@@ -97,39 +98,43 @@ Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::
 
 void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransitioning, bool recordScreenHistory,
     std::any customHistoryTag, bool showLoadingScreen, bool closePopUps) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (!me || newState == me->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
-  me->Begin(newState, {recordScreenHistory, true, cover.Stays(), showLoadingScreen, closePopUps, std::move(customHistoryTag)});
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (!instance || newState == instance->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
+  instance->StartSwitch(
+      newState, {recordScreenHistory, true, cover.Stays(), showLoadingScreen, closePopUps, std::move(customHistoryTag)});
 }
 
 void UIScreenManager::SwitchScreenInstant(
     UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  const bool isAnother = me && newState != me->currentScreen;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  const bool isAnother = instance && newState != instance->currentScreen;
   // A restarted race has destroyed its own screen. It gets no entry in the history.
-  if (isAnother || (me && !GetScreen(newState)))
-    me->Begin(newState, {recordScreenHistory && isAnother, true, true, false, closePopUps, std::move(customHistoryTag)});
+  if (isAnother || (instance && !GetScreen(newState)))
+    instance->StartSwitch(
+        newState, {recordScreenHistory && isAnother, true, true, false, closePopUps, std::move(customHistoryTag)});
 }
 
 void UIScreenManager::SwitchToPreviousScreen(bool forceIfTransitioning, std::any customHistoryTag, bool closePopUps) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
+  Ref<UIScreenManager> instance = InstanceOrDefault();
   const UIScreenType last = LastScreen();
-  if (!me || last == UIScreenType::None || last == me->currentScreen || (Transitioning() && !forceIfTransitioning)) return;
-  me->Begin(last, {true, false, false, true, closePopUps, std::move(customHistoryTag)});
+  if (!instance || last == UIScreenType::None || last == instance->currentScreen || (Transitioning() && !forceIfTransitioning))
+    return;
+  instance->StartSwitch(last, {true, false, false, true, closePopUps, std::move(customHistoryTag)});
 }
 
 void UIScreenManager::ReloadCurrentScreen(std::any customHistoryTag) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (me) me->Begin(me->currentScreen, {false, true, cover.Stays(), true, true, std::move(customHistoryTag)});
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (instance)
+    instance->StartSwitch(instance->currentScreen, {false, true, cover.Stays(), true, true, std::move(customHistoryTag)});
 }
 
-void UIScreenManager::Begin(UIScreenType to, Switch how) {
-  Abort();
-  nextScreen = to;
-  switchRoutine = StartRoutine(SwitchRoutine(std::move(how)));  // runs up to its first wait right here
+void UIScreenManager::StartSwitch(UIScreenType newScreen, SwitchOptions options) {
+  AbortSwitch();
+  nextScreen = newScreen;
+  switchRoutine = StartRoutine(SwitchRoutine(std::move(options)));  // runs up to its first wait right here
 }
 
-void UIScreenManager::Abort() {
+void UIScreenManager::AbortSwitch() {
   if (loadingRoutine) loadingRoutine->Stop();
   if (switchRoutine) switchRoutine->Stop();
   if (screenRoutine) {
@@ -143,25 +148,25 @@ Ref<RunningRoutine> UIScreenManager::StartScreenRoutine(Ref<UIScreenBase> screen
   return screenRoutine = StartRoutine(screen->SetScreenState(state, std::move(tag)));
 }
 
-Routine UIScreenManager::SwitchRoutine(Switch how) {
+Routine UIScreenManager::SwitchRoutine(SwitchOptions options) {
   const bool destroyOld = destroyScreenOnClose;
   Ref<UIScreenBase> oldScreen = GetScreen(currentScreen), newScreen = GetScreen(nextScreen);
   if (destroyOld && newScreen == oldScreen) newScreen = nullptr;  // a reload creates the screen again
   std::any screenTag;
-  if (how.record && how.forward && oldScreen) screenTag = oldScreen->GetHistoryTag();
+  if (options.recordHistory && options.isForward && oldScreen) screenTag = oldScreen->GetHistoryTag();
 
-  if (how.showLoadingScreen && !how.instant && loadingScreen) {
-    covering = StartScreenRoutine(loadingScreen, State::Open);
-    co_await covering;
+  if (options.showLoadingScreen && !options.isInstant && loadingScreen) {
+    coveringRoutine = StartScreenRoutine(loadingScreen, State::Open);
+    co_await coveringRoutine;
     co_await NextFrame();
   }
   if (oldScreen) {
-    const Ref<RunningRoutine> closing = how.instant ? nullptr : StartScreenRoutine(oldScreen, State::Closed);
-    if (how.instant) oldScreen->ForceCloseScreen();
+    const Ref<RunningRoutine> closing = options.isInstant ? nullptr : StartScreenRoutine(oldScreen, State::Closed);
+    if (options.isInstant) oldScreen->ForceCloseScreen();
     co_await closing;
     if (destroyOld) DestroyScreen(oldScreen);
   }
-  WriteHistory(how, screenTag);
+  WriteHistory(options, screenTag);
 
   if (!newScreen) {
     auto path = screenTemplates.find(currentScreen);
@@ -169,7 +174,7 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
     else if ((newScreen = RegisterScreen(currentScreen, path->second))) newScreen->ForceCloseScreen();
   }
   if (newScreen) newScreen->object->SetAsFirstSibling();
-  if (how.closePopUps) UIPopupManager::CloseAllActivePopups();
+  if (options.closePopUps) UIPopupManager::CloseAllActivePopups();
   UI::Spinner::Hide();
   LockUIInput(false);
   if (IsCovered()) UI::Fader::GotoClear();  // invisible anyway; a fade would begin with black over the loading screen
@@ -182,12 +187,12 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
     co_await lifting;
   }
   if (newScreen) {
-    if (how.forward || how.customHistoryTag.has_value()) screenTag = how.customHistoryTag;
+    if (options.isForward || options.customHistoryTag.has_value()) screenTag = options.customHistoryTag;
     const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, screenTag);
-    if (!how.instant || cover.lift) co_await opening;
+    if (!options.isInstant || cover.lift) co_await opening;
   }
   // The new screen may fade in from black, through which the loading screen would shine.
-  if (loadingScreen && (how.instant || UI::Fader::HidesAll())) loadingScreen->ForceCloseScreen();
+  if (loadingScreen && (options.isInstant || UI::Fader::HidesAll())) loadingScreen->ForceCloseScreen();
   else if (loadingScreen) {
     co_await NextFrame();
     const Ref<RunningRoutine> uncovering = StartScreenRoutine(loadingScreen, State::Closed);
@@ -197,104 +202,104 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
 }
 
 bool UIScreenManager::IsCovered() const {
-  const Ref<CanvasGroup> cover =
+  const Ref<CanvasGroup> coverGroup =
       loadingScreen && loadingScreen->object->IsActive() ? loadingScreen->object->Get<CanvasGroup>() : nullptr;
-  return cover && cover->Alpha() >= 1;
+  return coverGroup && coverGroup->Alpha() >= 1;
 }
 
 // A step forward stores the tag of the old screen in the history; a step back returns the tag of the newest entry.
-void UIScreenManager::WriteHistory(const Switch& how, std::any& screenTag) {
+void UIScreenManager::WriteHistory(const SwitchOptions& options, std::any& screenTag) {
   lastScreenRaw = currentScreen;
-  if (how.forward && how.record) {
+  if (options.isForward && options.recordHistory) {
     std::move_backward(previousScreens.begin(), previousScreens.end() - 1, previousScreens.end());
     previousScreens.front() = {currentScreen, screenTag};
   }
   currentScreen = nextScreen;
-  if (how.forward) return;
+  if (options.isForward) return;
   screenTag = previousScreens.front().tag;
-  if (!how.record) return;
+  if (!options.recordHistory) return;
   std::move(previousScreens.begin() + 1, previousScreens.end(), previousScreens.begin());
   previousScreens.back() = {};
 }
 
 void UIScreenManager::ClearScreenHistory() {
-  if (Ref<UIScreenManager> me = InstanceOrDefault()) me->previousScreens = {};
+  if (Ref<UIScreenManager> instance = InstanceOrDefault()) instance->previousScreens = {};
 }
 
 Routine UIScreenManager::WaitForScreenTransitionToComplete() {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (me) co_await me->switchRoutine;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (instance) co_await instance->switchRoutine;
 }
 
 void UIScreenManager::ShowLoadingScreen(bool visible, bool instant) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (!me || !me->loadingScreen || me->loadingScreen->State() == (visible ? State::Open : State::Closed)) return;
-  UIScreenBase& loading = *me->loadingScreen;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (!instance || !instance->loadingScreen || instance->loadingScreen->State() == (visible ? State::Open : State::Closed)) return;
+  UIScreenBase& loading = *instance->loadingScreen;
   if (instant) return visible ? loading.ForceOpenScreen() : loading.ForceCloseScreen();
-  if (me->loadingRoutine) me->loadingRoutine->Stop();
+  if (instance->loadingRoutine) instance->loadingRoutine->Stop();
   loading.StopRoutines();
-  me->loadingRoutine = me->StartRoutine(loading.SetScreenState(visible ? State::Open : State::Closed, {}));
+  instance->loadingRoutine = instance->StartRoutine(loading.SetScreenState(visible ? State::Open : State::Closed, {}));
 }
 
 // ---- screens
 
 Ref<UIScreenBase> UIScreenManager::GetScreen(UIScreenType type) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (!me) return nullptr;
-  auto found = me->screenContainers.find(type);
-  return found == me->screenContainers.end() ? nullptr : found->second;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (!instance) return nullptr;
+  auto found = instance->screenContainers.find(type);
+  return found == instance->screenContainers.end() ? nullptr : found->second;
 }
 Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  return me ? me->loadingScreen : nullptr;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  return instance ? instance->loadingScreen : nullptr;
 }
 
 void UIScreenManager::CacheScreen(UIScreenType type) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (!me || GetScreen(type)) return;
-  const std::string& path = me->screenTemplates.try_emplace(type, Assets::GetScreenPath(type)).first->second;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (!instance || GetScreen(type)) return;
+  const std::string& path = instance->screenTemplates.try_emplace(type, Assets::GetScreenPath(type)).first->second;
   if (path.empty()) return LogError("ScreenInstance Error !");
-  if (Ref<UIScreenBase> screen = me->RegisterScreen(type, path)) screen->object->SetActive(false);
+  if (Ref<UIScreenBase> screen = instance->RegisterScreen(type, path)) screen->object->SetActive(false);
 }
 
 void UIScreenManager::DestroyScreen(UIScreenType type) { DestroyScreen(GetScreen(type)); }
 void UIScreenManager::DestroyScreen(Ref<UIScreenBase> screen) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (!me || !screen) return;
-  std::erase_if(me->screenContainers, [&](auto& entry) { return entry.second == screen; });
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (!instance || !screen) return;
+  std::erase_if(instance->screenContainers, [&](auto& entry) { return entry.second == screen; });
   screen->object->Destroy();
 }
 
 void UIScreenManager::ForceCloseAllScreensExcept(UIScreenType ignoreType) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (!me) return;
-  for (auto& [type, screen] : std::map(me->screenContainers))
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (!instance) return;
+  for (auto& [type, screen] : std::map(instance->screenContainers))
     if (screen && type != ignoreType) screen->ForceCloseScreen();
 }
 
 bool UIScreenManager::IsCovering() {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  return me && me->covering && !me->covering->IsDone();
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  return instance && instance->coveringRoutine && !instance->coveringRoutine->IsDone();
 }
 UIScreenType UIScreenManager::CurrentScreen() {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  return me ? me->currentScreen : UIScreenType::None;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  return instance ? instance->currentScreen : UIScreenType::None;
 }
 UIScreenType UIScreenManager::NextScreen() {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  return me ? me->nextScreen : UIScreenType::None;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  return instance ? instance->nextScreen : UIScreenType::None;
 }
 UIScreenType UIScreenManager::LastScreenRaw() {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  return me ? me->lastScreenRaw : UIScreenType::None;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  return instance ? instance->lastScreenRaw : UIScreenType::None;
 }
 UIScreenType UIScreenManager::LastScreen() {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  return me ? me->previousScreens.front().type : UIScreenType::None;
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  return instance ? instance->previousScreens.front().type : UIScreenType::None;
 }
 std::any UIScreenManager::LastScreenHistory() {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  return me ? me->previousScreens.front().tag : std::any();
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  return instance ? instance->previousScreens.front().tag : std::any();
 }
 
 std::string UIScreenManager::GetActiveScreen() {
@@ -306,13 +311,13 @@ std::string UIScreenManager::GetActiveScreen() {
 // ---- input and camera
 
 void UIScreenManager::LockUIInput(bool locked) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (!me) return;
-  me->inputLocked = locked;
-  me->ApplyInputLock();
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (!instance) return;
+  instance->inputLocked = locked;
+  instance->ApplyInputLock();
 }
 void UIScreenManager::ApplyInputLock() {
-  if (inputDispatcher) inputDispatcher->SetEnabled(!inputLocked && holds <= 0);
+  if (inputDispatcher) inputDispatcher->SetEnabled(!inputLocked && lockCount <= 0);
 }
 void UIScreenManager::OverrideInputLock(float seconds) {
   timeInputLocked = true;
@@ -323,8 +328,8 @@ void UIScreenManager::EachFrame() {
 }
 
 void UIScreenManager::ActivateBGCamera(bool enabled) {
-  Ref<UIScreenManager> me = InstanceOrDefault();
-  if (!me || !me->uiCamera) return;
-  me->uiCamera->object->SetActive(enabled);
-  me->uiCamera->cullingMask = 131105;  // layers 0, 5 and 17
+  Ref<UIScreenManager> instance = InstanceOrDefault();
+  if (!instance || !instance->uiCamera) return;
+  instance->uiCamera->object->SetActive(enabled);
+  instance->uiCamera->cullingMask = 131105;  // layers 0, 5 and 17
 }

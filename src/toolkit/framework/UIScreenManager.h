@@ -33,7 +33,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static UIScreenType NextScreen();
   static UIScreenType LastScreenRaw();  // the screen before the last switch, regardless of the history
   static UIScreenType LastScreen();     // the screen to which the back key leads
-  static std::any LastScreenHistory();
+  static std::any LastScreenHistory();  // the state in which that screen would open
   static std::string CurrentScreenName() { return NameOf(CurrentScreen()); }
   static std::string NextScreenName() { return NameOf(NextScreen()); }
   static std::string LastScreenName() { return NameOf(LastScreen()); }
@@ -49,17 +49,17 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   // The splash that covers all screens while the game starts; beneath it, screens change without animation. Once it may disappear
   // it sets `lift`: the next switch runs that routine, and waits for its end before it opens the new screen.
   struct Cover {
-    bool isThere = false;
+    bool isVisible = false;
     std::function<engine::Routine()> lift;
-    bool Stays() const { return isThere && !lift; }
+    bool Stays() const { return isVisible && !lift; }
   };
   static engine::Static<Cover> cover;
 
   static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // sent as soon as a screen is open
   static engine::Static<engine::Event<>> LanguageChanged;
   void ChangeOfLanguage() { LanguageChanged(); }
-  void OverrideInputLock(float seconds);  // in s of unscaled time; independent of LockUIInput
-  bool IsInputLocked() const { return timeInputLocked || inputLocked || holds > 0; }
+  void OverrideInputLock(float seconds);  // s of real time, in which keys are ignored; touches aren't
+  bool IsInputLocked() const { return timeInputLocked || inputLocked || lockCount > 0; }
   engine::Ref<engine::Canvas> Canvas() const { return canvas; }
   engine::Ref<engine::Camera> UICamera() const { return uiCamera; }
   bool DestroyOnClosed() const { return destroyScreenOnClose; }  // screens are destroyed when the player leaves them
@@ -75,23 +75,23 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   void OnDestroyed() override {}
 
  private:
-  struct Switch {
-    bool record, forward, instant, showLoadingScreen, closePopUps;
+  struct SwitchOptions {
+    bool recordHistory, isForward, isInstant, showLoadingScreen, closePopUps;
     std::any customHistoryTag;
   };
   static std::string NameOf(UIScreenType type) { return std::string(engine::EnumNames<UIScreenType>::Of(type)); }
   void MakeOverlays();
   void MakeScreens();
   engine::Ref<UIScreenBase> RegisterScreen(UIScreenType type, const std::string& path);
-  void Begin(UIScreenType to, Switch how);
-  void Abort();
-  engine::Routine SwitchRoutine(Switch how);
+  void StartSwitch(UIScreenType newScreen, SwitchOptions options);
+  void AbortSwitch();
+  engine::Routine SwitchRoutine(SwitchOptions options);
   bool IsCovered() const;  // true if the loading screen hides everything
-  void WriteHistory(const Switch& how, std::any& screenTag);
+  void WriteHistory(const SwitchOptions& options, std::any& screenTag);
   engine::Ref<engine::RunningRoutine> StartScreenRoutine(
       engine::Ref<UIScreenBase> screen, UIScreenBase::ScreenState state, std::any tag = {});
 
-  struct Entry {
+  struct HistoryEntry {
     UIScreenType type = UIScreenType::None;
     std::any tag;
   };
@@ -101,18 +101,18 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   engine::Ref<engine::Camera> uiCamera;
   engine::Ref<engine::PointerDispatcher> inputDispatcher;
   engine::Ref<UIScreenBase> loadingScreen;
-  engine::Ref<engine::RunningRoutine> switchRoutine, screenRoutine, loadingRoutine, covering;
+  engine::Ref<engine::RunningRoutine> switchRoutine, screenRoutine, loadingRoutine, coveringRoutine;
   UIScreenType firstScreen = UIScreenType::Startup;
   UIScreenType currentScreen = UIScreenType::None, nextScreen = UIScreenType::None, lastScreenRaw = UIScreenType::None;
-  std::array<Entry, 10> previousScreens;  // the newest first
+  std::array<HistoryEntry, 10> previousScreens;  // newest first
   friend class UIInputLockScope;
-  void HoldInput(int by) {
-    holds += by;
+  void HoldInput(int change) {
+    lockCount += change;
     ApplyInputLock();
   }
   void ApplyInputLock();
   bool destroyScreenOnClose = true, timeInputLocked = false, inputLocked = false;
-  int holds = 0;               // number of scopes that lock input, minus those that unlock it
+  int lockCount = 0;           // number of scopes that lock input, minus those that unlock it
   double unlockInputTime = 0;  // s of real time
 };
 
@@ -120,16 +120,16 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
 // independent of LockUIInput.
 class UIInputLockScope {
  public:
-  explicit UIInputLockScope(bool lockInput) : manager(UIScreenManager::InstanceOrDefault()), by(lockInput ? 1 : -1) {
-    if (manager) manager->HoldInput(by);
+  explicit UIInputLockScope(bool lockInput) : manager(UIScreenManager::InstanceOrDefault()), change(lockInput ? 1 : -1) {
+    if (manager) manager->HoldInput(change);
   }
   UIInputLockScope(const UIInputLockScope&) = delete;
   UIInputLockScope& operator=(const UIInputLockScope&) = delete;
   ~UIInputLockScope() {
-    if (manager) manager->HoldInput(-by);
+    if (manager) manager->HoldInput(-change);
   }
 
  private:
   const engine::Ref<UIScreenManager> manager;
-  const int by;
+  const int change;
 };

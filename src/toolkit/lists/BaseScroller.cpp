@@ -46,11 +46,11 @@ void BaseScroller::AtEnable() {
 }
 
 void BaseScroller::AtFirstFrame() {
-  const int wanted = itemCount();
+  const int neededItems = itemCount();
   if (!itemTemplate) return QuonLog::LogError(object->name + " has no item template");
-  if (wanted == 0) itemTemplate->object->SetActive(false);
-  if (int(items.size()) >= wanted) return;
-  while (int(items.size()) < wanted) {
+  if (neededItems == 0) itemTemplate->object->SetActive(false);
+  if (int(items.size()) >= neededItems) return;
+  while (int(items.size()) < neededItems) {
     const Ref<BaseScrollerItem> item =
         items.empty() ? itemTemplate : itemTemplate->object->Copy(itemTemplate->object->Parent())->Get<BaseScrollerItem>();
     item->object->SetActive(false);
@@ -105,10 +105,10 @@ void BaseScroller::DeselectAll() {
 void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, bool sendSelectedCallback) {
   if (!item) return;
   int index = IndexOf(item->Data());
-  const Ref<BaseScrollerItem> before = GetItem(currentlySelected);
-  if (item != before) {
+  const Ref<BaseScrollerItem> previous = GetItem(currentlySelected);
+  if (item != previous) {
     if (!item->OnSelected(true)) return;
-    if (before) before->OnSelected(false);
+    if (previous) previous->OnSelected(false);
   } else if (!selectionIsRemembered) {
     item->OnSelected(false);
     item->OnSelected(true);
@@ -129,10 +129,10 @@ void BaseScroller::FocusOnItem(int index) {
   const Ref<BaseScrollerItem> item = GetItem(index);
   const Ref<RectTransform> contents = Contents();
   if (!item || !contents) return;
-  Vector2 to = contents->AnchoredPosition();
-  if (ScrollHorizontal()) to.x = -item->rect.AnchoredPosition().x;
-  if (ScrollVertical()) to.y = -item->rect.AnchoredPosition().y;
-  contents->SetAnchoredPosition(to);
+  Vector2 position = contents->AnchoredPosition();
+  if (ScrollHorizontal()) position.x = -item->rect.AnchoredPosition().x;
+  if (ScrollVertical()) position.y = -item->rect.AnchoredPosition().y;
+  contents->SetAnchoredPosition(position);
 }
 void BaseScroller::FocusOnItem(const ScrollerData& entry) {
   if (const int index = IndexOf(entry); index >= 0) FocusOnItem(index);
@@ -144,10 +144,10 @@ void BaseScroller::InstantFocusOnItem(const ScrollerData& entry) {
 Vector2 BaseScroller::ItemStep() const { return items.empty() ? Vector2(0) : items[0]->rect.Size() + itemPadding; }
 
 void BaseScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
-  const Vector2 before = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
+  const Vector2 offset = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
   item->rect.SetAnchoredPosition(ScrollHorizontal()
-          ? Vector2(endsPadding + before.x + size.x * pivot.x, 0)
-          : Vector2(0, itemPadding / 2 - endsPadding - before.y - size.y * (1 - pivot.y)));
+          ? Vector2(endsPadding + offset.x + size.x * pivot.x, 0)
+          : Vector2(0, itemPadding / 2 - endsPadding - offset.y - size.y * (1 - pivot.y)));
 }
 
 void BaseScroller::RecalcContentsSize() {

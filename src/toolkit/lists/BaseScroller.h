@@ -22,7 +22,7 @@ class BaseScroller : public engine::RectPart {
   virtual int itemCount() const { return int(data.size()); }  // number of views needed
   virtual void ForceRefreshData();                            // refills the views, for example after a change of language
   void UnloadItemData(int index);
-  void ManualStart() { AtFirstFrame(); }
+  void ManualStart() { AtFirstFrame(); }  // creates the views now, not only in the first frame
 
   // Returns the view at an index, or null if it is out of range. The overloads below do the same.
   virtual engine::Ref<BaseScrollerItem> GetItem(int index) const;
@@ -48,7 +48,7 @@ class BaseScroller : public engine::RectPart {
   virtual void InstantFocusOnItem(const ScrollerData& entry);
   virtual void BlockAllScrolling(bool blocked) { scrollingBlocked = blocked; }
   bool ScrollingBlocked() const { return scrollingBlocked; }
-  int ScrollIndexOffset() const { return scrollOffsetIndex + 1; }
+  int ScrollIndexOffset() const { return scrollOffsetIndex + 1; }  // views kept before the first visible entry
 
   void AtCreation() override;
   void AtEnable() override;
@@ -60,7 +60,7 @@ class BaseScroller : public engine::RectPart {
  protected:
   virtual void OnDataSet();
 
-  // For subclasses that place the items themselves, in a row or a column
+  // For subclasses that place the items themselves, in a row or a column.
   engine::Vector2 ItemStep() const;  // from one item to the next
   virtual void SetPosition(engine::Ref<BaseScrollerItem> item, int index);
   void RecalcContentsSize();  // fits the content to all entries
@@ -74,8 +74,10 @@ class BaseScroller : public engine::RectPart {
 
  private:
   engine::Ref<BaseScrollerItem> itemTemplate;
-  bool selectionIsRemembered = false;  // a second click clears the selection
-  bool canDeselect = true;             // false: a second click does nothing then
+  // A click on the selected entry selects it again. With selectionIsRemembered it clears the selection instead, or does nothing if
+  // canDeselect is false.
+  bool selectionIsRemembered = false;
+  bool canDeselect = true;
   int scrollOffsetIndex = 0;
   bool scrollingBlocked = false;
 };

@@ -17,8 +17,8 @@ class ScrollerData {
     isSame = [](const std::any& a, const std::any& b) { return *std::any_cast<T>(&a) == *std::any_cast<T>(&b); };
   }
   template <class T> T As() const {  // null or 0 if the entry is of any other type
-    const T* own = std::any_cast<T>(&value);
-    return own ? *own : T();
+    const T* entry = std::any_cast<T>(&value);
+    return entry ? *entry : T();
   }
   explicit operator bool() const { return value.has_value(); }
   friend bool operator==(const ScrollerData& a, const ScrollerData& b) {

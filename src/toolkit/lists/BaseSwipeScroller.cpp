@@ -16,7 +16,7 @@ void BaseSwipeScroller::Declare(Declaration& d) {
 
 void BaseSwipeScroller::AtFirstFrame() {
   BaseScroller::AtFirstFrame();
-  if (targetIndex == 0) PlaceItems();
+  if (targetIndex == 0) PositionItems();
   RecalcContentsSize();
 }
 void BaseSwipeScroller::AtEnable() {
@@ -29,23 +29,23 @@ void BaseSwipeScroller::TriggerResponse(bool) { onFocusedItemChanged(); }
 
 void BaseSwipeScroller::OnDataSet() {
   BaseScroller::OnDataSet();
-  PlaceItems();  // new items may have been created
+  PositionItems();  // new items may have been created
   InstantFocusOnItem(0);
 }
-void BaseSwipeScroller::PlaceItems() {
+void BaseSwipeScroller::PositionItems() {
   for (size_t i = 0; i < items.size(); ++i) SetPosition(items[i], int(i));
 }
 
 // ---- target
 
-Ref<BaseScrollerItem> BaseSwipeScroller::Wrapped(int index) const {
+Ref<BaseScrollerItem> BaseSwipeScroller::ItemFor(int index) const {
   return index < 0 || items.empty() ? nullptr : items[size_t(index) % items.size()];
 }
-Ref<BaseScrollerItem> BaseSwipeScroller::GetFocusedItem() { return Wrapped(scrollIndex); }
+Ref<BaseScrollerItem> BaseSwipeScroller::GetFocusedItem() { return ItemFor(scrollIndex); }
 
 Vector2 BaseSwipeScroller::PositionOf(int index) const {
-  const Vector2 way = ItemStep() * float(index);
-  return {horizontal ? -way.x : 0, vertical ? way.y : 0};
+  const Vector2 offset = ItemStep() * float(index);
+  return {horizontal ? -offset.x : 0, vertical ? offset.y : 0};
 }
 
 void BaseSwipeScroller::SetScrollTarget(int newIndex) {
@@ -68,17 +68,17 @@ void BaseSwipeScroller::InstantFocusOnItem(int index) {
 
 void BaseSwipeScroller::OnItemFocused(int index, bool sendSelectedCallback) {
   if (index < 0 || index >= int(data.size())) return;
-  if (auto item = Wrapped(index)) item->OnFocused();
+  if (auto item = ItemFor(index)) item->OnFocused();
   if (sendSelectedCallback) onItemFocussedCallback(data[size_t(index)]);
 }
 void BaseSwipeScroller::OnItemFocusLost(int index) {
-  if (auto item = Wrapped(index)) item->OnFocusLost();
+  if (auto item = ItemFor(index)) item->OnFocusLost();
 }
 
 void BaseSwipeScroller::EachFrame() {
   if (data.empty() || !contents) return;
-  const Vector2 left = glm::abs(focusScroll - targetScroll);
-  if (!dragging && std::max(left.x, left.y) > .01f) {
+  const Vector2 remaining = glm::abs(focusScroll - targetScroll);
+  if (!dragging && std::max(remaining.x, remaining.y) > .01f) {
     for (int axis = 0; axis < 2; ++axis)
       focusScroll[axis] = SmoothDamp(focusScroll[axis], targetScroll[axis], vel[axis], .1f, Clock::delta);
     contents->SetAnchoredPosition(focusScroll);
@@ -87,10 +87,10 @@ void BaseSwipeScroller::EachFrame() {
     scrollIndex = 0;
     return SetScrollTarget(0);
   }
-  const Vector2 at = contents->AnchoredPosition(), step = ItemStep();
-  const int before = currentScrollIndex;
-  currentScrollIndex = horizontal ? NearestIndex(step.x / 2 - at.x, step.x)
-      : vertical                  ? NearestIndex(step.y / 2 + at.y, step.y)
+  const Vector2 position = contents->AnchoredPosition(), step = ItemStep();
+  const int previousIndex = currentScrollIndex;
+  currentScrollIndex = horizontal ? NearestIndex(step.x / 2 - position.x, step.x)
+      : vertical                  ? NearestIndex(step.y / 2 + position.y, step.y)
                                   : -1;
   if (currentScrollIndex >= 0 && currentScrollIndex != scrollIndex && currentScrollIndex < int(data.size())) {
     // Returns to its target, since a swipe moves by a single entry.
@@ -98,7 +98,7 @@ void BaseSwipeScroller::EachFrame() {
     targetIndex = -1;
     SetScrollTarget(scrollIndex);
   }
-  if (currentScrollIndex != before) onFocusedItemChanged();
+  if (currentScrollIndex != previousIndex) onFocusedItemChanged();
 }
 
 // ---- dragging
@@ -154,9 +154,9 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
   if (ScrollingBlocked()) return;
   constexpr float minSwipe = 20;  // pixels; anything shorter is no swipe
   const Vector2 swipe = event.position - event.pressPosition;
-  const float back = horizontal ? swipe.x : vertical ? -swipe.y : 0;
-  if (!wasOuterDrag && dragStartIndex == scrollIndex && std::abs(back) > minSwipe)
-    SetScrollTarget(targetIndex + (back > 0 ? -1 : 1));
+  const float backwardSwipe = horizontal ? swipe.x : vertical ? -swipe.y : 0;
+  if (!wasOuterDrag && dragStartIndex == scrollIndex && std::abs(backwardSwipe) > minSwipe)
+    SetScrollTarget(targetIndex + (backwardSwipe > 0 ? -1 : 1));
   dragging = false;
   if (contents) focusScroll = contents->AnchoredPosition();
   onDragEndCallback();
@@ -164,20 +164,22 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
 
 // A vertical scroll view around this list takes the vertical wheel.
 void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
-  const Ref<ScrollView> around = object->Get<ScrollView>(Reach::Above);
+  const Ref<ScrollView> outerScroller = object->Get<ScrollView>(Reach::Above);
   const bool isUpOrDown = std::abs(event.scroll.y) > std::abs(event.scroll.x);
-  if (horizontal && isUpOrDown && around && around->IsEnabled() && around->IsVertical()) return around->AtPointerScroll(event);
+  if (horizontal && isUpOrDown && outerScroller && outerScroller->IsEnabled() && outerScroller->IsVertical())
+    return outerScroller->AtPointerScroll(event);
   constexpr double gestureTimeout = .3, pageCooldown = .25;  // s after which a new gesture begins, and minimum s between two pages
   if (Clock::realTime - std::exchange(lastWheelTime, Clock::realTime) > gestureTimeout) wheelNotches = 0;
-  wheelNotches -= horizontal ? event.ScrollAside() : event.scroll.y;
+  wheelNotches -= horizontal ? event.HorizontalScroll() : event.scroll.y;
   if (std::abs(wheelNotches) < 1 || Clock::realTime - lastWheelTurnTime < pageCooldown || ScrollingBlocked() || dragging) return;
   lastWheelTurnTime = Clock::realTime;
   SetScrollTarget(targetIndex + (std::exchange(wheelNotches, 0) > 0 ? 1 : -1));
 }
 
 bool BaseSwipeScroller::HasReachedLimit() const {
-  const Vector2 at = contents->AnchoredPosition(), by = frameDragAmount, end = ItemStep() * float(scrollIndex) + endsPadding;
-  if (scrollIndex == 0 && ((horizontal && by.x > 0 && at.x > 0) || (vertical && by.y < 0 && at.y < 0))) return true;
+  const Vector2 position = contents->AnchoredPosition(), drag = frameDragAmount,
+                end = ItemStep() * float(scrollIndex) + endsPadding;
+  if (scrollIndex == 0 && ((horizontal && drag.x > 0 && position.x > 0) || (vertical && drag.y < 0 && position.y < 0))) return true;
   return scrollIndex == int(data.size()) - 1 &&
-      ((horizontal && by.x < 0 && at.x < -end.x) || (vertical && by.y > 0 && at.y > end.y));
+      ((horizontal && drag.x < 0 && position.x < -end.x) || (vertical && drag.y > 0 && position.y > end.y));
 }

@@ -47,15 +47,16 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   int targetIndex = 0;                          // -1: none; Reset: moves to the first entry in the next frame
 
  private:
-  engine::Ref<BaseScrollerItem> Wrapped(int index) const;  // the view that shows that entry, where views are recycled
-  void PlaceItems();
+  engine::Ref<BaseScrollerItem> ItemFor(int index) const;  // the view that shows that entry, where views are recycled
+  void PositionItems();
   bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
   void ProcessOneDirectionalBlock(engine::Vector2 dragDelta);
 
   bool horizontal = false, vertical = false;
   engine::Ref<engine::RectTransform> contents;
-  engine::Ref<engine::ScrollView> inputFallthroughScroller;
+  engine::Ref<engine::ScrollView> inputFallthroughScroller;  // the scroll view around this list, which gets the drags, too
 
+  // scrollIndex: the entry that has the focus; currentScrollIndex: the one in the middle at the moment.
   int dragPointerId = NoPointer, dragStartIndex = 0, scrollIndex = 0, currentScrollIndex = 0;
   bool dragging = false;
   engine::Vector2 focusScroll{0}, targetScroll{0};  // positions of the content: current and final

@@ -39,9 +39,9 @@ template class Recycling<BaseSwipeScroller>;
 
 void InfiniteSmoothScroller::AtCreation() {
   Recycling::AtCreation();
-  ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnTurned>(this);  // also while it is hidden
+  ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnOrientationChanged>(this);  // also while it is hidden
 }
-void InfiniteSmoothScroller::OnTurned(bool) {  // the template has moved all items to the same place
+void InfiniteSmoothScroller::OnOrientationChanged(bool) {  // the template has moved all items to the same place
   const int first = scrollIndex;
   if (first < 0) return;  // not laid out yet
   RearrangeItems();
@@ -51,7 +51,7 @@ void InfiniteSmoothScroller::OnTurned(bool) {  // the template has moved all ite
 }
 void InfiniteSmoothScroller::AtFirstFrame() {
   Recycling::AtFirstFrame();
-  MakeIndices();
+  ResizeIndices();
 }
 void InfiniteSmoothScroller::AtEnable() {
   Recycling::AtEnable();
@@ -80,9 +80,9 @@ void InfiniteSmoothScroller::RearrangeItems() {
     }
   }
   scrollIndex = std::max(scrollIndex, 0);
-  const int views = int(items.size()), first = scrollIndex - ScrollIndexOffset();
-  for (int index = first; index < first + views; ++index) {
-    const int slot = (index % views + views) % views;
+  const int itemCount = int(items.size()), first = scrollIndex - ScrollIndexOffset();
+  for (int index = first; index < first + itemCount; ++index) {
+    const int slot = (index % itemCount + itemCount) % itemCount;
     indices[size_t(slot)] = index;
     if (index >= 0 && index < int(data.size())) SetItemData(slot, index);
     else items[size_t(slot)]->SetData(nullptr);
@@ -93,8 +93,8 @@ void InfiniteSmoothScroller::EachFrame() {
   const Ref<RectTransform> contents = Contents();
   if (data.empty() || !contents) return;
   if (scrollIndex == Reset) return RearrangeItems();
-  const Vector2 at = contents->AnchoredPosition(), step = ItemStep();
-  const int current = ScrollHorizontal() ? NearestIndex(-at.x, step.x) : NearestIndex(at.y, step.y);
+  const Vector2 position = contents->AnchoredPosition(), step = ItemStep();
+  const int current = ScrollHorizontal() ? NearestIndex(-position.x, step.x) : NearestIndex(position.y, step.y);
   if (current == scrollIndex || current >= int(data.size())) return;
   scrollIndex = current;
   RearrangeItems();
@@ -105,8 +105,8 @@ void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   if (items.empty() || !contents || !contentLargeEnoughToScroll) return;
   scrollIndex = index;
   RearrangeItems();
-  const Vector2 before = ItemStep() * float(index - 1), room = contents->Size() - scrollPanel->Viewport().Size();
-  const float x = Clamp(endsPadding + before.x, 0.f, room.x), y = Clamp(endsPadding / 2 + before.y, 0.f, room.y);
+  const Vector2 offset = ItemStep() * float(index - 1), maxScroll = contents->Size() - scrollPanel->Viewport().Size();
+  const float x = Clamp(endsPadding + offset.x, 0.f, maxScroll.x), y = Clamp(endsPadding / 2 + offset.y, 0.f, maxScroll.y);
   contents->SetAnchoredPosition({ScrollHorizontal() ? -x : 0, ScrollVertical() ? y : 0});
 }
 
@@ -120,7 +120,7 @@ void InfiniteSmoothScroller::SetSelected(const ScrollerData& entry, bool sendCal
 void InfiniteSwipeScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&BaseSwipeScroller::TriggerResponse>(this); }
 void InfiniteSwipeScroller::AtFirstFrame() {
   Recycling::AtFirstFrame();
-  MakeIndices();
+  ResizeIndices();
 }
 
 void InfiniteSwipeScroller::OnDataSet() {
@@ -129,9 +129,9 @@ void InfiniteSwipeScroller::OnDataSet() {
 }
 
 void InfiniteSwipeScroller::SetScrollTarget(int newIndex) {
-  const int before = targetIndex;
+  const int previousTarget = targetIndex;
   Recycling::SetScrollTarget(newIndex);
-  if (targetIndex != before) RearrangeItems();
+  if (targetIndex != previousTarget) RearrangeItems();
 }
 void InfiniteSwipeScroller::InstantFocusOnItem(int index) {
   Recycling::InstantFocusOnItem(index);

@@ -14,7 +14,7 @@ template <class Scroller> class Recycling : public Scroller {
  protected:
   virtual void SetItemData(int itemIndex, int dataIndex) = 0;
   void ShowEntry(int slot, int dataIndex, bool isSelected);
-  void MakeIndices() { indices.resize(size_t(liveItems), -1); }
+  void ResizeIndices() { indices.resize(size_t(liveItems), -1); }
   int liveItems = 10;
   std::vector<int> indices;  // for each slot, the entry last assigned to it
 };
@@ -42,7 +42,7 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
 
  private:
   static constexpr int Reset = -100;
-  void OnTurned(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   int scrollIndex = Reset;  // the first visible entry
   bool contentLargeEnoughToScroll = false;
 };

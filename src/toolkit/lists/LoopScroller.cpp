@@ -40,27 +40,27 @@ void LoopScroller::UpdateOpacities() {
 
 void LoopScroller::AtBeginDrag(PointerEvent& event) {
   dragPointerId = event.id;
-  Move(FingerState::Down, event);
+  HandleDrag(FingerState::Down, event);
 }
 void LoopScroller::AtDrag(PointerEvent& event) {
-  if (event.id == dragPointerId) Move(FingerState::Drag, event);
+  if (event.id == dragPointerId) HandleDrag(FingerState::Drag, event);
 }
 void LoopScroller::AtEndDrag(PointerEvent& event) {
   dragPointerId = -100;
-  Move(FingerState::Up, event);
+  HandleDrag(FingerState::Up, event);
 }
 
-void LoopScroller::Move(FingerState state, PointerEvent& event) {
+void LoopScroller::HandleDrag(FingerState state, PointerEvent& event) {
   if (Input::Touches().size() > 1) return;
-  auto move = [&](LoopScroller& scroller) {
+  auto handle = [&](LoopScroller& scroller) {
     if (state == FingerState::Down) scroller.Begin(event);
     else if (state == FingerState::Drag) scroller.Drag(event);
     else scroller.End(event);
   };
-  move(*this);
+  handle(*this);
   if (state == FingerState::Down || !blockChildsScrolling)
     for (auto& other : otherLoopScrollers)
-      if (other && other != Ref(this)) move(*other);
+      if (other && other != Ref(this)) handle(*other);
 }
 
 float LoopScroller::FingerOffset(const PointerEvent& event) const {
@@ -92,12 +92,12 @@ void LoopScroller::Drag(PointerEvent& event) {
 void LoopScroller::End(PointerEvent& event) {
   if (rtFallThrough) rtFallThrough->AtEndDrag(event);
   if (!blockChildsScrolling && dir != 0) {
-    const float width = ChildWidth(), aside = width * float(dir);
-    RectTransform &now = Child(0), &next = Child(dir);
-    const bool goesOn = std::abs(FingerOffset(event)) > width / 4;
-    Snap(now, goesOn ? aside : 0);
-    Snap(next, goesOn ? 0 : -aside);
-    if (goesOn) focusedChildIndex = (focusedChildIndex + dir + int(childsRectTransform.size())) % int(childsRectTransform.size());
+    const float width = ChildWidth(), offset = width * float(dir);
+    RectTransform &current = Child(0), &next = Child(dir);
+    const bool isSwipe = std::abs(FingerOffset(event)) > width / 4;
+    Snap(current, isSwipe ? offset : 0);
+    Snap(next, isSwipe ? 0 : -offset);
+    if (isSwipe) focusedChildIndex = (focusedChildIndex + dir + int(childsRectTransform.size())) % int(childsRectTransform.size());
   }
   dir = 0;
 }

@@ -19,7 +19,7 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
 
  private:
   enum class FingerState { Down, Drag, Up };
-  void Move(FingerState state, engine::PointerEvent& event);
+  void HandleDrag(FingerState state, engine::PointerEvent& event);
   void Begin(engine::PointerEvent& event);
   void Drag(engine::PointerEvent& event);
   void End(engine::PointerEvent& event);
@@ -31,7 +31,7 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
 
   std::vector<engine::Ref<engine::RectTransform>> childsRectTransform;
   engine::Curve opactiyChangeCurve = engine::Curve::Constant(1);  // opacity by the distance from the middle in units
-  engine::Ref<engine::ScrollView> rtFallThrough;
+  engine::Ref<engine::ScrollView> rtFallThrough;                  // the scroll view around it
   std::vector<engine::Ref<LoopScroller>> otherLoopScrollers;
   int focusedChildIndex = 0;
   int dragPointerId = -100;  // -100: none

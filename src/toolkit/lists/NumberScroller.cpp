@@ -55,7 +55,9 @@ void NumberScroller::SetSelectedValue(int value) {
 // ---- numbers
 
 std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
-int NumberScroller::ValueAt(int place) const { return m_Clamped ? place : m_MinValue + Mod(place, m_MaxValue - m_MinValue); }
+int NumberScroller::ValueAt(int position) const {
+  return m_Clamped ? position : m_MinValue + Mod(position, m_MaxValue - m_MinValue);
+}
 
 // A finger can't drag the content further beyond an end.
 void NumberScroller::MoveContent(Vector2 to) {
@@ -65,27 +67,27 @@ void NumberScroller::MoveContent(Vector2 to) {
 }
 
 void NumberScroller::UpdateNumbers() {
-  const int place = int(std::floor((m_spacing / 2 - X()) / m_spacing));
-  if (place != m_CurrentPos) Assign(place);
+  const int position = int(std::floor((m_spacing / 2 - X()) / m_spacing));
+  if (position != m_CurrentPos) AssignNumbers(position);
   for (auto& label : m_Numbers) {
     const float distance = std::abs(-X() - label->rect.AnchoredPosition().x) + m_spacing / 8;
-    const float share = m_FalloffCurve.Evaluate(1 - Clamp01(distance / (m_spacing * m_VisibleRange)));
-    label->rect.SetLocalScale(m_MinScale + (1 - m_MinScale) * share);
-    label->SetAlpha(tempColor.a * share);
+    const float closeness = m_FalloffCurve.Evaluate(1 - Clamp01(distance / (m_spacing * m_VisibleRange)));
+    label->rect.SetLocalScale(m_MinScale + (1 - m_MinScale) * closeness);
+    label->SetAlpha(tempColor.a * closeness);
   }
 }
 
-void NumberScroller::Assign(int place) {
-  for (int at = place - labels / 2; at <= place + labels / 2; ++at) {
-    TextLabel& label = *m_Numbers[size_t(Mod(at, labels))];
-    const int value = ValueAt(at);
-    const bool isThere = !m_Clamped || (value >= m_MinValue && value < m_MaxValue);
-    label.object->SetActive(isThere);
-    if (isThere) label.SetText(TextOf(value));
-    label.rect.SetAnchoredPosition({m_spacing * float(at), label.rect.AnchoredPosition().y});
+void NumberScroller::AssignNumbers(int position) {
+  for (int current = position - labels / 2; current <= position + labels / 2; ++current) {
+    TextLabel& label = *m_Numbers[size_t(Mod(current, labels))];
+    const int value = ValueAt(current);
+    const bool isInRange = !m_Clamped || (value >= m_MinValue && value < m_MaxValue);
+    label.object->SetActive(isInRange);
+    if (isInRange) label.SetText(TextOf(value));
+    label.rect.SetAnchoredPosition({m_spacing * float(current), label.rect.AnchoredPosition().y});
   }
-  m_CurrentPos = place;
-  m_SelectedValue = ValueAt(m_Clamped ? std::max(m_MinValue, std::min(place, m_MaxValue - 1)) : place);
+  m_CurrentPos = position;
+  m_SelectedValue = ValueAt(m_Clamped ? std::max(m_MinValue, std::min(position, m_MaxValue - 1)) : position);
   onValueChanged(m_SelectedValue);
 }
 
@@ -95,8 +97,8 @@ void NumberScroller::AtPointerClick(PointerEvent& event) {
   if (!IsDragging()) SetVelocity({rect.FromScreen(event.position).x * -2.5f / (m_spacingScale * m_spacingScale), 0});
 }
 void NumberScroller::AtPointerScroll(PointerEvent& event) {
-  const Vector2 by(-event.ScrollAside() * scrollStep, 0);
-  MoveContent(content->AnchoredPosition() + by + Beyond(by));
+  const Vector2 offset(-event.HorizontalScroll() * scrollStep, 0);
+  MoveContent(content->AnchoredPosition() + offset + Overshoot(offset));
 }
 
 void NumberScroller::AfterFrame() {
@@ -124,12 +126,12 @@ void NumberScroller::Bounce() {
 
 void NumberScroller::Glide() {
   const int nearest = m_Clamped ? std::max(m_MinValue, std::min(m_CurrentPos, m_MaxValue - 1)) : m_CurrentPos;
-  const float to = -m_spacing * float(nearest), way = to - X();
-  if (way == 0 && Velocity().x == 0) return;
-  if (std::abs(way) < 5) {
+  const float target = -m_spacing * float(nearest), distance = target - X();
+  if (distance == 0 && Velocity().x == 0) return;
+  if (std::abs(distance) < 5) {
     SetVelocity(Vector2(0));
-    MoveContent({to, 0});
-  } else SetVelocity({Clamp(Velocity().x + 2 * way, -1000, 1000), 0});
+    MoveContent({target, 0});
+  } else SetVelocity({Clamp(Velocity().x + 2 * distance, -1000, 1000), 0});
 }
 
 // ---- texts

@@ -38,12 +38,12 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
  private:
   static constexpr int labels = 9;
   void InitialiseNumbers();
-  void UpdateNumbers();    // scale and opacity, by the distance from the middle
-  void Assign(int place);  // assigns numbers to the labels around that place
+  void UpdateNumbers();              // scale and opacity, by the distance from the middle
+  void AssignNumbers(int position);  // to the labels around that position
   float X() const { return content->AnchoredPosition().x; }
   void Glide();
   void Bounce();
-  int ValueAt(int place) const;
+  int ValueAt(int position) const;
 
   engine::Ref<engine::TextLabel> m_NumberTemplate;  // also the first label
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
@@ -56,7 +56,7 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
 
   float m_spacing = 100;
   bool m_controllerScrolling = false;
-  int m_CurrentPos = INT_MIN;  // the place in the middle: how many numbers the content has moved
+  int m_CurrentPos = INT_MIN;  // the position in the middle: how many numbers the content has moved
   engine::Colour tempColor;
 };
 

@@ -18,9 +18,9 @@ void PaginationDot::SetTargetState(float tx, float scale, bool immediate) {
     Tween::Scale(&rect, scale, AnimationDuration)->SetEase(Ease::Linear)->SetUnscaled();
     return;
   }
-  Vector3 at = rect.LocalPosition();
-  at.x = tx;
-  rect.SetLocalPosition(at);
+  Vector3 position = rect.LocalPosition();
+  position.x = tx;
+  rect.SetLocalPosition(position);
   rect.SetLocalScale(scale);
 }
 
@@ -56,10 +56,10 @@ void PaginationModule::UpdateItems(bool immediate) {
   for (int i = 0; i < mPageCount; ++i) {
     PaginationDot& dot = *dots[size_t(i)];
     dot.SetActiveDot(i == mPageIndex);
-    const bool shows = i >= mPageOffset && i <= last;
+    const bool isVisible = i >= mPageOffset && i <= last;
     const bool hasMore = (i == mPageOffset && i > 0) || (i == last && i < mPageCount - 1);
-    dot.object->SetActive(shows);
-    dot.SetTargetState(i < mPageOffset ? tx - step : tx, !shows ? 0 : hasMore ? .75f : 1, immediate || !shows);
-    if (shows) tx += step;
+    dot.object->SetActive(isVisible);
+    dot.SetTargetState(i < mPageOffset ? tx - step : tx, !isVisible ? 0 : hasMore ? .75f : 1, immediate || !isVisible);
+    if (isVisible) tx += step;
   }
 }

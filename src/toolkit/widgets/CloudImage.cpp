@@ -15,34 +15,36 @@ void CloudImage::Declare(Declaration& d) {
   FIELD(loadingIndicator);
 }
 
-void CloudImage::SetShape(float heightByWidth) {
-  shape = heightByWidth;
+void CloudImage::SetHeightToWidth(float newRatio) {
+  heightToWidth = newRatio;
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
   if (!element || element->Size().x >= 0) return;  // the template gives it a size of its own in this orientation
-  element->SetSize({-1, rect.Width() * shape});
+  element->SetSize({-1, rect.Width() * heightToWidth});
 }
 void CloudImage::AtResized() {
-  if (shape > 0) SetShape(shape);
+  if (heightToWidth > 0) SetHeightToWidth(heightToWidth);
 }
 
-void CloudImage::Download(const std::string& address, Callback<> done) {
+void CloudImage::Download(const std::string& address, Callback<> onComplete) {
   Kill(delayTween);
   image->SetTexture(nullptr);
   image->object->SetActive(false);
   loadingIndicator->SetActive(true);
   const double start = Clock::realTime;
-  WebHelpers::LoadImageFromUrl(address, To(this, [this, done, start, download = ++downloads](Ref<Texture> picture) {
-    if (IsGone() || download != downloads) return;
-    if (Clock::realTime - start >= minimumLoadingDuration) return Display(picture, done);
-    delayTween = Tween::Delay(minimumLoadingDuration, To(this, [this, picture, done] { Display(picture, done); }))->SetUnscaled();
+  WebHelpers::LoadImageFromUrl(address, To(this, [this, onComplete, start, download = ++downloads](Ref<Texture> picture) {
+    if (IsDestroyed() || download != downloads) return;
+    if (Clock::realTime - start >= minimumLoadingDuration) return Display(picture, onComplete);
+    delayTween = Tween::Delay(minimumLoadingDuration, To(this, [this, picture, onComplete] {
+      Display(picture, onComplete);
+    }))->SetUnscaled();
   }));
 }
 
-void CloudImage::Display(Ref<Texture> picture, Callback<> done) {
+void CloudImage::Display(Ref<Texture> picture, Callback<> onComplete) {
   loadingIndicator->SetActive(false);
   if (picture) {
     image->SetTexture(picture);
     Norv::Extensions::ExtensionsImage::EnvelopeParent(image);
   }
-  done();
+  onComplete();
 }

@@ -6,20 +6,20 @@
 class CloudImage : public engine::RectPart {
  public:
   static constexpr float minimumLoadingDuration = .3f;  // s; keeps the ring from flashing up briefly
-  void Download(const std::string& address, engine::Callback<> done = nullptr);
+  void Download(const std::string& address, engine::Callback<> onComplete = nullptr);
   // Returns null while the picture loads, or if there is none.
   engine::Ref<engine::Texture> Picture() const { return image->GetTexture(); }
-  void SetShape(float heightByWidth);  // for lists that determine the width
+  void SetHeightToWidth(float heightToWidth);  // for lists that determine the width
   void AtResized() override;
   void AtDestruction() override { engine::Kill(delayTween); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Display(engine::Ref<engine::Texture> picture, engine::Callback<> done);
+  void Display(engine::Ref<engine::Texture> picture, engine::Callback<> onComplete);
 
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::SceneObject> loadingIndicator;
   engine::Ref<engine::Tween> delayTween;
-  float shape = 0;    // height divided by width; 0: both are set elsewhere
-  int downloads = 0;  // number of the latest download; results of earlier ones are ignored
+  float heightToWidth = 0;  // 0: both are set elsewhere
+  int downloads = 0;        // number of the latest download; results of earlier ones are ignored
 };

@@ -32,8 +32,8 @@ void CountdownTimer::SetData(int64_t timeThatExpires, Label label, const Updated
 }
 
 void CountdownTimer::Update(int64_t currentTime) {
-  std::erase_if(timerUpdated, [](const Updated& callback) { return callback.IsOwnerGone(); });
-  std::erase_if(timerExpired, [](const Expired& callback) { return callback.IsOwnerGone(); });
+  std::erase_if(timerUpdated, [](const Updated& callback) { return callback.IsOwnerDestroyed(); });
+  std::erase_if(timerExpired, [](const Expired& callback) { return callback.IsOwnerDestroyed(); });
   if (!text && timerUpdated.empty() && timerExpired.empty()) return CountdownTimersManager::RemoveTimer(*this);
   ticksRemaining = expireTime - currentTime;
   if (IsExpired()) {
@@ -42,12 +42,12 @@ void CountdownTimer::Update(int64_t currentTime) {
     for (const Expired& callback : ended) callback();
     return;
   }
-  Write();
+  UpdateLabel();
   const std::vector<Updated> listeners = timerUpdated;
   for (const Updated& callback : listeners) callback(TimeRemaining(), ticksRemaining);
 }
 
-void CountdownTimer::Write() {
+void CountdownTimer::UpdateLabel() {
   if (!text) return;
   const float seconds = TimeRemaining();
   const std::string duration = useFullTime ? StringHelpers::FormatTimeHHMMSS(seconds)
@@ -56,7 +56,8 @@ void CountdownTimer::Write() {
   text->SetText(prefixString + duration + suffixString);
 }
 void CountdownTimer::SetUseBold(bool to) {
-  if (std::exchange(useBold, to) != to && !IsExpired()) Write();  // otherwise the label would visibly change at the next refresh
+  if (std::exchange(useBold, to) != to && !IsExpired())
+    UpdateLabel();  // otherwise the label would visibly change at the next refresh
 }
 
 void CountdownTimer::Dispose() {
@@ -72,9 +73,9 @@ void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, Cou
   if (!timer) timer = engine::MakeShared<CountdownTimer>();
   const Timer kept = timer;  // callbacks may replace the caller's reference
   kept->SetData(timeThatExpires, label, onTimerUpdated, onTimerExpired, prefix, suffix, showFullTime);
-  if (engine::Ref<CountdownTimersManager> me = kept->IsExpired() ? nullptr : Instance();
-      me && std::ranges::find(me->timers, kept) == me->timers.end())
-    me->timers.push_back(kept);
+  if (engine::Ref<CountdownTimersManager> instance = kept->IsExpired() ? nullptr : Instance();
+      instance && std::ranges::find(instance->timers, kept) == instance->timers.end())
+    instance->timers.push_back(kept);
 }
 
 void CountdownTimersManager::RemoveTimer(CountdownTimer& timer) {
@@ -115,10 +116,10 @@ void TextDate::AtEnable() {
   if (!m_TextField) return;
   const auto days = std::chrono::days((Clock::LocalTicks() - Clock::UnixEpoch) / (Clock::TicksPerSecond * 86400));
   const std::chrono::year_month_day today = std::chrono::sys_days(days);
-  auto two = [](unsigned number) { return std::string(number < 10 ? "0" : "") + std::to_string(number); };
+  auto twoDigits = [](unsigned number) { return std::string(number < 10 ? "0" : "") + std::to_string(number); };
   std::string date = m_Format;
-  Norv::Extensions::ReplaceAll(date, "dd", two(unsigned(today.day())));
-  Norv::Extensions::ReplaceAll(date, "MM", two(unsigned(today.month())));
+  Norv::Extensions::ReplaceAll(date, "dd", twoDigits(unsigned(today.day())));
+  Norv::Extensions::ReplaceAll(date, "MM", twoDigits(unsigned(today.month())));
   Norv::Extensions::ReplaceAll(date, "yyyy", std::to_string(int(today.year())));
   m_TextField->SetText(date);
 }

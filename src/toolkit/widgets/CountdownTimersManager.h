@@ -25,7 +25,7 @@ class CountdownTimer {
   bool IsExpired() const { return ticksRemaining <= 0; }
 
  private:
-  void Write();
+  void UpdateLabel();
   int64_t expireTime = 0, ticksRemaining = 0;  // ticks
   std::vector<Updated> timerUpdated;
   std::vector<Expired> timerExpired;

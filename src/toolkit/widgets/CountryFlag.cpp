@@ -2,6 +2,6 @@
 #include "engine/core/Text.h"
 #include "toolkit/assets/Assets.h"
 
-std::string CountryFlag(const std::string& code, const std::string& otherwise) {
-  return Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + (code.empty() ? "??" : engine::ToLower(code)), otherwise);
+std::string CountryFlag(const std::string& code, const std::string& fallback) {
+  return Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + (code.empty() ? "??" : engine::ToLower(code)), fallback);
 }

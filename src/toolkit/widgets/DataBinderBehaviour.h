@@ -10,12 +10,12 @@ template <class T> class DataBinderEvent {
  public:
   void Add(engine::Callback<T> listener) { listeners.push_back(std::move(listener)); }
   void Remove(const engine::Callback<T>& listener) {
-    if (auto at = std::ranges::find(listeners, listener); at != listeners.end()) listeners.erase(at);
+    if (auto found = std::ranges::find(listeners, listener); found != listeners.end()) listeners.erase(found);
   }
   void RemoveAll() { listeners.clear(); }
   void operator()(const T& data) const {
-    for (auto now = listeners; auto& listener : now)
-      if (!listener.IsOwnerGone()) listener(data);
+    for (auto copy = listeners; auto& listener : copy)
+      if (!listener.IsOwnerDestroyed()) listener(data);
   }
 
  private:
@@ -37,21 +37,21 @@ template <class T> class DataBinder {
     if (!data) return;
     mData = data;
     mState = BinderState::Binding;
-    const bool done = Try([&] {
+    const bool succeeded = Try([&] {
       OnBinding(data);
       DataBound(data);
     });
-    if (!done) mData = nullptr;
-    mState = done ? BinderState::Bound : BinderState::Unbound;
+    if (!succeeded) mData = nullptr;
+    mState = succeeded ? BinderState::Bound : BinderState::Unbound;
   }
   virtual void Unbind() {
     CheckState();
     if (mState != BinderState::Bound) return;
-    const T old = std::exchange(mData, nullptr);
+    const T oldData = std::exchange(mData, nullptr);
     mState = BinderState::Unbinding;
     Try([&] {
-      OnUnbinding(old);
-      DataUnbound(old);
+      OnUnbinding(oldData);
+      DataUnbound(oldData);
     });
     mState = BinderState::Unbound;
   }
@@ -68,9 +68,9 @@ template <class T> class DataBinder {
     if (mState == BinderState::Binding || mState == BinderState::Unbinding)
       throw std::logic_error("Invalid operation due to state of the object.");
   }
-  template <class F> bool Try(F step) {
+  template <class F> bool Try(F action) {
     try {
-      step();
+      action();
       return true;
     } catch (...) {
       engine::ReportException(engine::ObjectOf(this));

@@ -31,23 +31,23 @@ void DynamicHeadline::AtCreation() {
   else _animatedIn = true;
 }
 
-void DynamicHeadline::ShowContent(bool on) {
-  _animatedIn = on;
-  if (background) background->SetEnabled(on);
-  label->SetAlpha(on ? 1 : 0);
+void DynamicHeadline::ShowContent(bool isVisible) {
+  _animatedIn = isVisible;
+  if (background) background->SetEnabled(isVisible);
+  label->SetAlpha(isVisible ? 1 : 0);
   for (auto& image : imagesToMask)
-    if (image) image->SetAlpha(on ? 1 : 0);
+    if (image) image->SetAlpha(isVisible ? 1 : 0);
 }
-void DynamicHeadline::MaskFrom(bool end) { mask->SetFill(eFill::Horizontal, end); }
+void DynamicHeadline::MaskFrom(bool fromEnd) { mask->SetFill(eFill::Horizontal, fromEnd); }
 
 // The bar covers the headline, then shrinks towards the other edge.
-Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> covered) {
+Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> onCovered) {
   mask->SetFillAmount(0);
   const KovraCurve in = SweepIn(), out = SweepOut();
   Ref<Sequence> sweep = Sequence::Create();
   if (delay > 0) sweep->AppendInterval(delay);
   sweep->Append(Tween::Fill(mask, 1, in.duration / speed)->SetEase(in.curve));
-  sweep->AppendCallback(std::move(covered));
+  sweep->AppendCallback(std::move(onCovered));
   sweep->Append(Tween::Fill(mask, 0, out.duration / speed)->SetEase(out.curve));
   sweep->SetUnscaled();
   return sweep;

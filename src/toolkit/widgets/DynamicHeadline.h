@@ -18,7 +18,7 @@ class DynamicHeadline : public engine::RectPart {
  private:
   KovraCurve SweepIn() const;
   KovraCurve SweepOut() const;
-  void ShowContent(bool on);
+  void ShowContent(bool isVisible);
   void Cover() {
     ShowContent(true);
     MaskFrom(true);
@@ -27,8 +27,8 @@ class DynamicHeadline : public engine::RectPart {
     ShowContent(false);
     MaskFrom(false);
   }
-  void MaskFrom(bool end);  // the edge from which the bar grows
-  engine::Ref<engine::Sequence> Sweep(float delay, float speed, engine::Callback<> covered);
+  void MaskFrom(bool fromEnd);  // the edge from which the bar grows
+  engine::Ref<engine::Sequence> Sweep(float delay, float speed, engine::Callback<> onCovered);
 
   bool isAnimated = true;  // hidden until Animate is called
   engine::Ref<engine::Graphic> background;

@@ -36,17 +36,17 @@ void DynamicTextHandler::SetText(const std::string& value) {
 }
 
 std::string DynamicTextHandler::FilterMissingCharacterAndSurrogate(const std::string& text) const {
-  std::string kept;
+  std::string filtered;
   size_t end = 0;  // end of the last supported character
   for (std::string_view rest = text; !rest.empty();) {
     const char32_t c = TakeCharacter(rest);
     std::string character;
     AppendCharacter(character, c);
     const bool isShown = c <= 0xFFFF && plainText->HasAllCharacters(character);
-    if (isShown || !kept.empty()) kept += character;
-    if (isShown) end = kept.size();
+    if (isShown || !filtered.empty()) filtered += character;
+    if (isShown) end = filtered.size();
   }
-  return kept.substr(0, end);
+  return filtered.substr(0, end);
 }
 
 // ---- long texts
@@ -69,11 +69,11 @@ void MarqueeText::Init() {
 
 float MarqueeText::Fit(const std::string& text) {
   Show(text);
-  TextLabel& shown = Label();
-  shown.SetWrap(false);
-  shown.SetSmallest(0);
-  const float width = shown.Measure(0);
-  shown.rect.SetSize(0, width);
+  TextLabel& visibleLabel = Label();
+  visibleLabel.SetWrap(false);
+  visibleLabel.SetSmallest(0);
+  const float width = visibleLabel.Measure(0);
+  visibleLabel.rect.SetSize(0, width);
   return width;
 }
 
@@ -113,9 +113,10 @@ void MarqueeText::EachFrame() {
 // Slower at the beginning of a loop, and towards its end.
 void MarqueeText::UpdateCpt() {
   static const Curve easing = Curve::Ease(0, 0, 1, 1);
-  const float left = labelWidth - offset;
+  const float remaining = labelWidth - offset;
   if (offset < easingDistance / 3) marqueeCurrentSpeed += .5f;
-  else if (left > 0 && left < easingDistance) marqueeCurrentSpeed = marqueeSpeed * easing.Evaluate(left / easingDistance);
+  else if (remaining > 0 && remaining < easingDistance)
+    marqueeCurrentSpeed = marqueeSpeed * easing.Evaluate(remaining / easingDistance);
   else marqueeCurrentSpeed += .1f;
   marqueeCurrentSpeed = Clamp(marqueeCurrentSpeed, 5, marqueeSpeed);
 }
@@ -124,12 +125,13 @@ void MarqueeText::UpdateCpt() {
 
 void RichTextHelpers::PlaceImageAtCharacter(Ref<TextLabel> label, Ref<Graphic> image, float yOffset) {
   std::string text = label->Text();
-  if (const size_t at = text.find('*'); at != text.npos) {
-    label->SetText(text.substr(0, at));
-    const int before = label->CharacterCount();
+  if (const size_t position = text.find('*'); position != text.npos) {
+    label->SetText(text.substr(0, position));
+    const int characterIndex = label->CharacterCount();
     label->SetText(text);
     Rebuild(label->rect);
-    image->rect.SetPosition(label->rect.TransformPoint(Vector3(label->CharacterBox(before).Center() + Vector2(0, yOffset), 0)));
+    image->rect.SetPosition(
+        label->rect.TransformPoint(Vector3(label->CharacterBox(characterIndex).Center() + Vector2(0, yOffset), 0)));
   }
   std::ranges::replace(text, '*', ' ');
   label->SetText(text);

@@ -46,7 +46,8 @@ class MarqueeText : public engine::RectPart {
   std::string originalText;
 
  private:
-  static constexpr float easingDistance = 40, startDelay = 2;  // units before the end of a loop from which on it slows down; s
+  // Units before the end of a loop where the text begins to slow down; seconds before it starts to move.
+  static constexpr float easingDistance = 40, startDelay = 2;
   void Init();
   float Fit(const std::string& text);  // shows the text, fits the label to it and returns the width
   void UpdateCpt();
@@ -58,6 +59,7 @@ class MarqueeText : public engine::RectPart {
   std::string delimiter = std::string(10, ' ');
 };
 
+// The same for a text that the game doesn't control.
 class DynamicMarqueeText : public MarqueeText {
  public:
   void Declare(engine::Declaration& d) override;

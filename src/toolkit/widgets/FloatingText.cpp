@@ -36,9 +36,11 @@ void FloatingText::Reset(Vector2 updatedPosition) {
 void FloatingText::KeepOnScreen() {
   constexpr float margin = 16;  // units
   const float toPixels = rect.ToScreen()(Vector2(1, 0)).x - rect.ToScreen()(Vector2(0)).x;
-  const float half = (std::min(label->PreferredSize().x, rect.Width()) / 2 + margin) * toPixels, width = float(Screen::Width());
-  const Vector3 at = rect.Position();
-  if (half * 2 < width) rect.SetPosition({std::clamp(at.x, half, width - half), at.y, at.z});
+  const float halfWidth = (std::min(label->PreferredSize().x, rect.Width()) / 2 + margin) * toPixels,
+              screenWidth = float(Screen::Width());
+  const Vector3 position = rect.Position();
+  if (halfWidth * 2 < screenWidth)
+    rect.SetPosition({std::clamp(position.x, halfWidth, screenWidth - halfWidth), position.y, position.z});
 }
 
 void FloatingText::Animate() {
@@ -71,13 +73,13 @@ Ref<FloatingText> FloatingTextManager::HasCreated(const std::string& id) {
 
 Ref<FloatingText> FloatingTextManager::Create(
     const std::string& id, const std::string& text, Vector2 position, Ref<RectTransform> parent) {
-  if (Ref<FloatingText> known = HasCreated(id)) {
-    known->Reset(position);
-    return known;
+  if (Ref<FloatingText> existing = HasCreated(id)) {
+    existing->Reset(position);
+    return existing;
   }
-  const Ref<FloatingText> made = Assets::LoadAndInstantiate<FloatingText>("widgets/FloatingText", parent->object);
-  if (!made) return nullptr;
-  made->Show(id, text, position);
-  _items.push_back(made);
-  return made;
+  const Ref<FloatingText> floatingText = Assets::LoadAndInstantiate<FloatingText>("widgets/FloatingText", parent->object);
+  if (!floatingText) return nullptr;
+  floatingText->Show(id, text, position);
+  _items.push_back(floatingText);
+  return floatingText;
 }

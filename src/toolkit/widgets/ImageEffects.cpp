@@ -32,12 +32,12 @@ void CanvasGroupTint::UpdateTint() {
 
 Ref<Tween> CanvasGroupTintExtensions::DOColor(Ref<CanvasGroupTint> tint, Colour endValue, float duration) {
   return Tween::Value<Colour>(
-      tint, [tint] { return tint->Color(); }, [tint](Colour now) { tint->SetColor(now); }, endValue, duration);
+      tint, [tint] { return tint->Color(); }, [tint](Colour colour) { tint->SetColor(colour); }, endValue, duration);
 }
 Ref<Tween> CanvasGroupTintExtensions::DOFade(Ref<CanvasGroupTint> tint, float endValue, float duration) {
   auto set = [tint](float alpha) {
-    const Colour now = tint->Color();
-    tint->SetColor({now.r, now.g, now.b, alpha});
+    const Colour colour = tint->Color();
+    tint->SetColor({colour.r, colour.g, colour.b, alpha});
   };
   return Tween::Value<float>(
       tint, [tint] { return tint->Color().a; }, set, endValue, duration);
@@ -70,7 +70,7 @@ template <class Picture> void Advanced<Picture>::Apply() {
   material.SetColour("_BurnColor", burnColor);
   material.SetFloat("_BurnStrength", burnStrength);
   material.SetVector("_HSV", Vector4(hsv, 0));
-  this->MarkDrawn();
+  this->MarkForRedraw();
 }
 template class Advanced<Image>;
 template class Advanced<RawImage>;
@@ -111,8 +111,9 @@ void Sheen::Animate(bool active) {
   Tween::KillAll(&sheenImage->rect);
   if (!active) return;
   ResetPosition();
-  const Vector2 way = direction * (IsDistanceOverriden() ? overrideDistance : ComputeDistance());
-  Tween::AnchorMove(&sheenImage->rect, sheenImage->rect.AnchoredPosition() + way, overrideSpeed > 0 ? overrideSpeed : anim.duration)
+  const Vector2 offset = direction * (IsDistanceOverriden() ? overrideDistance : ComputeDistance());
+  Tween::AnchorMove(
+      &sheenImage->rect, sheenImage->rect.AnchoredPosition() + offset, overrideSpeed > 0 ? overrideSpeed : anim.duration)
       ->SetSpeedBased()
       ->SetEase(anim.curve)
       ->SetUnscaled();
@@ -150,9 +151,9 @@ void RawImageSpriteSheetLooper::PlayAnimationOnceFromStart(float fps) {
 }
 Routine RawImageSpriteSheetLooper::Play(float fps) {
   SetToFirstFrame();
-  for (int i = 0; i < rowCount * columnCount && !IsGone(); ++i) {
+  for (int i = 0; i < rowCount * columnCount && !IsDestroyed(); ++i) {
     StepUvRect();
     co_await Seconds(1 / fps);
   }
-  if (!IsGone()) OnEndOfSpriteSheetReached();
+  if (!IsDestroyed()) OnEndOfSpriteSheetReached();
 }

@@ -170,8 +170,8 @@ void KovraButton::AtPointerClick(PointerEvent&) {
 }
 
 static bool CanBeTouched(const SceneObject& object) {
-  for (Ref<SceneObject> above = object.Parent(); above; above = above->Parent())
-    if (const Ref<CanvasGroup> group = above->Get<CanvasGroup>(); group && !group->BlocksTouches()) return false;
+  for (Ref<SceneObject> ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent())
+    if (const Ref<CanvasGroup> group = ancestor->Get<CanvasGroup>(); group && !group->BlocksTouches()) return false;
   return true;
 }
 
@@ -214,17 +214,17 @@ void KovraButton::GlowTo(float strength, float scale, float duration, const Curv
   };
   if (glowOnPress && glowMat) {
     Tween::KillAll(glowMat.get());
-    Ref<Tween> light = ease(Tween::Float(glowMat.get(), "_Glow", strength, duration));
-    if (strength == 0) light->OnComplete(To<&KovraButton::HideGlows>(this));
+    Ref<Tween> glowTween = ease(Tween::Float(glowMat.get(), "_Glow", strength, duration));
+    if (strength == 0) glowTween->OnComplete(To<&KovraButton::HideGlows>(this));
     if (Ref<Graphic> target = TargetGraphic(); glowRT && target && target->object == object) {
       Tween::KillAll(glowRT);
       ease(Tween::Scale(glowRT, scale, duration));
     }
   }
-  const float others = strength > 0 ? .9f : 1;
+  const float otherScale = strength > 0 ? .9f : 1;
   if (glowOnPress || strength == 0)
-    for (auto& part : {scaleOnGlowRT, scaleOnGlowRT2})
-      if (part) ease(Tween::Scale(part, others, duration));
+    for (auto& otherRect : {scaleOnGlowRT, scaleOnGlowRT2})
+      if (otherRect) ease(Tween::Scale(otherRect, otherScale, duration));
 }
 
 void KovraButton::AnimDown() {
@@ -266,10 +266,10 @@ void KovraButton::AtDisable() {
     if (glowRT) glowRT->SetLocalScale(1);
   }
   rect.SetLocalScale(1);
-  for (auto& part : {scaleOnGlowRT, scaleOnGlowRT2})
-    if (part) {
-      Tween::KillAll(part);
-      part->SetLocalScale(1);
+  for (auto& otherRect : {scaleOnGlowRT, scaleOnGlowRT2})
+    if (otherRect) {
+      Tween::KillAll(otherRect);
+      otherRect->SetLocalScale(1);
     }
   if (hasTooltip) {
     HideTooltip(false);
@@ -321,9 +321,9 @@ void KovraButton::ToggleTooltip() {
 
 // ---- glow
 
-void KovraButton::ShowGlows(bool on) {
+void KovraButton::ShowGlows(bool isVisible) {
   for (auto& glow : glowGraphics)
-    if (glow) glow->SetEnabled(on);
+    if (glow) glow->SetEnabled(isVisible);
 }
 
 void KovraButton::SetupGlowsIfRequired() {
@@ -362,10 +362,10 @@ int KovraButton::AddGlowGraphicsFromChildren(Ref<SceneObject> parent, std::vecto
 Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectTransform> container) {
   if (!graphic) return nullptr;
   if (!container) {
-    Ref<SceneObject> above = graphic->object->Parent();
-    Ref<SceneObject> made =
-        SceneObject::Create(graphic->object->name + glowSuffix, above ? above : Ref<SceneObject>(graphic->object));
-    container = &RectOf(*made);
+    Ref<SceneObject> parent = graphic->object->Parent();
+    Ref<SceneObject> glowObject =
+        SceneObject::Create(graphic->object->name + glowSuffix, parent ? parent : Ref<SceneObject>(graphic->object));
+    container = &RectOf(*glowObject);
     container->SetPlace(graphic->rect.Place());
   }
   Ref<Graphic> copy = CloneGraphic(*graphic, *container->object);
@@ -394,8 +394,8 @@ Ref<Graphic> KovraButton::CloneGraphic(Graphic& graphic, SceneObject& container)
 
 void KovraButton::UpdateOtherObkectGlow() {
   if (!otherGlowObject) return;
-  if (Ref<SceneObject> above = otherGlowObject->object->Parent())
-    while (Ref<SceneObject> old = above->Child(otherGlowObject->object->name + glowSuffix)) old->Destroy();
+  if (Ref<SceneObject> parent = otherGlowObject->object->Parent())
+    while (Ref<SceneObject> old = parent->Child(otherGlowObject->object->name + glowSuffix)) old->Destroy();
   AddGlowGraphic(otherGlowObject);
 }
 

@@ -23,8 +23,8 @@ class KovraButton : public engine::Button {
   void ReleasePressLock() { pointerPressId = NullPointerId; }
   // The replacement receives the pointer events of this button.
   void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }
-  ReturnKeyUse AtReturnKey() const { return returnKey; }
-  void SetAtReturnKey(ReturnKeyUse to) { returnKey = to; }
+  ReturnKeyUse ReturnKey() const { return returnKey; }
+  void SetReturnKey(ReturnKeyUse to) { returnKey = to; }
   void SetGlowOnPress(bool to) { glowOnPress = to; }
   bool GlowOnPress() const { return glowOnPress; }
 
@@ -87,7 +87,7 @@ class KovraButton : public engine::Button {
  private:
   void PlayIdle();
   void ToggleTooltip();
-  void ShowGlows(bool on);
+  void ShowGlows(bool isVisible);
   void HideGlows() { ShowGlows(false); }
   void GlowTo(float strength, float scale, float duration, const engine::Curve* curve);
   void AtDownEnd();

@@ -17,13 +17,13 @@ NumberCountAnimator& NumberCountAnimator::FromToFixedDuration(float begin, float
   to = end;
   if (duration <= 0) {
     if (tweener) tweener->Pause();
-    Produce(1);
+    UpdateValue(1);
     End();
     return *this;
   }
   if (!tweener)
     tweener = Tween::Value<float>(
-        nullptr, [] { return 0.f; }, [this](float progress) { Produce(progress); }, 1, 1)
+        nullptr, [] { return 0.f; }, [this](float progress) { UpdateValue(progress); }, 1, 1)
                   ->SetEase(Ease::Linear)
                   ->SetAutoKill(false)
                   ->SetUnscaled(useIndependentUpdate)
@@ -41,7 +41,7 @@ void NumberCountAnimator::Stop(bool complete, bool executeCallback) {
   if (tweener) tweener->OnComplete(engine::To<&NumberCountAnimator::End>(this));
 }
 
-void NumberCountAnimator::Produce(float progress) {
+void NumberCountAnimator::UpdateValue(float progress) {
   currentValue = Lerp(from, to, progress);
   if (setter) setter(formatter ? formatter(currentValue) : StringHelpers::FormatValueCommas(currentValue));
   if (onUpdate) onUpdate();

@@ -45,7 +45,7 @@ class NumberCountAnimator {
   float CurrentValue() const { return currentValue; }
 
  private:
-  void Produce(float progress);
+  void UpdateValue(float progress);
   void End() {
     if (onComplete) onComplete();
   }

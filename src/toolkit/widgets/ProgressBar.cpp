@@ -70,13 +70,13 @@ void ProgressBar::UpdateFill() {
 
 // Both numbers have as many decimals as the first needs.
 void ProgressBar::UpdateLabel(float current, float maximum) {
-  const bool whole = labelIsInt || current == std::floor(current);
-  auto text = [&](float value) {
-    std::string number = StringHelpers::FormatValueCommas(value, whole ? 0 : 2);
-    if (!whole && number.back() == '0') number.pop_back();
+  const bool isWholeNumber = labelIsInt || current == std::floor(current);
+  auto format = [&](float value) {
+    std::string number = StringHelpers::FormatValueCommas(value, isWholeNumber ? 0 : 2);
+    if (!isWholeNumber && number.back() == '0') number.pop_back();
     return number;
   };
-  SetLabel(text(current) + "/" + text(maximum) + maxValueSuffix);
+  SetLabel(format(current) + "/" + format(maximum) + maxValueSuffix);
 }
 
 // ---- animation
@@ -84,23 +84,23 @@ void ProgressBar::UpdateLabel(float current, float maximum) {
 void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float overrideAnimDuration) {
   if (!IsSetUp()) return;
   KillAnimateValue();
-  const float maxDuration = animationsCurves.animations.at(0).duration, way = finalValue - currentValue;
+  const float maxDuration = animationsCurves.animations.at(0).duration, change = finalValue - currentValue;
   const float duration =
-      overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(way * maxDuration / 3, maxDuration / 3, maxDuration);
+      overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(change * maxDuration / 3, maxDuration / 3, maxDuration);
   onAnimated = std::move(onComplete);
   animateToValueTween = Tween::Value<float>(
       this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)
                             ->SetEase(Ease::Linear)
                             ->OnComplete(To<&ProgressBar::AtAnimated>(this));
-  if (bounce) Bounce(int(Clamp(way, 1.f, 3.f)));
+  if (bounce) Bounce(int(Clamp(change, 1.f, 3.f)));
 }
 void ProgressBar::AtAnimated() { std::exchange(onAnimated, {})(); }
 
 void ProgressBar::UpdateLabelAfterDalay(float current, float maximum) {
   if (!animateToValueTween) return;
-  onAnimated = To(this, [this, current, maximum, then = onAnimated] {
+  onAnimated = To(this, [this, current, maximum, callback = onAnimated] {
     UpdateLabel(current, maximum);
-    then();
+    callback();
   });
 }
 

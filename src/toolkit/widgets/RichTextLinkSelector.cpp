@@ -15,21 +15,21 @@ Ref<RichTextLinkSelector> RichTextLinkSelector::SetupLinkSelector(Ref<SceneObjec
 }
 
 void RichTextLinkSelector::AfterFrame() {
-  const auto& links = object->Get<TextLabel>()->Laid().links;
+  const auto& links = object->Get<TextLabel>()->Layout().links;
   std::vector<Line> lines;
   for (size_t i = 0; i < links.size(); ++i)
     for (const Box& box : links[i].boxes) lines.push_back({int(i), box});
-  if (lines == covered) return;
-  covered = lines;
-  presses.clear();
+  if (lines == coveredLines) return;
+  coveredLines = lines;
+  clickSubscriptions.clear();
   while (const Ref<SceneObject> old = object->Child("link")) old->Destroy();
-  for (const Line& line : lines) Cover(line, links[size_t(line.link)].id);
+  for (const Line& line : lines) AddButton(line, links[size_t(line.link)].id);
 }
 
-void RichTextLinkSelector::Cover(const Line& line, const std::string& id) {
-  const Ref<SceneObject> made = Templates::Make("widgets/link", object);
-  RectOf(*made).SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, line.box.Center(), line.box.Size()});
-  presses.push_back(made->Get<KovraButton>()->onClick.Add([this, link = line.link, id] { Press(link, id); }));
+void RichTextLinkSelector::AddButton(const Line& line, const std::string& id) {
+  const Ref<SceneObject> button = Templates::Make("widgets/link", object);
+  RectOf(*button).SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, line.box.Center(), line.box.Size()});
+  clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Add([this, link = line.link, id] { Press(link, id); }));
 }
 
 void RichTextLinkSelector::Press(int linkIndex, const std::string&) {

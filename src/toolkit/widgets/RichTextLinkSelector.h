@@ -22,8 +22,8 @@ class RichTextLinkSelector : public engine::RectPart {
     engine::Box box;
     bool operator==(const Line&) const = default;
   };
-  void Cover(const Line& line, const std::string& id);
+  void AddButton(const Line& line, const std::string& id);
   std::map<int, engine::Callback<>> OnLinkPressed;  // by the index of the link in the text
-  std::vector<Line> covered;
-  std::vector<engine::Subscription> presses;
+  std::vector<Line> coveredLines;
+  std::vector<engine::Subscription> clickSubscriptions;
 };

@@ -32,10 +32,10 @@ void RotatingTextManager::KillTweens() {
 void RotatingTextManager::StartRotating() {
   KillTweens();
   currentTextIndex = 0;
-  for (auto& each : buttonTexts) {
-    each->object->SetActive(true);
-    each->SetAlpha(each == buttonTexts[0] ? 1 : 0);
-    if (ResponsiveOrientationTrigger::currentOrientIsPortrait()) each->ResetPos();
+  for (auto& text : buttonTexts) {
+    text->object->SetActive(true);
+    text->SetAlpha(text == buttonTexts[0] ? 1 : 0);
+    if (ResponsiveOrientationTrigger::currentOrientIsPortrait()) text->ResetPos();
   }
   if (buttonTexts.size() < 2) return;
   rotatingTextTween =
@@ -43,9 +43,10 @@ void RotatingTextManager::StartRotating() {
 }
 
 void RotatingTextManager::Rotate() {
-  const Ref<RaceModuleButtonText> now = CurrentButtonText();
-  now->SetAlpha(1);
-  fadeTween = Tween::Fade(now->GetCanvasGroup(), 0, animationDuration * .85f)->OnComplete(To<&RotatingTextManager::ShowNext>(this));
+  const Ref<RaceModuleButtonText> current = CurrentButtonText();
+  current->SetAlpha(1);
+  fadeTween =
+      Tween::Fade(current->GetCanvasGroup(), 0, animationDuration * .85f)->OnComplete(To<&RotatingTextManager::ShowNext>(this));
 }
 
 void RotatingTextManager::ShowNext() {
@@ -70,9 +71,9 @@ void CyclingSceneObjectManager::AddObject(Ref<SceneObject> panel) {
   if (std::ranges::find(sceneObjectsToCycle, panel) != sceneObjectsToCycle.end()) return;
   sceneObjectsToCycle.push_back(panel);
   basePosition = panel->Transform()->LocalPosition();
-  const Vector3 aside(RectOf(*panel).Width(), 0, 0);
-  rightPosition = basePosition + aside;
-  leftPosition = basePosition - aside;
+  const Vector3 offset(RectOf(*panel).Width(), 0, 0);
+  rightPosition = basePosition + offset;
+  leftPosition = basePosition - offset;
 }
 
 void CyclingSceneObjectManager::StartCycling() {
@@ -90,8 +91,8 @@ Routine CyclingSceneObjectManager::Cycle() {
   while (true) {
     co_await Seconds(cycleDuration);
     const Ref<Transform> old = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
-    const Callback<> back{this, [old, left = leftPosition] { old->SetLocalPosition(left); }};
-    Tween::LocalMoveX(old, rightPosition.x, transitionDuration)->OnComplete(back);
+    const Callback<> resetPosition{this, [old, left = leftPosition] { old->SetLocalPosition(left); }};
+    Tween::LocalMoveX(old, rightPosition.x, transitionDuration)->OnComplete(resetPosition);
     currentObjectIndex = (currentObjectIndex + 1) % int(sceneObjectsToCycle.size());
     const Ref<Transform> next = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
     next->SetLocalPosition(leftPosition);

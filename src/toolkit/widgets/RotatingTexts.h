@@ -25,7 +25,7 @@ class RotatingTextManager : public engine::Component {
   virtual void UpdateStates() = 0;
   void StartRotating();  // starts with the first text
   engine::Ref<RaceModuleButtonText> CurrentButtonText() const { return buttonTexts.at(size_t(currentTextIndex)); }
-  engine::Callback<> OnKeyIndexReached;  // called when the first text or the key text appears
+  engine::Callback<> OnKeyIndexReached;  // called when the first text appears, or the one at keyIndex
   void AtDestruction() override { KillTweens(); }
   void Declare(engine::Declaration& d) override;
 

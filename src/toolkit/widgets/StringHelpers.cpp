@@ -27,13 +27,13 @@ std::string Localise(std::string number) {
   const L language = DCopy::Language();
   const bool hasSpaces = language == L::fr || language == L::ru;
   if (!hasSpaces && language != L::de && language != L::es && language != L::it && language != L::pt) return number;
-  std::string written;
+  std::string localised;
   for (const char c : number) {
-    if (c == '.') written += ',';
-    else if (c != ',') written += c;
-    else written += hasSpaces ? "\u00A0" : ".";
+    if (c == '.') localised += ',';
+    else if (c != ',') localised += c;
+    else localised += hasSpaces ? "\u00A0" : ".";
   }
-  return written;
+  return localised;
 }
 
 std::string Padded(float number, size_t digits = 2) {
@@ -56,14 +56,14 @@ TwoUnits SplitTime(float s) {
   if (s < 86400) return {std::floor(s / 3600), Hours, std::floor(std::fmod(s / 60, 60.f)), Minutes};
   return {std::floor(s / 86400), Days, std::floor(std::fmod(s / 3600, 24.f)), Hours};
 }
-std::string FormatPadded(float seconds, std::string (*mark)(const std::string&)) {
+std::string FormatPadded(float seconds, std::string (*style)(const std::string&)) {
   const TwoUnits t = SplitTime(seconds);
-  return mark(Padded(t.first)) + NameOf(t.firstUnit) + " " + mark(Padded(t.rest)) + NameOf(t.restUnit);
+  return style(Padded(t.first)) + NameOf(t.firstUnit) + " " + style(Padded(t.rest)) + NameOf(t.restUnit);
 }
-std::string FormatWithoutZeros(float seconds, std::string (*mark)(const std::string&)) {
+std::string FormatWithoutZeros(float seconds, std::string (*style)(const std::string&)) {
   const TwoUnits t = SplitTime(seconds);
-  return (t.first ? mark(Padded(t.first, 1)) + NameOf(t.firstUnit) : "") +
-      (t.rest > 0 ? " " + mark(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
+  return (t.first ? style(Padded(t.first, 1)) + NameOf(t.firstUnit) : "") +
+      (t.rest > 0 ? " " + style(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
 }
 
 struct ClockDigits {
@@ -79,8 +79,8 @@ struct ClockDigits {
 };
 
 double ToPlayersUnit(float meters, int decimals) {  // truncated to hundredths, then rounded
-  const double cut = std::floor(DzMath::MetersToDistance(meters) * 100) / 100, scale = std::pow(10., decimals);
-  return std::nearbyint(cut * scale) / scale;
+  const double truncated = std::floor(DzMath::MetersToDistance(meters) * 100) / 100, scale = std::pow(10., decimals);
+  return std::nearbyint(truncated * scale) / scale;
 }
 
 bool IsCurrencySymbol(char32_t c) {
@@ -98,7 +98,7 @@ std::string MakeYellow(const std::string& text) { return text.empty() ? text : "
 std::string FormatValueCommas(double value, int decimalPoints) {
   std::string text = Fixed(value, engine::Clamp(decimalPoints, 0, 3));
   const size_t first = text.starts_with('-') ? 1 : 0;
-  for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, 1, ',');
+  for (size_t position = std::min(text.find('.'), text.size()); position > first + 3;) text.insert(position -= 3, 1, ',');
   return Localise(text);
 }
 std::string TwoDigits(int number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
@@ -154,10 +154,10 @@ std::string CurrencyString_SuperscriptCents(const std::string& price) {
   std::string text = price;
   const size_t lastDigit = text.find_last_of("0123456789");
   const size_t point = text.find('.');
-  const size_t mark = point == text.npos ? text.find(',') : point;
-  if (lastDigit != text.npos && mark != text.npos) {
+  const size_t separator = point == text.npos ? text.find(',') : point;
+  if (lastDigit != text.npos && separator != text.npos) {
     text.insert(lastDigit + 1, "</sup>");
-    text.replace(mark, 1, "<sup> ");
+    text.replace(separator, 1, "<sup> ");
   }
   std::string_view rest = text;
   if (!IsCurrencySymbol(engine::TakeCharacter(rest))) return text;
@@ -166,17 +166,17 @@ std::string CurrencyString_SuperscriptCents(const std::string& price) {
 }
 
 std::string FilterOutEmoji(const std::string& text) {
-  std::string kept;
+  std::string filtered;
   for (std::string_view rest = text; !rest.empty();)
-    if (const char32_t c = engine::TakeCharacter(rest); c <= 0xFFFF) engine::AppendCharacter(kept, c);
-  return kept.empty() && !text.empty() ? "\u263A\uFE0F" : kept;
+    if (const char32_t c = engine::TakeCharacter(rest); c <= 0xFFFF) engine::AppendCharacter(filtered, c);
+  return filtered.empty() && !text.empty() ? "\u263A\uFE0F" : filtered;
 }
 
 std::string GetVersionPoints(const std::string& version, int points) {
-  size_t at = version.npos;
+  size_t end = version.npos;
   for (int i = 0; i < points; ++i)
-    if ((at = version.find('.', at + 1)) == version.npos) break;
-  return version.substr(0, at);
+    if ((end = version.find('.', end + 1)) == version.npos) break;
+  return version.substr(0, end);
 }
 
 }  // namespace StringHelpers

@@ -54,8 +54,8 @@ void KovraToggleController::Setup(Callback<int> onClick, int indexToSelect) {
   }
 }
 void KovraToggleController::Select(Ref<KovraToggle> toggle) {
-  for (auto& each : toggles)
-    if (each) each->Switch(each == toggle);
+  for (auto& other : toggles)
+    if (other) other->Switch(other == toggle);
 }
 void KovraToggleController::ChangeIndex(int index) {
   Select(index >= 0 && index < int(toggles.size()) ? toggles[size_t(index)] : nullptr);
@@ -73,9 +73,9 @@ void CasualToggle::Declare(Declaration& d) {
 void CasualToggle::AtCreation() { toggle->onChange.Add<&CasualToggle::AtChange>(this); }
 
 void CasualToggle::UpdateToggle(bool value) {
-  constexpr float way = 31, duration = .12f;  // units, s
-  AtDestruction();                            // a quick second change starts from the current position
-  Tween::AnchorMoveX(&buttonImage->rect, value ? way : -way, duration)->SetUnscaled();
+  constexpr float knobOffset = 31, duration = .12f;  // units, s
+  AtDestruction();                                   // a quick second change starts from the current position
+  Tween::AnchorMoveX(&buttonImage->rect, value ? knobOffset : -knobOffset, duration)->SetUnscaled();
   Tween::Fill(fillImage, value ? 1 : 0, duration)->SetUnscaled();
 }
 void CasualToggle::AtDestruction() {

@@ -23,9 +23,9 @@ void ToolTip::Declare(Declaration& d) {
   FIELD(pointerDown);
 }
 
-void ToolTip::Setup(Ref<KovraButton> to, const ToolTipData& data) {
-  if (button && button != to) button->ResetTooktipVisibilityFlags();
-  button = to;
+void ToolTip::Setup(Ref<KovraButton> newButton, const ToolTipData& data) {
+  if (button && button != newButton) button->ResetTooktipVisibilityFlags();
+  button = newButton;
   tooltipData = data;
   const Row<DCopy> row = data.id.empty() ? nullptr : Data_UI::Copy().Item(data.id);
   toolTipText->SetText(!row ? data.text : data.textParam.empty() ? row->copy() : row->Vars(data.textParam));
@@ -53,8 +53,8 @@ void ToolTip::Show() {
   UIExtension::SetWidth(&rect, defaultWidth);
   for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetX(pointer, 0);
   Rebuild(rect);
-  if (tooltipData.customOffset != Vector2(0) || tooltipData.customWidth != 0) PlaceByHand();
-  else PlaceAtButton();
+  if (tooltipData.customOffset != Vector2(0) || tooltipData.customWidth != 0) PositionByOffset();
+  else PositionAtButton();
   Rebuild(rect);
   Tween::PunchScale(&rect, Vector3(.1f), .35f, 0, .1f);
   object->SetParent(UIScreenManager::Instance()->Canvas()->object);
@@ -70,18 +70,18 @@ void ToolTip::Hide(bool parent) {
 }
 
 void ToolTip::Close() {
-  const Ref<KovraButton> last = button;
+  const Ref<KovraButton> lastButton = button;
   Hide(true);
-  if (last) last->ResetTooktipVisibilityFlags();
+  if (lastButton) lastButton->ResetTooktipVisibilityFlags();
 }
 
-void ToolTip::AtEnable() { DeviceScreen::ScreenDimensionsChanged.Add<&ToolTip::AtDimensions>(this); }
-void ToolTip::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&ToolTip::AtDimensions>(this); }
+void ToolTip::AtEnable() { DeviceScreen::ScreenDimensionsChanged.Add<&ToolTip::OnDimensionsChanged>(this); }
+void ToolTip::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&ToolTip::OnDimensionsChanged>(this); }
 
 // ---- position
 
 // Above or below the button, away from the nearer edge of the screen.
-void ToolTip::PlaceAtButton() {
+void ToolTip::PositionAtButton() {
   const bool below = button->rect.Position().y > UIScreenManager::Instance()->Canvas()->Pixels().y / 2;
   const float edge = below ? 0.f : 1.f;
   rect.SetPlace({{.5f, edge}, {.5f, edge}, {.5f, 1 - edge}, {0, below ? -gap : gap}, rect.SizeDelta()});
@@ -89,32 +89,32 @@ void ToolTip::PlaceAtButton() {
   UIExtension::SetVisible(pointerDown, !below);
 }
 
-void ToolTip::PlaceByHand() {
+void ToolTip::PositionByOffset() {
   const Vector2 offset = tooltipData.customOffset;
   if (tooltipData.customWidth != 0) UIExtension::SetWidth(&rect, tooltipData.customWidth);
   rect.SetPivot({.5f, offset.y < 0 ? 1.f : 0.f});
-  const Vector3 at = button->rect.Position();
-  rect.SetPosition(Vector3(Vector2(at) + offset * UIScreenManager::Instance()->Canvas()->ScaleFactor(), 0));
+  const Vector3 buttonPosition = button->rect.Position();
+  rect.SetPosition(Vector3(Vector2(buttonPosition) + offset * UIScreenManager::Instance()->Canvas()->ScaleFactor(), 0));
   UIExtension::SetVisible(pointerUp, offset.y < 0);
   UIExtension::SetVisible(pointerDown, offset.y > 0);
   if (offset.y == 0) return;
   const Ref<RectTransform> pointer = offset.y < 0 ? pointerUp : pointerDown;
-  pointer->SetPosition({at.x, pointer->Position().y, 0});
+  pointer->SetPosition({buttonPosition.x, pointer->Position().y, 0});
 }
 
 // Shifts the box onto the screen; its pointer stays at the button.
 void ToolTip::KeepOnScreen() {
-  const float room = rect.Above()->Width() / 2 - margin;
+  const float maxX = rect.ParentRect()->Width() / 2 - margin;
   const float left = rect.LocalPosition().x + rect.Rect().min.x;
   const float right = left + rect.Width();
-  const float back = left < -room ? -room - left : std::min(room - right, 0.f);
-  rect.SetLocalPosition(rect.LocalPosition() + Vector3(back, 0, 0));
-  for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetXRelative(pointer, -back);
+  const float shift = left < -maxX ? -maxX - left : std::min(maxX - right, 0.f);
+  rect.SetLocalPosition(rect.LocalPosition() + Vector3(shift, 0, 0));
+  for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetXRelative(pointer, -shift);
 }
 
 void ToolTip::EachFrame() {
-  const bool comesAsTouch = Input::IsPressed(Key::Return);  // is sent as a touch of the framed control
-  if (Input::IsAnyPressed() && !comesAsTouch) Close();
+  const bool isSentAsTouch = Input::IsPressed(Key::Return);  // is sent as a touch of the framed control
+  if (Input::IsAnyPressed() && !isSentAsTouch) Close();
 }
 
 void ToolTip::AfterFrame() {

@@ -44,9 +44,9 @@ class ToolTip : public engine::RectPart {
 
  private:
   void Close();
-  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) { Close(); }
-  void PlaceAtButton();
-  void PlaceByHand();
+  void OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions) { Close(); }
+  void PositionAtButton();
+  void PositionByOffset();
   void KeepOnScreen();
   engine::Ref<KovraButton> button;
   engine::Ref<engine::TextLabel> toolTipText;

@@ -6,7 +6,7 @@
 #include "game/data/sheets/common/CaseNames.h"
 #include "game/data/sheets/ui/Copy.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/widgets/ForKeys.h"
+#include "toolkit/widgets/ForKeyboard.h"
 
 using namespace engine;
 
@@ -27,7 +27,7 @@ const DCopy* TranslationElement::Row(TranslationSource source) const {
   if (translationID.empty()) return nullptr;
   if (source == TranslationSource::CarTypes) return Data_Cars::CarTypes().Item(translationID);
   if (source == TranslationSource::CaseNames) return Data_Common::CaseNames().Item(translationID);
-  return ForKeys(Data_UI::Copy(), Data_UI::Copy().Item(translationID)).Get();
+  return ForKeyboard(Data_UI::Copy(), Data_UI::Copy().Item(translationID)).Get();
 }
 
 void TranslationElement::AtCreation() {

@@ -33,7 +33,8 @@ void AnimateClockNeedle::AtTickEnd() {
 namespace UI::Animations {
 
 // The name "Rotate" is taken by the component that rotates objects in a race.
-static const ComponentName rotate("UIRotate", typeid(Rotate), [](SceneObject& o) -> Component* { return o.Add<Rotate>().Get(); });
+static const ComponentRegistration rotate(
+    "UIRotate", typeid(Rotate), [](SceneObject& o) -> Component* { return o.Add<Rotate>().Get(); });
 
 void Rotate::Declare(Declaration& d) {
   Component::Declare(d);

@@ -18,10 +18,11 @@ void UIGradientVertical::Declare(Declaration& d) {
   d.Field("topColor", to);
 }
 
-void UIGradient::Change(Pieces& pieces, Box, const Place& place) {
-  if (pieces.corners.empty()) return;
-  auto at = [this](const Corner& corner) { return corner.share[axis]; };
-  const auto [lowest, most] = std::ranges::minmax(pieces.corners, {}, at);
-  for (Corner& corner : pieces.corners)
-    corner.colour = from.Mix(to, InverseLerp(at(lowest), at(most), at(corner))).Alpha(place.alpha).Packed();
+void UIGradient::Modify(ElementMesh& mesh, Box, const DrawContext& context) {
+  if (mesh.vertices.empty()) return;
+  auto positionOf = [this](const ElementVertex& vertex) { return vertex.relativePosition[axis]; };
+  const auto [lowest, highest] = std::ranges::minmax(mesh.vertices, {}, positionOf);
+  for (ElementVertex& vertex : mesh.vertices)
+    vertex.colour =
+        from.Mix(to, InverseLerp(positionOf(lowest), positionOf(highest), positionOf(vertex))).Alpha(context.alpha).Packed();
 }

@@ -7,9 +7,9 @@ class UIGradient : public engine::MeshEffect {
   void SetColours(engine::Colour begin, engine::Colour end) {
     from = begin;
     to = end;
-    MarkDrawn();
+    MarkForRedraw();
   }
-  void Change(engine::Pieces& pieces, engine::Box box, const engine::Place& place) override;
+  void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;
 
  protected:
   UIGradient(int axis, engine::Colour from, engine::Colour to) : axis(axis), from(from), to(to) {}

@@ -28,18 +28,18 @@ REGISTER(UIResponsiveTransform);
 REGISTER(UIResponsiveSizeConstraint);
 REGISTER(UICanvasController);
 
-// Limits of the aspect ratio (width / height) for the kinds of screens
+// Limits of the aspect ratio (width / height) for the kinds of screens.
 static constexpr float maxTabletAspect = 1.51f, minPortraitTabletAspect = .65f, minTallPhoneAspect = 2.16f, minWidescreenAspect = 2,
                        maxVersusTabletAspect = 1.4f;
 static float AspectRatio() { return ScreenDimensions::Current().AspectRatio(); }
 
 void UIResponsiveListener::AtEnable() {
-  Canvas::TemplatesFollow.Add<&UIResponsiveListener::Follow>(this);
+  Canvas::Resized.Add<&UIResponsiveListener::Follow>(this);
   TriggerResponse(IsPortrait());
 }
-void UIResponsiveListener::AtDisable() { Canvas::TemplatesFollow.Remove<&UIResponsiveListener::Follow>(this); }
-void UIResponsiveListener::Follow(bool isTurned) {
-  if (isTurned) TriggerResponse(IsPortrait());
+void UIResponsiveListener::AtDisable() { Canvas::Resized.Remove<&UIResponsiveListener::Follow>(this); }
+void UIResponsiveListener::Follow(bool isRotated) {
+  if (isRotated) TriggerResponse(IsPortrait());
 }
 
 // ---- groups
@@ -124,9 +124,9 @@ void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool) {
 
 // ---- single things
 
-static void Switch(const std::vector<Ref<SceneObject>>& objects, bool on) {
+static void SetObjectsActive(const std::vector<Ref<SceneObject>>& objects, bool isActive) {
   for (auto& object : objects)
-    if (object) object->SetActive(on);
+    if (object) object->SetActive(isActive);
 }
 
 void UIResponsiveObjectActive::Declare(Declaration& d) {
@@ -135,8 +135,8 @@ void UIResponsiveObjectActive::Declare(Declaration& d) {
   FIELD(landObjects);
 }
 void UIResponsiveObjectActive::TriggerResponse(bool isPortrait) {
-  Switch(portObjects, isPortrait);
-  Switch(landObjects, !isPortrait);
+  SetObjectsActive(portObjects, isPortrait);
+  SetObjectsActive(landObjects, !isPortrait);
 }
 
 void UIResponsiveParentChange::Declare(Declaration& d) {
@@ -227,8 +227,8 @@ void UICanvasSortingOverrideToggle::TriggerResponse(bool isPortrait) {
 Ref<UIResponsiveElement> UIResponsiveElement::RootResponsiveElement() {
   if (mRootElement) return mRootElement;
   mRootElement = this;
-  for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())
-    if (Ref<UIResponsiveElement> element = above->Get<UIResponsiveElement>()) mRootElement = element;
+  for (Ref<SceneObject> ancestor = object->Parent(); ancestor; ancestor = ancestor->Parent())
+    if (Ref<UIResponsiveElement> element = ancestor->Get<UIResponsiveElement>()) mRootElement = element;
   return mRootElement;
 }
 
@@ -246,9 +246,9 @@ void UIResponsiveElement::UpdateLayoutOrMarkAsDirty() {
 
 void UIResponsiveElement::AtCreation() {
   UpdateResponsiveLayoutImmediately();
-  Canvas::TemplatesFollow.Add<&UIResponsiveElement::Follow>(this);
+  Canvas::Resized.Add<&UIResponsiveElement::Follow>(this);
 }
-void UIResponsiveElement::AtDestruction() { Canvas::TemplatesFollow.Remove<&UIResponsiveElement::Follow>(this); }
+void UIResponsiveElement::AtDestruction() { Canvas::Resized.Remove<&UIResponsiveElement::Follow>(this); }
 void UIResponsiveElement::Follow(bool) {
   mDirty = true;
   if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();  // updates the elements below it, too
@@ -261,8 +261,8 @@ void UIResponsiveActive::Declare(Declaration& d) {
 }
 void UIResponsiveActive::OnResponsiveLayout() {
   const bool isLandscape = !IsPortrait();
-  Switch(isLandscape ? m_Portrait : m_Landscape, false);
-  Switch(isLandscape ? m_Landscape : m_Portrait, true);
+  SetObjectsActive(isLandscape ? m_Portrait : m_Landscape, false);
+  SetObjectsActive(isLandscape ? m_Landscape : m_Portrait, true);
 }
 
 void UIResponsiveRectTransform::OrientationSettings::Declare(Declaration& d) {
@@ -286,14 +286,14 @@ void UIResponsiveRectTransform::Declare(Declaration& d) {
   FIELD(m_LandscapeTablet);
   FIELD(m_LandscapeIphoneX);
 }
-const UIResponsiveRectTransform::OrientationSettings& UIResponsiveRectTransform::Chosen() const {
+const UIResponsiveRectTransform::OrientationSettings& UIResponsiveRectTransform::CurrentSettings() const {
   const float aspect = AspectRatio();
   if (IsPortrait()) return m_UseTabletTransforms && aspect >= minPortraitTabletAspect ? m_PortraitTablet : m_Portrait;
   if (m_UseTabletTransforms && aspect <= maxTabletAspect) return m_LandscapeTablet;
   return m_useIphoneXTransforms && aspect >= minTallPhoneAspect ? m_LandscapeIphoneX : m_Landscape;
 }
 void UIResponsiveRectTransform::OnResponsiveLayout() {
-  if (Chosen().enabled) Chosen().CopyTo(rect);
+  if (CurrentSettings().enabled) CurrentSettings().CopyTo(rect);
 }
 
 void UIResponsiveTransform::OrientationSettings::Declare(Declaration& d) {
@@ -349,9 +349,9 @@ void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   SetOffsets(s);
   const Vector2 minSize(s.minWidth.value_or(0), s.minHeight.value_or(0));
   const Vector2 maxSize(s.maxWidth.value_or(Infinity), s.maxHeight.value_or(Infinity));
-  const Vector2 size = rect.Size(), to = glm::min(glm::max(size, minSize), maxSize);
+  const Vector2 size = rect.Size(), newSize = glm::min(glm::max(size, minSize), maxSize);
   for (int axis = 0; axis < 2; ++axis)
-    if (to[axis] != size[axis]) rect.SetSize(axis, to[axis]);
+    if (newSize[axis] != size[axis]) rect.SetSize(axis, newSize[axis]);
 }
 
 // ---- the whole canvas
@@ -365,8 +365,8 @@ void UICanvasController::Declare(Declaration& d) {
   FIELD(m_PortraitSettings);
   FIELD(m_LandscapeSettings);
 }
-void UICanvasController::AtCreation() { Canvas::TemplatesFollow.Add<&UICanvasController::Follow>(this); }
-void UICanvasController::AtDestruction() { Canvas::TemplatesFollow.Remove<&UICanvasController::Follow>(this); }
+void UICanvasController::AtCreation() { Canvas::Resized.Add<&UICanvasController::Follow>(this); }
+void UICanvasController::AtDestruction() { Canvas::Resized.Remove<&UICanvasController::Follow>(this); }
 
 void UICanvasController::UpdateCanvas() {
   constexpr float maxNarrowAspect = .52f;  // screens narrower than this show the whole width

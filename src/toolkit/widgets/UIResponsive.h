@@ -10,7 +10,7 @@ class UIResponsiveListener : public engine::RectPart {
   void AtDisable() override;
 
  private:
-  void Follow(bool isTurned);
+  void Follow(bool isRotated);
 };
 
 // ---- groups
@@ -26,6 +26,7 @@ struct UIResponsiveGroup {
   void ApplyTo(engine::LayoutGroup& group) const;
 };
 
+// Changes the layout of the group on the same object.
 class UIResponsiveLayout : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -49,6 +50,7 @@ class UIResponsiveLayoutSwap : public UIResponsiveLayout {  // a row that become
  public:
   void TriggerResponse(bool isPortrait) override;
 };
+// Changes the size and the spacing of a grid's cells.
 class UIChangeGridCells : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -70,6 +72,7 @@ class VersusLoadingHorizontalLayoutSwap : public UIResponsiveListener {  // depe
 
 // ---- single objects
 
+// Shows different objects in each orientation.
 class UIResponsiveObjectActive : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -78,6 +81,7 @@ class UIResponsiveObjectActive : public UIResponsiveListener {
  private:
   std::vector<engine::Ref<engine::SceneObject>> portObjects, landObjects;
 };
+// Moves the object to a different parent in each orientation.
 class UIResponsiveParentChange : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -138,6 +142,7 @@ class UISetVersusPosition : public engine::Component {  // keeps a list at its h
   engine::Ref<engine::RectTransform> scroller;
   float portY = 0, landY = 0;  // units
 };
+// Determines for each orientation whether the canvas is drawn separately, in an order of its own.
 class UICanvasSortingOverrideToggle : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -173,7 +178,7 @@ class UIResponsiveElement : public engine::RectPart {
   virtual void OnResponsiveLayout() = 0;
 
  private:
-  void Follow(bool isTurned);
+  void Follow(bool isRotated);
   bool mDirty = false;
   engine::Ref<UIResponsiveElement> mRootElement;
 };
@@ -208,7 +213,7 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
   void OnResponsiveLayout() override;
 
  private:
-  const OrientationSettings& Chosen() const;
+  const OrientationSettings& CurrentSettings() const;
   bool m_UseTabletTransforms = false, m_useIphoneXTransforms = false;
   OrientationSettings m_Portrait, m_Landscape, m_PortraitTablet, m_LandscapeTablet, m_LandscapeIphoneX;
 };

@@ -14,7 +14,7 @@ void ZoomToHeight::Declare(Declaration& d) {
 
 void ZoomToHeight::AfterFrame() {
   if (rect.Place() != zoomed) original = rect.Place();  // the device was rotated
-  const Vector2 size = rect.Above()->Size() * (original.anchorMax - original.anchorMin) + original.size;
+  const Vector2 size = rect.ParentRect()->Size() * (original.anchorMax - original.anchorMin) + original.size;
   const float zoom = height > 0 ? std::clamp(size.y / height, 1.f, most) : 1;
   zoomed = original;
   zoomed.size += size * (1 / zoom - 1);

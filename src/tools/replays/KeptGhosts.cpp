@@ -21,7 +21,7 @@ void KeptGhosts::KeepAs(const std::string& as, Shared<Replay> drive) {
 
 void KeptGhosts::Fetch(const std::string& id, const Chosen& chosen) {
   const auto choose = [this, chosen](Shared<DGhost> ghost) {
-    if (ghost && !IsGone()) chosen(ghost->Replay());
+    if (ghost && !IsDestroyed()) chosen(ghost->Replay());
   };
   GhostReplay::LoadAsyncFromDisk(id, true, {this, choose});
 }

@@ -3,8 +3,8 @@
 
 namespace KovraEngine::Replays {
 
-// Recordings that a developer saves to compare others with them; a part of a window. They are stored with the game's own local
-// recordings, and listed in the archive of ghosts.
+// A list of recordings that a developer has saved to compare others with them, for use within a window. They are stored with the
+// game's own local recordings, and listed by GhostsManager.
 class KeptGhosts : public engine::Object {
  public:
   using Chosen = std::function<void(engine::Shared<Replay>)>;

@@ -69,7 +69,7 @@ engine::Routine EngineTestController::StartRaceAsync(engine::Shared<Profile> pro
 
 engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> profile) {
   autoExtend = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
-  if (engine::Clock::isMeasured) {  // in a window, the race controller is loaded in the background, as when a menu starts a race
+  if (engine::Clock::isRealTime) {  // in a window, the race controller is loaded in the background, as when a menu starts a race
     const auto prepared = engine::Resources::LoadAsync<GameEngine>("GameEngine");
     while (!prepared->IsDone()) co_await engine::NextFrame();
   }
@@ -97,14 +97,14 @@ engine::Routine EngineTestController::SetupRace(
   UserSettingsData::SetSfxVolume(soundVolume);
   UserSettingsData::SetMusicVolume(musicVolume);
   race->isTest = true;
-  race->startsAgain = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
+  race->restartsAtEnd = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
   race->useAIPlayer = Ask::True(profile->player, &Profile::Player::useAI);
   race->skipsIntro = Ask::True(profile->gameplay, &Profile::Gameplay::skipIntro);
   DriftCar::DBES_raceDebug = Ask::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
   DriftCar::testingRelativePIOverride = Ask::ValueOrDefault(profile->rivals, &Profile::Rivals::relativePI, 0);
   {
     log.clear();
-    const engine::LogListener::Hear hear = [this](engine::LogLevel level, const std::string& line) {
+    const engine::LogListener::Handler hear = [this](engine::LogLevel level, const std::string& line) {
       if (level != engine::LogLevel::Info)
         log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
     };

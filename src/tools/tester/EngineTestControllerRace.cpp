@@ -172,6 +172,7 @@ Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
 
 // If a race doesn't specify the strength of the car that it is made for, its rivals are as strong as the player's car.
 static void SetIdealPI(DRace& race, int playerPI) {
+  // Each race's original value, since it is overwritten below.
   static engine::Static<std::map<const DRace*, int>> named;
   const int own = named.emplace(&race, race.IdealPI).first->second;
   race.IdealPI = own > 0 ? own : playerPI;

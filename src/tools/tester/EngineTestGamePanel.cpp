@@ -49,7 +49,7 @@ void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
   char text[64];
   switch (event.eventType) {
     // The race is still being ended, so it can only be stopped later.
-    case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->startsAgain; break;
+    case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->restartsAtEnd; break;
     case HUD_EVENT_TYPE::statsUpdate:
       if (!IsListed(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) break;
       std::snprintf(text, sizeof text, ": %.2f", event.eventParam);

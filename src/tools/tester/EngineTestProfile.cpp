@@ -10,6 +10,7 @@ using engine::Value;
 
 // ---- the fields of each module, in the order in which they are stored
 
+// T is M or const M, so that the same Visit serves reading and writing.
 template <class T, class M>
 concept Module = std::same_as<std::remove_const_t<T>, M>;
 using P = EngineTestProfile;

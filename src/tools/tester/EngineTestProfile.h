@@ -89,7 +89,7 @@ struct EngineTestProfile {
   std::vector<std::string> Read(const engine::Value& stored);
 };
 
-// Queries of a profile's values. A disabled module has no values: comparisons are false, and the default applies.
+// Queries of a profile's values. A disabled module has no values: comparisons are false, except NotEqual, and the default applies.
 struct EngineTestProfileExtensions {
   template <class T> using Value = std::type_identity_t<T>;
   template <class M, class T> static T ValueOrDefault(const M& m, T M::*field, Value<T> otherwise) {

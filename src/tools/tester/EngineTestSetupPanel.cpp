@@ -180,7 +180,7 @@ void EngineTestSetupPanel::DrawSections() {
   });
 }
 
-// Reloads sheets that were changed in the spreadsheet, without a new build.
+// Downloads data sheets again from the spreadsheet service, so that changes take effect without a new build.
 void EngineTestSetupPanel::DrawSheets() {
   if (!ImGui::CollapsingHeader("Data sheets")) return;
   NameField("Document", document, Document::Names());

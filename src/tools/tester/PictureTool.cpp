@@ -65,6 +65,7 @@ class PictureTool : public RaceTool {
     eyes->clampColorRangeTo01 = true;
     eyes->Refresh();
   }
+  // Shows only the selected colour channels.
   void Keep(engine::SceneObject& eye) {
     if (!kept) kept = eye.Add<ShaderControl::Effect>();
     static constexpr std::array names{"ENABLE_RED_CHANNEL", "ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};

@@ -60,7 +60,7 @@ class RoadTool : public RaceTool {
       ImGui::TextWrapped("%s, %s", material ? material->GetShader()->name.c_str() : "no material", drawn.GetHash().c_str());
     }
     if (!piece.resourceObjects) return;
-    for (const SceneObjectAsset* asset : piece.resourceObjects->All()) {
+    for (const SceneObjectAsset* asset : piece.resourceObjects->AllAssets()) {
       ImGui::PushID(asset);
       if (ImGui::SmallButton("Put there")) piece.resourceObjects->Load({asset});
       ImGui::SameLine();

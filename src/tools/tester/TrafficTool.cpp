@@ -28,7 +28,7 @@ class TrafficTool : public RaceTool {
   }
 
  private:
-  static float DistanceTo(const Ref<CivilianCar>& car) { return engine::Distance(PlaceOf(*car), GameEngine::CarPosition()); }
+  static float DistanceTo(const Ref<CivilianCar>& car) { return engine::Distance(PositionOf(*car), GameEngine::CarPosition()); }
   static Ref<CivilianCar> Nearest() {
     const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
     if (!traffic || traffic->ActiveCars().empty()) return nullptr;

@@ -75,7 +75,7 @@ void AgeGateScreen::OnPressConfirmAge() {
   ageSlider->SetInteractable(false);
   if (age == 0) {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Age_InvalidAge(), To(this, [this](Ref<UIPopupBase>) {
-      if (!IsGone()) ageSlider->SetInteractable(true);
+      if (!IsDestroyed()) ageSlider->SetInteractable(true);
     }));
     return;
   }
@@ -83,7 +83,7 @@ void AgeGateScreen::OnPressConfirmAge() {
   Analytics::Utilities::AGE = age;
   Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({}, {}, {isMinor ? "minor" : "adult"});
   const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase> popup) {  // players who decline can play, too
-    if (IsGone()) return;
+    if (IsDestroyed()) return;
     const auto terms = popup.As<Popups::PrivacyTermsPopup>();
     hasConsented = terms && terms->hasConfirmed();
     ProceedToGame();

@@ -28,7 +28,7 @@ class AgeGateScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Transition();
+  void Transition();  // slides the button in that confirms the age
   void ProceedToGame();
   void OnGuestLoginSuccess(Row<DServerCall> item, int error);
   void GoToNextScreen();
@@ -37,7 +37,7 @@ class AgeGateScreen : public UIScreenBase {
   engine::Ref<engine::Slider> ageSlider;
   engine::Ref<engine::TextLabel> ageText, terms;
   engine::Ref<KovraButton> nextButton;
-  bool SkipTutorial = false;  // set by a developer's template: returns to the start-up screen
+  bool SkipTutorial = false;  // can be set in the template: the start-up screen comes next, instead of UserStart
   int age = 0;
   bool hasConsented = false;  // to the terms
   bool isSliderInitialised = false;

@@ -9,7 +9,8 @@ class ConversationPopup;
 
 namespace UI {
 
-// After the training, the player chooses a name, or logs in to a social network and keeps the name that it knows.
+// After the training, the player chooses a name. Adults can link a social network account first. If that belongs to another player
+// already, the game can continue as that player.
 class LoginScreen : public UIScreenBase {
  public:
   LoginScreen() {

@@ -111,7 +111,7 @@ void NameGeneratorPopup::HandleBackButton() {
 
 void NameGeneratorPopup::GetNames() {
   const Row<DServerCall> call = Data_Common::ServerCalls().nameReserve();
-  if (IsGone() || fetchingNames) return;
+  if (IsDestroyed() || fetchingNames) return;
   if (!call->CanStartCall()) {  // an earlier popup is still waiting for the response
     if (namesList.empty()) Tween::Delay(.5f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
     return;
@@ -123,7 +123,7 @@ void NameGeneratorPopup::GetNames() {
 
 void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   if (namesList.empty()) Spinner::Hide();  // otherwise the spinner may belong to the player's confirmation
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   fetchingNames = false;
   if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
   const Value::List& names = item ? item->GetList("results") : Value::List();
@@ -139,6 +139,7 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
     btnBack->object->SetActive(backButtonAllowed);
     return;
   }
+  // Tries once more before it reports the error.
   if (!std::exchange(fetchFailedFirstAttempt, !fetchFailedFirstAttempt))
     Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
   else if (error != ErrorCode::SUCCESS || namesList.empty())
@@ -147,7 +148,7 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
 }
 // Closes the popup if there are no names. The home screen will ask again.
 void NameGeneratorPopup::OnFailureSeen() {
-  if (!IsGone() && namesList.empty()) ClosePopup();
+  if (!IsDestroyed() && namesList.empty()) ClosePopup();
 }
 
 // Scrolls the names up by one slot; the selection moves along.
@@ -171,7 +172,7 @@ void NameGeneratorPopup::ShowNextNames() {
       Tween::AnchorMoveY(&look, look.AnchoredPosition().y - from, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
     }
   }
-  if (nameIndex >= int(namesList.size()) - 10) GetNames();
+  if (nameIndex >= int(namesList.size()) - 10) GetNames();  // loads more before they run out
 }
 
 void NameGeneratorPopup::RandomiseNames() {
@@ -229,6 +230,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
       selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
 }
 
+// The errors …ALREADY_PICKED count as success: the player has a name already.
 void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS && error != ErrorCode::NAME_ALREADY_PICKED && error != ErrorCode::GENERATED_NAME_ALREADY_PICKED)
@@ -237,7 +239,7 @@ void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
   userHasConfirmed = true;
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->RaceModule()->RaceListModule()->RefreshUserInfo();
-  if (!IsGone()) ClosePopup();
+  if (!IsDestroyed()) ClosePopup();
 }
 
 }  // namespace UI::Popups

@@ -21,7 +21,7 @@ class MoreAvatarsModule : public UIModule {
   std::vector<engine::Subscription> clicks;
 };
 
-// Lets a player without a linked account choose an avatar, and one of the names that the server has reserved.
+// Lets the player choose an avatar, and one of the names that the server offers.
 class NameGeneratorPopup : public UIPopupBase {
  public:
   static constexpr int Slots = 3, MaxNames = 44, NamesDropped = 15;  // above MaxNames, NamesDropped are removed at once
@@ -30,7 +30,7 @@ class NameGeneratorPopup : public UIPopupBase {
   void Initialise(const ClosedCallback& callback, bool backButtonAllowed);
   bool UserHasConfirmed() const { return userHasConfirmed; }
 
-  void RandomiseNames();
+  void RandomiseNames();  // shows one more name
   void OnPressMore() { moreAvatarsModule->SetVisible(true, false); }
   void OnPressConfirm();
   void HandleBackButton() override;
@@ -58,6 +58,7 @@ class NameGeneratorPopup : public UIPopupBase {
   static engine::Static<int> pageIndex;  // next page to request; continues when the popup opens again
   engine::Value::List namesList;
   int nameIndex = -1;  // index of the first slot's name in namesList
+  // selectedNameIndex counts the slots, selectedAvatarIndex all avatars. avatarIndexOffset is the avatar in the first slot.
   int selectedNameIndex = -1, selectedAvatarIndex = -1, avatarIndexOffset = 0, namesCycledCount = 0;
   bool fetchingNames = false, fetchFailedFirstAttempt = false, backButtonAllowed = true, userHasConfirmed = false;
 };

@@ -21,7 +21,7 @@ REGISTER(PrivacyTermsNoticeFullPopup);
 REGISTER(PrivacyUnderagePopup);
 REGISTER(PrivacyUnderageShopPopup);
 
-// storage key; true if the next start may sign the player in to the back end
+// storage key; false: the player mustn't be signed in to the back end
 static constexpr const char* silentSignInKey = "PlayFabTrack";
 
 template <class T> static void Show(UIPopupType type, const UIPopupBase::ClosedCallback& callback) {
@@ -111,7 +111,7 @@ void PrivacyTermsBasePopup::OnConsentClick() {
       true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(), To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
 }
 void PrivacyTermsBasePopup::OnConsentReturned(Row<DServerCall> item, int error) {
-  if (IsConsentAccepted(item, error) && !IsGone()) ClosePopup();
+  if (IsConsentAccepted(item, error) && !IsDestroyed()) ClosePopup();
 }
 
 // ---- minors
@@ -149,7 +149,7 @@ void PrivacyUnderageShopPopup::OnProceedClick() {
       UserSettingsData::GDPR_HasConsented(), true, To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
 }
 void PrivacyUnderageShopPopup::OnConsentReturned(Row<DServerCall> item, int error) {
-  if (IsConsentAccepted(item, error) && !IsGone()) ClosePopup();
+  if (IsConsentAccepted(item, error) && !IsDestroyed()) ClosePopup();
 }
 
 }  // namespace UI::Popups

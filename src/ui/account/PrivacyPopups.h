@@ -14,7 +14,7 @@ namespace UI::Popups {
 // Connects the links of the text, in order.
 void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<DExternalLink>> to);
 
-// The player consents with a tick and a button.
+// Base of the popups in which the player consents with a tick and a button.
 class PrivacyTermsBasePopup : public UIPopupBase {
  public:
   bool hasConfirmed() const { return _hasConfirmed; }
@@ -34,15 +34,17 @@ class PrivacyTermsBasePopup : public UIPopupBase {
   bool _hasConfirmed = false;
 };
 
+// For new players who are old enough to consent.
 class PrivacyTermsPopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsPopup(const ClosedCallback& popupClosedCallback);
 };
-// Currently nothing opens this popup.
+// The game doesn't open this popup; --demo popups:notice does.
 class PrivacyTermsNoticePopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsNoticePopup(const ClosedCallback& popupClosedCallback);
 };
+// For players who link a social network account without having consented before.
 class PrivacyTermsNoticeFullPopup : public PrivacyTermsBasePopup {
  public:
   static void ShowTermsNoticeFullPopup(const ClosedCallback& popupClosedCallback);
@@ -61,7 +63,7 @@ class PrivacyUnderagePopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> descriptionLabel;
 };
 
-// For minors who are about to enter the store. Currently nothing opens this popup.
+// For minors who are about to enter the store. The game doesn't open this popup; --demo popups:shop does.
 class PrivacyUnderageShopPopup : public UIPopupBase {
  public:
   static void ShowPrivacyUnderageShopPopup(const ClosedCallback& popupClosedCallback);

@@ -6,7 +6,7 @@ class OpponentData;
 
 namespace UI::Popups {
 
-// The social network account is already linked to another player: compares both, and lets the player choose. Confirm: the other
+// Opens if a social network account is already linked to another player. Compares both players; confirming switches to the other
 // one.
 class SocialLoginPopup : public MessagePopup {
  public:

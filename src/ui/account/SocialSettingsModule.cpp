@@ -128,7 +128,7 @@ void SocialSettingsModule::OnDisconnectReturned(Row<DServerCall> item, int error
   const bool wasAlreadyUnlinked =
       error == ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR || error == ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR;
   if (error != ErrorCode::SUCCESS && !wasAlreadyUnlinked) return ShowUnhandledError(item.Get(), error, nullptr, {});
-  if (!IsGone()) onLogoutConfirmed();
+  if (!IsDestroyed()) onLogoutConfirmed();
 }
 
 }  // namespace UI

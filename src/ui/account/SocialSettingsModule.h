@@ -24,12 +24,12 @@ class SocialSettingsModule : public engine::Component {
  private:
   void Press(SocialNetworkID network);
   void OnTryToConnectSocial();
-  void LoginSocial(bool takesOver);
-  void WillDisconnectDestroyAccount();
+  void LoginSocial(bool takesOver);     // takesOver: switches to the player who has that account
+  void WillDisconnectDestroyAccount();  // unlinks, but asks first if that turns the player into a guest
   void DisconnectSocialNetwork();
   void OnLoginAttemptReturned(Row<DServerCall> item, int error);
   void OnDisconnectReturned(Row<DServerCall> item, int error);
-  void OnConfirmSocialLoginNewAccount(engine::Ref<UIPopupBase> popup);
+  void OnConfirmSocialLoginNewAccount(engine::Ref<UIPopupBase> popup);  // the player has chosen between both players
 
   engine::Ref<engine::SceneObject> facebookButton, googlePlayButton;
   engine::Ref<engine::TextLabel> facebookConnectText, googlePlayConnectText;

@@ -59,7 +59,7 @@ void TutorialNotificationPopup::OnConfirmPressed() {
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
-  if (IsGone() || !UserSettingsData::PushNotifications()) return;  // the player has been told why they are off
+  if (IsDestroyed() || !UserSettingsData::PushNotifications()) return;  // the player has been told why they are off
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
   Spinner::Show(false, nullptr);
@@ -70,8 +70,8 @@ void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> it
 void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) UserSettingsData::SetNotificationMessageSeen();
-  if (error == ErrorCode::SUCCESS && !IsGone()) return PlayCurrencyShowerAndClose();
-  if (!IsGone()) OnEndNotificationsPopup();
+  if (error == ErrorCode::SUCCESS && !IsDestroyed()) return PlayCurrencyShowerAndClose();
+  if (!IsDestroyed()) OnEndNotificationsPopup();
 }
 
 void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
@@ -86,7 +86,7 @@ void TutorialNotificationPopup::OnShowerFinished(CurrencyShowerController::CoinD
   if (!coin.lastCoin) return;
   Header::SetAllowAnimatedCurrencyUpdate(true);
   Header::UpdateMoneyImmediately();
-  if (!IsGone()) OnEndNotificationsPopup();
+  if (!IsDestroyed()) OnEndNotificationsPopup();
 }
 
 void TutorialNotificationPopup::OnPopupClosed() {

@@ -2,7 +2,7 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/Enums.h"
 
-// A number of cards of one rarity; without a number, the chance of such cards.
+// A line in the contents of a case: how many cards of a rarity it contains or, without a number, that it may contain some.
 class CardRarityUI : public engine::RectPart {
  public:
   void Init(int count, eRarity rarity);  // a count below 1 hides the number

@@ -65,9 +65,10 @@ void CaseAnimation::SetResolution(Vector2 pixels) {
   rt = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
   caseCamera->target = rt.get();
   const bool isUpright = width < height;
-  caseCamera->fieldOfView =
-      isUpright ? 46 : KovraEngine::FieldOfViewInNarrow(30, float(width) / float(height), 16 / 9.f);  // keeps the width of the case
-  caseCamera->object->Transform()->SetLocalEulerAngles({isUpright ? 9.f : 5.f, 0, 0});                // leaves space above the case
+  caseCamera->fieldOfView = isUpright
+      ? 46
+      : KovraEngine::NarrowScreenFieldOfView(30, float(width) / float(height), 16 / 9.f);  // keeps the width of the case
+  caseCamera->object->Transform()->SetLocalEulerAngles({isUpright ? 9.f : 5.f, 0, 0});     // leaves space above the case
 }
 
 void CaseAnimation::Reset() {
@@ -101,7 +102,7 @@ void CaseAnimation::SetCase(const DCase& of) {
   glow->colour = body ? body->GetColour("_Color").Mix({1, 1, 1, 1}, .35f) : Colour{1, 1, 1, 1};
 }
 
-// Shows one kind of clip, which has a part on the body and one on the lid.
+// Shows one kind of clip, the fastener of the lid. One half of it is on the body, the other on the lid.
 void CaseAnimation::SetClips(const std::string& name) {
   for (const auto& [container, half] :
       {std::pair(caseTransform->object->Child("Clips"), "_lower"), std::pair(lid->object->Child("Clips"), "_upper")})
@@ -203,6 +204,7 @@ void CaseAnimation::Opened() {
 }
 
 void CaseAnimation::SpitCardOut() {
+  // An animation this short is a card that comes out. The case itself opens more slowly.
   if (!isIdle && playing && isThere && playing->HasStarted() && playing->Duration() < .7f) return SetCaseIdle();
   const Ref<Sequence> all = Restart();
   embers->Play();

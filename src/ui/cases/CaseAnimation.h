@@ -16,12 +16,12 @@ class CaseAnimation : public engine::Component {
   static engine::Ref<CaseAnimation> Create();  // far away from all other objects in the scene
   void Reset();                                // hides everything
   void SetHallVisible(bool visible);           // false makes the background transparent
-  void SetCase(const DCase& of);               // also sets its colours, clips, lights and embers
+  void SetCase(const DCase& of);               // also sets its colours, fasteners, lights and embers
   void Stand();                                // shows the case without animation
   void DropIn();
   void OpenCase();     // drops in first, if the case isn't there
-  void SpitCardOut();  // ejects a card; if one is still coming out, completes that instead
-  void SetCaseIdle();
+  void SpitCardOut();  // ejects a card; if one is still coming out, ends that instead
+  void SetCaseIdle();  // stops the running animation, without its event
   bool IsCaseIdle() const { return isIdle; }
   // Spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
   void FlyTo(engine::Vector2 place, float width, engine::Callback<> arrived);

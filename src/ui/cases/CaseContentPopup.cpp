@@ -203,10 +203,10 @@ void CaseContentPopup::ShowVariant() {
   const float hours = caseData->timeToOpen;
   timeCaption->SetText((isUnlocking ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
   if (isUnlocking) return StartCountdown();
+  // As soon as the other case is ready, this one can be started.
   for (int other = 0; other < UserCaseData::CaseSlotsMax; ++other)
     if (Cases().IsSlotActive(other) && !Cases().IsSlotClaimable(other))
       CountdownTimersManager::SetTimer(
-          // When the other case is ready, this one can be started.
           timer, Cases().GetTimeWhenSlotClaimable(other), {}, To<&CaseContentPopup::ShowVariant>(this));
   timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
   OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));

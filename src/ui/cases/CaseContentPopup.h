@@ -12,15 +12,15 @@ class HelpShiftInfoButton;
 
 namespace UI::Popups {
 
-// The contents of a case, and how to get it. A case in a slot can start to unlock, be opened early for gold or shortened by an
-// advert, or has to wait for another one; in the tutorial this is free. A case of the store has a price, and opens at once.
+// The contents of a case, and the ways to open it. A case in a slot takes hours to unlock, and only one unlocks at a time. An
+// advert shortens the wait; gold ends it, and is a gift in the tutorial. A case in the store opens as soon as it is bought.
 //   CaseContentPopup.cpp          what it shows
 //   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {
  public:
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);  // null if one is open
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed);
-  static void CountForTutorial();  // has to be called when a case was opened, in whatever way
+  static void CountForTutorial();  // has to be called when a case from a slot was opened
 
   void OnStartUnlockCaseClicked();
   void OnOpenNowClicked();
@@ -33,25 +33,25 @@ class CaseContentPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static bool IsTutorial();  // true if a versus race of the tutorial has just been won
+  static bool IsTutorial();  // true until the cases of the tutorial's two versus races are opened
   static engine::Ref<CaseContentPopup> Create(const ClosedCallback& closed);
   void Initialise(int slot);
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
   void ShowPrice();
   void OnSaleTimerExpired();
-  void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // bonus: null for the player's own
+  void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // bonus: null for that of the player's league
   void AtCaseLanded();
   void OnTurned(bool isPortrait);
-  void ShowVariant();
+  void ShowVariant();  // the buttons for the state of the slot
   void ShowContents(Row<DVersusBonus> bonus);
   void PopulateRarity(Row<DVersusBonus> bonus);
-  void SetArticle();
+  void SetArticle();  // sets the help article for this type of case
   void StartCountdown();
   void CheckCasesTutorial();
   void ShowFreeCaseTutorial(float pointerDelay);
   void OnUnlockStarted(Row<DServerCall> item, int error);
   void OnCaseTimeUpdated(float seconds, int64_t ticks);
-  void Rush();
+  void Rush();  // opens the case at once, for gold
   void OnAdWatched();
   void OnCaseTimeReduced(Row<DServerCall> item, int error);
   void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);

@@ -39,7 +39,7 @@ void CaseContentPopup::OnStartUnlockCaseClicked() {
 void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   ConversationPopup::CloseFingerPopup();
   // A new player's first case opens at once, for free. With the second one they learn to wait, and can agree to a notification when
   // it is ready.
@@ -63,7 +63,7 @@ void CaseContentPopup::OnOpenNowClicked() {
   Rush();
 }
 
-// Grants the player the gold that it costs.
+// During the tutorial, the player is first given the gold that this costs.
 void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;
   Spinner::Show(false, nullptr);
@@ -96,7 +96,7 @@ void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
     ++caseData->AdViews;
     Track_On_Case_SpeedUp("ADS");
   }
-  if (!IsGone()) ClosePopup();
+  if (!IsDestroyed()) ClosePopup();
 }
 
 // ---- purchases
@@ -114,13 +114,13 @@ void CaseContentPopup::BuyForMoney() {
   Purchases::Buy(storeItem->Data, To(this, [this](Row<DPurchase>, Purchases::Outcome outcome) {
     if (outcome == Purchases::Outcome::Paid)
       return Purchases::Claim(nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
-    if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
+    if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
     if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
   }));
 }
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
+  if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
   if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are tracked separately
     const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
@@ -130,7 +130,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
     Analytics::Utilities::ClearTransactionCounts();
   }
   Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-  if (!IsGone()) ClosePopup();
+  if (!IsDestroyed()) ClosePopup();
 }
 
 // ---- opening early
@@ -141,7 +141,7 @@ void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int
   CountForTutorial();
   Track_On_Case_SpeedUp("Gold");
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
-  if (!IsGone()) ClosePopup();
+  if (!IsDestroyed()) ClosePopup();
 }
 
 // ---- analytics

@@ -12,7 +12,7 @@ class CaseInfoTooltip : public engine::RectPart {
  public:
   ENUM_IN_CLASS(Direction, Up, Down)  // above the position, below it
   void Initialize(const DCase& shown, engine::Vector3 place, Direction direction,
-      Row<DVersusBonus> bonus = nullptr);  // place in world space; bonus: null for the player's own
+      Row<DVersusBonus> bonus = nullptr);  // place in world space; bonus: null for that of the player's league
   void Hide();
   void EachFrame() override;
   void AtEnable() override;

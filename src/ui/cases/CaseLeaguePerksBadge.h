@@ -6,10 +6,10 @@ class DVersusBonus;
 
 namespace UI {
 
-// How many more cards a case contains for the player's league, in per cent. A press explains this.
+// How much more a case contains thanks to the bonus of a league, in per cent. A press explains this.
 class CaseLeaguePerksBadge : public engine::RectPart {
  public:
-  void SetLeagueBonuses(Row<DVersusBonus> bonus);  // null for the player's own
+  void SetLeagueBonuses(Row<DVersusBonus> bonus);  // null for that of the player's league
   float PerksBonusPercentage() const { return percentage; }
   void Declare(engine::Declaration& d) override;
 

@@ -86,7 +86,7 @@ void CaseOpeningModule::OnOpen() {
   HideAll();
   UI::Header::ClearCurrencyShowers();
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);
-  const Row<DCase> of = PendingRewards::Now.of;
+  const Row<DCase> of = PendingRewards::Current.openedCase;
   headline->SetText(of ? of->GetCopyText() : "");
   if (rewardItems.empty() || !caseAnimation) return OnSummaryNextClick();
   if (of) {
@@ -132,7 +132,7 @@ void CaseOpeningModule::AtDisable() {
 // ---- card by card
 
 bool CaseOpeningModule::ShouldShowLeaguePerks() const {
-  const Row<DCase> of = PendingRewards::Now.of;
+  const Row<DCase> of = PendingRewards::Current.openedCase;
   return leaguePerksBadge->PerksBonusPercentage() > 0 && (!of || of->caseOrigin == CaseOrigin::Versus);
 }
 

@@ -96,8 +96,8 @@ class CaseOpeningModule : public UIModule {
   std::vector<UI::RewardItem> rewardItems;  // in the order in which they appear
   std::vector<engine::Ref<UI::RewardCardView2D>> summaryCards;
   size_t rewardIndex = 0;
-  engine::Ref<engine::RunningRoutine> bonusCards;
-  UI::RewardItem bonusCard;  // the one that the player is currently given
-  bool canSkip = false, isSummary = false;
+  engine::Ref<engine::RunningRoutine> bonusCards;  // flicks through the cards that an advert may bring
+  UI::RewardItem bonusCard;                        // the one that the player is currently given
+  bool canSkip = false, isSummary = false;         // canSkip: a tap reveals the next card
   engine::Ref<engine::Tween> infoComesIn;
 };

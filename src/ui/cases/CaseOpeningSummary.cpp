@@ -52,8 +52,8 @@ void CaseOpeningModule::StartSummaryMode() {
   else ShowNextButton();
 }
 
-// Places up to four cards in a row, or three if that leaves no gap; on a wide screen, up to two rows beside the case. The cards are
-// as large as the space allows.
+// Places the cards in rows of four, or of three if that makes the rows more even. On a wide screen, they take at most two rows,
+// beside the case. The cards are as large as the space allows.
 void CaseOpeningModule::LayOutSummary() {
   constexpr Vector2 card(300, 420);
   constexpr float gap = 24;
@@ -99,7 +99,7 @@ void CaseOpeningModule::OnSummaryNextClick() {
 // ---- a bonus card for an advert
 
 bool CaseOpeningModule::CanOfferBonusCard() const {
-  const Row<DCase> of = PendingRewards::Now.of;
+  const Row<DCase> of = PendingRewards::Current.openedCase;
   return of && of->hasBonusCard && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady() &&
       !Storage::User().TutorialData().IsInRestrictedTutorial();
 }
@@ -120,7 +120,7 @@ void CaseOpeningModule::EndOffer() {
   summarySkipButton->object->SetActive(false);
 }
 
-// Flicks through the cards that it may be.
+// Shows the cards that the player may get, in quick succession.
 Routine CaseOpeningModule::ShowBonusCards(std::vector<std::string> pictures) {
   for (size_t i = 0;;) {
     summaryWatchAdCard->SetSprite(pictures[i]);
@@ -149,7 +149,7 @@ void CaseOpeningModule::OnWatchedAd() {
 }
 void CaseOpeningModule::ShowBonusCard(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   const bool isShown = error == ErrorCode::SUCCESS &&
       RewardBonusCardPopup::ShowRewardBonusCard(bonusCard, To<&CaseOpeningModule::OnBonusCardClosed>(this));
   if (!isShown) ShowNextButton();

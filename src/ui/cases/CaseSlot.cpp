@@ -132,7 +132,7 @@ void CaseSlot::SetTimer(bool enabled) {
 
 // Updates all slots, since the others have waited for this one: any of them can be started now.
 void CaseSlot::OnTimerExpired() {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   for (auto& each : object->Parent()->All<CaseSlot>(Reach::Below)) each->SetSlot(each->slot);
 }
 

@@ -14,7 +14,7 @@ class CaseSlot : public engine::RectPart {
   engine::Callback<> OnPressed;  // set by the owner
   int Slot() const { return slot; }
   const engine::Shared<PendingCase>& CaseData() const { return caseData; }  // null if the slot is empty
-  CaseSlotState State() const { return state; }                             // the last one reached
+  CaseSlotState State() const { return state; }                             // stays the same when a new, locked case takes the slot
 
   void SetSlot(int index);      // from 0
   void SetTimer(bool enabled);  // true: counts the remaining time down; false: shows the total time
@@ -45,7 +45,8 @@ class CaseSlot : public engine::RectPart {
   engine::Ref<engine::Image> coloredBg, whiteFlash;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::TextLabel> stateText, openText, leagueText, timerText;
-  engine::Colour open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};  // of the background, by state
+  // background of a ready, an unlocking and a locked case
+  engine::Colour open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};
   int slot = 0;
   engine::Shared<PendingCase> caseData;
   CaseSlotState state = CaseSlotState::Locked;

@@ -19,7 +19,7 @@ class HomeCaseShow : public engine::Component {
 
  private:
   engine::Routine Play();
-  engine::Routine GoToSlots();
+  engine::Routine GoToSlots();  // opens the race tab, which has them
   engine::Routine ShowNextCase();
   void End();
 

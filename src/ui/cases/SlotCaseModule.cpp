@@ -124,7 +124,8 @@ void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
   Cases().SetupCaseRevealRewards();  // the new case waits until the one from the slot has been opened
-  if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
+  if (const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance())
+    screen->HandleNextButton();
 }
 
 void SlotCaseModule::OnOpenButtonPressed() {
@@ -167,7 +168,7 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   hasFailed = error != ErrorCode::SUCCESS;
   if (hasFailed) ShowUnhandledError(item, error, nullptr, nullptr);
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   if (hasFailed || caseSlots.empty()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i)
     if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
@@ -199,8 +200,8 @@ void SlotCaseModule::AtCaseInSlot() {
 
 // ---- continuing
 
-void SlotCaseModule::SetNextRaceCase() const {  // further cases may lack a slot
-  PendingRewards::Now.raceCase = IsGone() ? nullptr : Cases().GetCaseWithoutSlot();
+void SlotCaseModule::SetNextRaceCase() const {  // another case may lack a slot, too: the rewards screen shows it next
+  PendingRewards::Current.raceCase = IsDestroyed() ? nullptr : Cases().GetCaseWithoutSlot();
 }
 // The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
 void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {
@@ -215,5 +216,6 @@ void SlotCaseModule::Leave() {
 void SlotCaseModule::GoToNextScreen() {
   UI::Spinner::Hide();
   SetNextRaceCase();
-  if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
+  if (const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance())
+    screen->HandleNextButton();
 }

@@ -8,18 +8,18 @@ class CaseSlot;
 class DServerCall;
 class DynamicHeadline;
 
-// Brings in a case that was won. An instant case is opened at once, another one flies to a free slot. If no slot is free, the
-// player opens the case for gold, gives it up, or makes room for it. A tap speeds this up.
+// Brings in a case that was won. An instant case is opened at once; any other flies to a free slot. If there is none, the player
+// opens the case for gold, gives it up, or opens a case from a slot to make room. A tap speeds up the animation.
 class SlotCaseModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  // Sets the slots to which the case can fly. If there are none, the screen continues afterwards.
+  // Sets the slots to which the case can fly. Without any, the rewards screen continues as soon as the case is in its slot.
   void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
   bool HasFailed() const { return hasFailed; }  // true if the last case is still pending
   void Hurry();
   void OnOpenButtonPressed();
-  void OnContinueButtonPressed();  // without the case
+  void OnContinueButtonPressed();  // gives the case up
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
@@ -49,7 +49,7 @@ class SlotCaseModule : public UIModule {
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<DynamicHeadline> headline;
-  engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;  // the label says where the case comes from
+  engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;  // headlineLabel: says that the case was bought
   engine::Ref<engine::Image> backdrop;                            // dims the background, where the case has no hall
   engine::Ref<engine::RectTransform> caseSlotsFullContainer;      // contains the two buttons
   std::vector<engine::Ref<CaseSlot>> ownSlots;                    // shown if all slots are full

@@ -117,7 +117,7 @@ bool ConversationPopup::IsFingerOnly() const {
 }
 
 void ConversationPopup::CloseFingerPopup() {
-  if (const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault()) manager->MakeRoom(UIPopupType::Conversation);
+  if (const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault()) manager->CloseReplaceablePopups(UIPopupType::Conversation);
 }
 
 // ---- lines

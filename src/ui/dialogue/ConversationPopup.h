@@ -11,7 +11,7 @@ namespace UI::Popups {
 class ConversationPopupBaseModule;
 
 ENUM(ConversationDarkenBackground, Default, On, Off);  // Default: as defined by the line
-// When a dark panel has a button. Default: if the line defines one.
+// When a dark panel has a button. Default: if the line defines one. OnlyIfMultiConvo: also if the conversation has several lines.
 ENUM(ConversationButtonRule, Default, Never, Always, OnlyIfMultiConvo);
 
 // Options of a conversation.
@@ -73,7 +73,7 @@ class ConversationPopup : public UIPopupBase {
   void AnimateIn() override;
   void AnimateOut() override;
   void OnPopupClosed() override;
-  bool MakesRoom() const override { return IsFingerOnly(); }
+  bool IsReplaceable() const override { return IsFingerOnly(); }
   void HandleBackButton() override {}  // conversations can't be cancelled
   // False during a lesson, in which the player can pause the race.
   bool TakesBackButton() const override { return !line.convo || !line.convo->IsTutorialPopup(); }
@@ -88,7 +88,7 @@ class ConversationPopup : public UIPopupBase {
   void Begin(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params);
   bool IsFingerOnly() const;
   std::string PanelTemplate() const;  // for the current line; "" if the popup only points
-  void Setup(bool follows);
+  void Setup(bool follows);           // follows: the line isn't the first
   void SetupPanel();
   void SetupBackground();
   void LeaveShade();

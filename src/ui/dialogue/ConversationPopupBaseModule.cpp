@@ -129,7 +129,7 @@ void ConversationPopupBaseModule::MoveToFollowedElement() {
 
 void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
   constexpr float gap = 20;  // units
-  const Ref<engine::RectTransform> room = repositionPanel ? repositionPanel->Above() : nullptr;
+  const Ref<engine::RectTransform> room = repositionPanel ? repositionPanel->ParentRect() : nullptr;
   if (!room) return;
   keptClear = &element;
   auto inRoom = [&](const engine::RectTransform& it) {
@@ -137,13 +137,13 @@ void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& eleme
     return Box{room->FromScreen(toScreen(it.Rect().min)), room->FromScreen(toScreen(it.Rect().max))};
   };
   const Box panel = inRoom(*repositionPanel), other = inRoom(element);
-  const Vector2 overlap = panel.Common(other).Size();
+  const Vector2 overlap = panel.Intersection(other).Size();
   if (overlap.x <= 0 || overlap.y <= 0) return;
   Vector2 shortest{0};
   for (const Vector2& way : {Vector2(other.min.x - gap - panel.max.x, 0), Vector2(other.max.x + gap - panel.min.x, 0),
            Vector2(0, other.min.y - gap - panel.max.y), Vector2(0, other.max.y + gap - panel.min.y)}) {
     const Box moved{panel.min + way, panel.max + way};
-    const bool fits = moved.Common(room->Rect()) == moved;
+    const bool fits = moved.Intersection(room->Rect()) == moved;
     if (fits && (shortest == Vector2(0) || glm::length(way) < glm::length(shortest))) shortest = way;
   }
   repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + shortest);

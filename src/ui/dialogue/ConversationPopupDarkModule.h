@@ -38,7 +38,7 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   engine::Ref<KovraButton> m_PlayEventButton;
   engine::Ref<engine::VerticalLayout> m_LayoutRoot;
   engine::Ref<engine::RectTransform> m_StoryCharacterContainer;
-  Alignment m_TextLeftAlignment, m_TextRightAlignment;
+  Alignment m_TextLeftAlignment, m_TextRightAlignment;  // for a speaker at the left, and at the right
   AnchorAlignment mAnchorAlignment = AnchorAlignment::None;
   bool isSpeakerRight = false, mShouldShowButton = true;
 };

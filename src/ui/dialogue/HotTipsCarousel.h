@@ -39,7 +39,8 @@ class HotTipsCarousel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static void OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride);  // assigned in rotation
+  // gives the tips to these characters in rotation
+  static void OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride);
   void Show(const HotTipFinder::Tips& tips);
   void FitItems();  // a card is as wide as the carousel
   void OnDragEnd();

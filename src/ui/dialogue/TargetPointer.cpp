@@ -144,7 +144,7 @@ static float Area(const Box& box) {
 
 // Returns the bounds of the drawn glyphs, since a text's rectangle may be far larger.
 static Box InkIn(const RectTransform& room, TextLabel& label) {
-  const Box place = label.rect.Rect(), ink = label.Laid().ink;
+  const Box place = label.rect.Rect(), ink = label.Layout().ink;
   const Vector2 start(place.min.x, place.max.y);
   const Affine toScreen = label.rect.ToScreen();
   return {room.FromScreen(toScreen(start + ink.min)), room.FromScreen(toScreen(start + ink.max))};
@@ -181,19 +181,20 @@ static size_t BestWay(const RectTransform& room, const Box& spot, const SceneObj
   };
   std::vector<Other> others;
   for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>())
-    if (const Box box = BoxIn(room, button->rect); !IsWithin(target, button->object) && Area(box.Common(spot)) < .5f * Area(spot))
+    if (const Box box = BoxIn(room, button->rect);
+        !IsWithin(target, button->object) && Area(box.Intersection(spot)) < .5f * Area(spot))
       others.push_back({box, 1});
   for (const Ref<TextLabel>& label : SceneObject::AllInScenes<TextLabel>())
     if (!label->Text().empty())
       others.push_back({InkIn(room, *label),
-          (IsWithin(*room.object, label->object) ? popupTextWeight : 1) * label->Laid().fontSize / usualFontSize});
+          (IsWithin(*room.object, label->object) ? popupTextWeight : 1) * label->Layout().fontSize / usualFontSize});
   const auto cost = [&](size_t i) {
     const Box hand = ways[i].Hand(spot);
-    float sum = offScreenPenalty * (1 - Area(hand.Common(room.Rect())) / Area(hand));
+    float sum = offScreenPenalty * (1 - Area(hand.Intersection(room.Rect())) / Area(hand));
     if (ways[i].along != 0) sum += offCentrePenalty;
     if (i != current) sum += changePenalty;  // hysteresis, so that the hand doesn't jump back and forth
     for (const Other& other : others)
-      if (const float area = Area(other.box); area > 0) sum += other.weight * Area(hand.Common(other.box)) / area;
+      if (const float area = Area(other.box); area > 0) sum += other.weight * Area(hand.Intersection(other.box)) / area;
     return sum;
   };
   return std::ranges::min(std::views::iota(size_t(0), std::size(ways)), {}, cost);

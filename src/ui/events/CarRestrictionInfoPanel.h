@@ -8,11 +8,11 @@ class CarTypePanel;
 // Shows which cars may enter a round of an event, and the garage power that it requires.
 class CarRestrictionInfoPanel : public engine::RectPart {
  public:
-  // A garage level of 1 is no requirement. The event, if given, adds its own icons.
+  // garageLevelRequired: the required garage power, 1 for none. The event, if given, adds its own icons.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
-  void ShowLoanCar();        // in place of "open to all cars"
-  void ColourByOwnedCars();  // red if the player owns no permitted car
+  void ShowLoanCar();        // shows "Loan car" instead of "Open to all cars"
+  void ColourByOwnedCars();  // red if the player owns no car of the required type or rarity; of several, the last one counts
 
   void Declare(engine::Declaration& d) override;
 
@@ -29,5 +29,5 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   engine::Ref<engine::TextLabel> openToAllCarsLabel, requiresSpecificCarLabel, garageLevelLabel, garageDescriptionLabel;
   engine::Ref<CarTypePanel> carPanelToClone;
   std::vector<engine::Ref<CarTypePanel>> carPanels;
-  bool isLastKindOwned = true;
+  bool isLastKindOwned = true;  // does the player own a car of the type or rarity that was added last?
 };

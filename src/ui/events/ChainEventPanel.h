@@ -13,7 +13,7 @@ class ChainRaceEntry : public engine::RectPart {
 
  private:
   engine::Ref<engine::Image> background;
-  engine::Ref<engine::TextLabel> raceIndexLabel, raceNameLabel, racePBLabel, raceScoreLabel;
+  engine::Ref<engine::TextLabel> raceIndexLabel, raceNameLabel, racePBLabel, raceScoreLabel;  // PB: personal best
   engine::Ref<engine::SceneObject> racePBIcon;
 };
 

@@ -80,7 +80,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   joinCostLabel->SetText(chain->EntryCost() < 1
           ? UICopy::ChainEvent_FreeEntry()->copy()
           : "<size=130%><sprite name=Gold_Black></size> " + StringHelpers::FormatValueCommas(chain->EntryCost()));
-  if (chain->EntryCost() > 0) joinButton->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
+  if (chain->EntryCost() > 0) joinButton->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
   sponsor->SetActive(event.hasSponsor);
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
   infoButton->SetArticle(event.supportArticle);
@@ -95,7 +95,7 @@ void ChainEventEntryPopup::OnJoinButtonPressed() {
 }
 
 void ChainEventEntryPopup::OnJoined(Row<DServerCall>, int error) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   joinButton->SetInteractable(true);  // the player can try again after an error
   if (error != ErrorCode::SUCCESS && error != ErrorCode::CHAIN_EVENT_ALREADY_JOINED) return;  // the error has been shown already
   hasJoined = true;
@@ -195,7 +195,7 @@ void ChainEventCompletePopup::ShowMessage() {
 void ChainEventCompletePopup::OnClaimClicked() {
   claimButton->SetInteractable(false);
   chain->Claim(To(this, [this](Row<DServerCall> item, int error) {
-    if (IsGone()) return;
+    if (IsDestroyed()) return;
     if (error == ErrorCode::SUCCESS) return ClosePopup();
     claimButton->SetInteractable(true);  // the prize can still be claimed
     ShowUnhandledError(item, error, nullptr, {});

@@ -178,7 +178,7 @@ void ChallengeOfferPopup::ClaimEventOffer() {
 
 void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  // False if the player is offered the missing currency instead.
+  // If the player can't pay, a popup offers the missing currency, and this function is called again later.
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
   if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;  // the player has declined, so there is no error to show
   UserCaseData& all = Storage::User().CaseData();

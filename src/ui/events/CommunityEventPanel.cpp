@@ -183,7 +183,7 @@ void CommunityEventPanel::RefreshCommunityData() {
 }
 
 void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
-  if (IsGone() || !object->IsActive() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home)
+  if (IsDestroyed() || !object->IsActive() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home)
     return;
   community = std::dynamic_pointer_cast<CommunityEventInfo>(Progress().GetEventInfo(eGameMode::Community, community->ID()));
   if (!community || !community->IsValid) return RefreshEventsModule();

@@ -13,8 +13,8 @@ class ParticleSystem;
 // The row of a player who has just contributed to the community goal. New rows push older ones down until they leave the list.
 class CommunityLeaderboardEntry : public engine::RectPart {
  public:
-  void Spawn(const CommunityContributor& contributor, float delay);
-  void MoveDown(float delay);  // s since the last contributor appeared
+  void Spawn(const CommunityContributor& contributor, float delay);  // delay: age of the contribution when its row appears, in s
+  void MoveDown(float delay);  // delay: s by which the contribution has aged since the last call
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -39,7 +39,7 @@ class CommunityEventPanel : public EventPanel {
   void PoolEntries();
   void ShowCloth(float duration);  // moves the cloth to match the score
   void AddContribution(float contribution);
-  engine::Routine CountUp(float shown);  // from there to trackedScore
+  engine::Routine CountUp(float shown);  // from shown to trackedScore
   engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float delay);
   void RefreshCommunityData();

@@ -86,7 +86,7 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
     if (known == name) return show(texture);
   Assets::Instance()->StartRoutine(
       Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, name, nullptr, To(this, [this, name, show](Ref<Texture> texture) {
-        if (IsGone()) return Assets::UnloadResourcesTexture(texture);
+        if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
         if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
         backgrounds.emplace_back(name, texture);
         show(texture);  // no-op if another event has been selected meanwhile

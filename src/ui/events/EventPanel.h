@@ -12,7 +12,7 @@ class EventPanel : public engine::RectPart {
  public:
   void Init(const engine::Shared<LiveEventInfo>& event);  // binds the event and refreshes all contents
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
-  void FadeIn(float fadeSpeed);  // s
+  void FadeIn(float fadeSpeed);  // fadeSpeed: duration in s
   void TransitionOut(float fadeSpeed);
 
   void OnSocialMediaButtonPressed();

@@ -2,8 +2,8 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
-// The background picture behind the event panels. A new picture fades in over the last one. It is darkened while no panel is shown:
-// without the panel's own shades it would flash up.
+// The background picture behind the event panels. A new picture fades in over the last one. Panels shade the picture themselves;
+// while none is shown, it is darkened instead, since it would flash up otherwise.
 class EventsBackground : public engine::RectPart {
  public:
   void RefreshBackground(engine::Ref<engine::Texture> newBg);

@@ -1,5 +1,5 @@
 #include "ui/events/HomeLiveEventsModule.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -124,7 +124,7 @@ void HomeLiveEventsModule::EachFrame() {
   // For developers: the space bar selects a random event.
   if (items.empty() || !Input::IsPressed(Key::Space) || UIPopupManager::IsAnyPopupOpen()) return;
   LogInfo("Carousel Tap Bash");
-  SelectEventInCarousel(items[size_t(LooksRandom().Range(0, int(items.size())))]->LiveEventData()->ID());
+  SelectEventInCarousel(items[size_t(NonGameplayRandom().Range(0, int(items.size())))]->LiveEventData()->ID());
 }
 
 // ---- current events
@@ -142,7 +142,7 @@ void HomeLiveEventsModule::ForceRefreshEvents() {
 }
 
 void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
-  if (IsGone() || !IsOpen()) return;
+  if (IsDestroyed() || !IsOpen()) return;
   if (error == ErrorCode::SUCCESS) ShowEvents();
   else if (items.empty()) StartRoutine(ShowKnownEvents());
 }
@@ -202,13 +202,14 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
     return !series.IsCompleted() && !series.HasEnded() && !series.IsExpired();
   });
   add(eGameMode::Community, [](EventInfo& info) { return static_cast<CommunityEventInfo&>(info).IsValid; });
+  // A chain event with an unclaimed prize gets no card: a popup shows its prize instead.
   add(eGameMode::ChainEvent, [this](EventInfo& info) {
     auto& chain = static_cast<ChainEventInfo&>(info);
     if (!chain.HasPrize())
       return chain.State() == ChainEventInfo::EventState::Open || chain.State() == ChainEventInfo::EventState::Locked;
     UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(
         Progress().GetChainEventInfo(chain.GameMode()), To(this, [this](auto) {
-          if (!IsGone() && IsOpen()) SelectEventInCarousel("");
+          if (!IsDestroyed() && IsOpen()) SelectEventInCarousel("");
         }));
     return false;
   });
@@ -362,7 +363,7 @@ void HomeLiveEventsModule::Fill(EventPanel& panel, const Event& event) {
   if (event->GameMode() != DailyDistance()) return panel.Init(event);
   if (!UserTutorialData::IsDistanceEventUnlocked()) return static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
   panel.Init(event);
-  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < 2;  // also if the race tab hasn't announced it yet
+  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < 2;  // true even if the race tab hasn't announced it
   if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
   if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
     Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 2, false);

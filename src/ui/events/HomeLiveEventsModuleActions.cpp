@@ -62,7 +62,7 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
   Progress().currentGameMode = info->GameMode();
   if (!info->HasEnteredEvent()) {
     UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(info, To(this, [this, id = info->ID()](Ref<UIPopupBase> popup) {
-      if (IsGone() || !popup.As<UI::Popups::ChainEventEntryPopup>()->HasJoined()) return;
+      if (IsDestroyed() || !popup.As<UI::Popups::ChainEventEntryPopup>()->HasJoined()) return;
       EventIdToSelectWhenLoaded = id;
       ForceRefreshEvents();  // updates the card, which still shows the invitation
     }));
@@ -121,7 +121,7 @@ void HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed(Ref<UIPopupBase>) {
 }
 
 void HomeLiveEventsModule::OnRacesPopupClosed(Ref<UIPopupBase>) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   for (auto& item : items)
     if (item->LiveEventData()->GameMode()->GameMode() == eGameMode::SpecialEvent) item->SetupProgressBar();
   if (const auto panel = activePanel.As<SpecialEventPanel>()) panel->RefreshProgressBar();

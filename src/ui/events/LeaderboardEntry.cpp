@@ -53,7 +53,7 @@ void LeaderboardEntry::Setup(int place, const std::string& name, Row<DCar> car, 
 }
 
 void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool) {
-  if (!IsGone() && opponentAvatar) opponentAvatar->SetTexture(texture);  // the row may have been destroyed meanwhile
+  if (!IsDestroyed() && opponentAvatar) opponentAvatar->SetTexture(texture);  // the row may have been destroyed meanwhile
 }
 
 int LeaderboardEntry::GetCarLevel(Row<DCar> car) {

@@ -170,12 +170,13 @@ void LeaderboardPopup::SetChallengeInfo() {
 
 // ---- loading; each board is requested once
 
-static constexpr float loadingTextDelay = .3f;  // s; a board that arrives sooner replaces the other one without a loading text
+// Delay in s. If the new board arrives sooner, it replaces the old one without a loading text in between.
+static constexpr float loadingTextDelay = .3f;
 
 void LeaderboardPopup::Show(bool left) {
   isLeft = left;
   if (Current().isLoaded) return ShowBoard();
-  Kill(clearing);  // most boards arrive sooner, and the other one stays until then
+  Kill(clearing);
   clearing = Tween::Delay(loadingTextDelay, To<&LeaderboardPopup::ClearBoard>(this));
   clearing->SetUnscaled();
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
@@ -210,13 +211,13 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
 // Retries later: the other board is still loading, or that of an earlier popup.
 void LeaderboardPopup::LoadLater(bool left) {
   const auto load = [this, left] {
-    if (!IsGone() && !IsClosing() && left == isLeft && !Current().isLoaded) LoadLeaderboard(left);
+    if (!IsDestroyed() && !IsClosing() && left == isLeft && !Current().isLoaded) LoadLeaderboard(left);
   };
   Tween::Delay(.2f, To(this, load))->SetUnscaled();
 }
 
 void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error) {
-  if (IsGone() || IsClosing()) return;
+  if (IsDestroyed() || IsClosing()) return;
   if (error != ErrorCode::SUCCESS) {
     if (left == isLeft) {
       ClearBoard();

@@ -78,9 +78,9 @@ class LeaderboardPopup : public UIPopupBase {
   int roundNumberOverride = -1;
   Board leftBoard, rightBoard;
   bool isLeft = true;
-  int firstRow = -1;     // index of the first row with a card; -1 forces an update
-  float cardHeight = 0;  // units
-  std::vector<engine::Ref<LeaderboardPopupEntry>> cards;
+  int firstRow = -1;                                      // index of the first driver for whom there is a card; -1 forces an update
+  float cardHeight = 0;                                   // units
+  std::vector<engine::Ref<LeaderboardPopupEntry>> cards;  // the rows on the screen, reused while scrolling
   CountdownTimersManager::Timer timer;
 
   engine::Ref<engine::TextLabel> leaderboardEmptyLabel, scoreLabel, gameModeInfoText, gameModeTierText, timerText;

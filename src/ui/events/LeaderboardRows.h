@@ -29,7 +29,7 @@ class LeaderboardEntryEventsPanel : public LeaderboardBoardRow {
   engine::Ref<engine::TextLabel> scoreLabel;
 };
 
-// A single row in which several drivers alternate.
+// A single row in which several drivers alternate. Currently only a demo uses it.
 class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
  public:
   using LeaderboardEntry::Setup;

@@ -60,7 +60,7 @@ void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
 }
 void LiveEventHeader::FitName() {
   constexpr float shareAboveRestrictions = .7f;  // of the usual size
-  // Any other size was set by the template for a new orientation.
+  // If the label has another size, its template has set it for a new orientation.
   if (nameLabel->FontSize() != nameSize) usualNameSize = nameLabel->FontSize();
   nameLabel->SetFontSize(nameSize = isNameCramped ? usualNameSize * shareAboveRestrictions : usualNameSize);
 }

@@ -37,5 +37,5 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<engine::RawImage> sponsorImage;
   std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;  // fade in after the name
   bool isNameCramped = false;                                           // a long name above car restrictions
-  float usualNameSize = 0, nameSize = 0;  // nameSize: the size set last; any other size on the label comes from the template
+  float usualNameSize = 0, nameSize = 0;                                // nameSize: the size that FitName has set
 };

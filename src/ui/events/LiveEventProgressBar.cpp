@@ -119,7 +119,7 @@ void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& 
   FillTo(float(series->GetTotalProgress()), float(total));
 }
 
-// The upper bar shows the score before the last race; the lower bar and the label show the current one.
+// The lower bar and the label show the current score. In distance events, the upper bar shows the score before the last race.
 void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chain) {
   ShowIcon("icon/flag");
   if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);

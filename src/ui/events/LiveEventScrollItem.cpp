@@ -132,7 +132,7 @@ void LiveEventScrollItem::InitBackgrounds() {
   }
   ReleasePictures();
   Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, backgroundName, thumbBackground, nullptr, To(this, [this] {
-    if (!IsGone()) ShowBanner();
+    if (!IsDestroyed()) ShowBanner();
   }));
   thumbForeground->object->SetActive(!foregroundName.empty());
   if (!foregroundName.empty()) Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, foregroundName, thumbForeground);
@@ -142,7 +142,7 @@ void LiveEventScrollItem::InitBackgrounds() {
 void LiveEventScrollItem::ShowBanner() {
   if (const EventImages::Image own = event->Images().Banner())
     own->GetTexture(To(this, [this](Ref<Texture> picture) {
-      if (IsGone()) return;
+      if (IsDestroyed()) return;
       Assets::UnloadResourcesTexture(thumbBackground);
       thumbBackground->SetTexture(banner = picture);
       Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);
@@ -188,7 +188,7 @@ void LiveEventScrollItem::Animate(bool up) {
   Rise(up);
 }
 
-// Raises the card; the car in its foreground rises a little further. The car restrictions make room for the button.
+// Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button.
 void LiveEventScrollItem::Rise(bool up) {
   const bool isPortrait = Canvas::shape == eShape::Portrait, isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
   const float lift = isPortrait ? 10 : 20, further = isCommunity ? 0 : lift / 2, badge = CanGoToRace() ? 4 * lift : 0;  // units

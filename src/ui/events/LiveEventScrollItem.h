@@ -54,6 +54,7 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<engine::TextLabel> eventNameLabel, taglineLabel, carRankLabel, labelButton;
   engine::Ref<KovraButton> button, raceButton;
+  // before: the picture's foreground; signs: timer and lock
   engine::Ref<engine::RectTransform> dataContainer, gradientBackgroundMask, before, signs;
   engine::Ref<engine::RawImage> gradientBackground, thumbBackground, thumbForeground;
   engine::Ref<engine::SceneObject> claimGlow, claimBGButton, openBGButton, garageLockElement;

@@ -37,7 +37,7 @@ class RacesChaptersModule : public UIModule {
   using Reward = engine::Ref<RacesRewardItem>;
   static constexpr float LEVEL_ITEM_GAP = 331;  // units
 
-  // ---- the items; at: position along the road
+  // ---- the items; at: minus the distance from the start of the road; side: 1 for right or above, -1 for left or below
   void Build();
   float BuildPortrait();  // returns the length of the road
   float BuildLandscape();
@@ -46,10 +46,10 @@ class RacesChaptersModule : public UIModule {
   float AddLevels(Row<DLadderRound> round, int& side, float at);  // returns the position behind the last race
   void AddReward(Row<DLadderRound> round, int index, int side, float at, bool isClaimable);
   bool IsClaimable(Row<DLadderRound> round) const { return series->ClaimableCase() && series->ClaimableCaseRound() == round; }
-  void SnapToRect(engine::RectTransform& item, float duration);  // scrolls the item to the centre; s
+  void SnapToRect(engine::RectTransform& item, float duration);  // scrolls the item to the centre within duration seconds
 
   // ---- clicks
-  // explains why the pressed item can't be opened; pixels
+  // Explains why the pressed item can't be opened. at: in pixels
   void ShowFloatingText(const std::string& id, const std::string& text, engine::Vector2 at) const;
   void OnLevelClick(Level item);
   void OnRewardClick(Reward item);
@@ -70,6 +70,7 @@ class RacesChaptersModule : public UIModule {
   void AnimateNextItemSheen();
 
   engine::Shared<SpecialEventInfo> series;
+  // lastLevelUnlocked: the player has just won or skipped a race, so the next one is unlocked
   bool lastLevelUnlocked = false, skippedRace = false;
   std::vector<Chapter> chapters;
   std::vector<Level> levels;

@@ -98,7 +98,7 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
 void RacesLevelItem::CheckState() {
   const Colour colour = isLocked ? UIColors::Stock : UIColors::News_Blue;
   lockContainer->SetActive(isLocked);
-  button->SetAtReturnKey(isLocked || isCompleted ? KovraButton::ReturnKeyUse::None : KovraButton::ReturnKeyUse::Presses);
+  button->SetReturnKey(isLocked || isCompleted ? KovraButton::ReturnKeyUse::None : KovraButton::ReturnKeyUse::Presses);
   for (auto& part : {piLockContainer, tierLockContainer, carLockContainer}) part->SetActive(false);
   background->SetColor(colour);
   typeLabel->SetColor(colour);

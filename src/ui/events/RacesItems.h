@@ -14,6 +14,7 @@ void ShowRacePicture(engine::Ref<engine::RawImage> image, Row<DRace> race, const
 // The number of a race on the road between the cards, with its performance requirement and the button to skip it.
 class RacesLevelTab : public engine::RectPart {
  public:
+  // side: 1 if the race is right of the road, -1 if it is left; only for portrait
   void Initialize(Row<DRace> race, Row<DLadderRound> round, int side);
   Row<DRace> Race() const { return race; }
   void StartAnimateTab();  // shows the locked look; AnimateTab wipes the open one over it
@@ -36,12 +37,13 @@ class RacesRewardItem;
 // A chapter of the series: its number, the countdown while it is locked, and the line along its races.
 class RacesChapterItem : public engine::RectPart {
  public:
+  // side: 1 for right of the road or above it, -1 for left or below
   void Initialize(Row<DLadderRound> round, int index, int side);
   Row<DLadderRound> Round() const { return round; }
-  void HideReward();  // for a claimed reward: the line ends at the last race
-  void StartAnimateUnlock(Row<DRace> unlockedRace);
+  void HideReward();                                            // for a claimed reward: the line ends at the last race
+  void StartAnimateUnlock(Row<DRace> unlockedRace);             // the state before AnimateUnlock
   void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // s
-  void StartAnimateSnapToCase();
+  void StartAnimateSnapToCase();                                // the state before AnimateSnapToCase
   void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);
   engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // the chapter can be unlocked now
 
@@ -79,7 +81,7 @@ class RacesLevelItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
-  void ShowLocked();                 // before AnimateState
+  void ShowLocked();                 // the state before AnimateState
   void AnimateState(bool isUnlock);  // unlocks with a flash
   void AnimateSheenBorder();
   void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 to 1 on the screen

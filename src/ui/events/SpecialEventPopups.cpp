@@ -50,7 +50,7 @@ void SpecialEventCompletePopup::Declare(Declaration& d) {
   FIELD(performanceIndexInfo);
 }
 
-// Shows the level points that the player has gained since then as a shower from the Events tab.
+// Shows the level points that the player has gained as a shower of icons from the Events tab. before: the points until then.
 static void ShowPointsSince(int before) {
   const int gained = Storage::User().LevelPoints() - before;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();

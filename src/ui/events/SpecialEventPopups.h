@@ -16,7 +16,7 @@ namespace UI::Popups {
 // Shown at the end of a series: the player keeps the loan car, or returns it and may get a consolation case.
 class SpecialEventCompletePopup : public UIPopupBase {
  public:
-  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // SeriesEnd
+  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // shown: a SeriesEnd
   void OnCustomizeClicked();
   void AtCreation() override;
   void AtDestruction() override;

@@ -12,7 +12,7 @@ class RawImage;
 namespace UI::Popups {
 
 // Announces that a series has returned, with a second chance to win its car. The caller asks the server to reset the series, and
-// passes the response to OnResetReturned; the popup stays open until then. Currently nothing opens it.
+// passes the response to OnResetReturned; the popup stays open until then. Currently only a demo opens it.
 class SpecialEventReturnedPopup : public UIPopupBase {
  public:
   static engine::Ref<SpecialEventReturnedPopup> ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed);

@@ -24,7 +24,7 @@ class CarRevealModule : public UIModule {
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   static void RegisterRevealCar(Row<DCar> car);  // in its default look
   static void RegisterRevealCar(engine::Shared<UserCarData> car);
-  static void RegisterRevealCar(const std::string& carData);
+  static void RegisterRevealCar(const std::string& carData);  // as written by VehicleDescriptor::Serialize
   static size_t HowManyToReveal() { return revealCars.size(); }
   static bool HasCarsToReveal() { return HowManyToReveal() > 0; }
 

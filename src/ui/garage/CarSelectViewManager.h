@@ -36,7 +36,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   engine::Event<int> CarChanged;                     // its index
 
   // ---- camera and overlays
-  // m between two cars; degrees. Applies from the next car on
+  // In m between two cars, and in degrees. Applies from the next car on.
   void SetCarPositioning(engine::Vector3 spacing, engine::Vector3 angles);
   void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);
   void SetCameraFOV(float fov);
@@ -54,7 +54,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   void OnDragStop();
 
   // ---- the workshop
-  // null if cars can't be customised here
+  // Returns null if cars can't be customised here.
   engine::Ref<GarageViewManager> CustomizeGarageView() const { return customizeGarageView; }
   bool IsInCustomizationMode() const { return inCustomizationMode; }
   engine::Routine EnterCustomizationMode();     // stays in the showroom if there is no car to edit

@@ -92,7 +92,7 @@ void DeprecatedCarsPopup::Claim() {
 void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (!_deprecatedCarsData->DataIsValid()) {
-    if (!IsGone() && error != ErrorCode::SUCCESS) ClosePopup();
+    if (!IsDestroyed() && error != ErrorCode::SUCCESS) ClosePopup();
     return;
   }
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error, nullptr, {});  // the player can press the button again

@@ -70,7 +70,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void PopulateCarSelectView();
   void UpdateCarSelectViewSettings();
   void ReloadRT();
-  void AtDrawn() { m_GarageViewTexture->MarkDrawn(); }
+  void AtDrawn() { m_GarageViewTexture->MarkForRedraw(); }
   void OnCarChanged(int index);
   void OnCarLoadStarted();
   void OnCarLoadCompleted();

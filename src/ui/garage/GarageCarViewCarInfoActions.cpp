@@ -45,7 +45,7 @@ void GarageCarViewCarInfo::OnUpgradeClicked() {
 }
 
 void GarageCarViewCarInfo::OnUpgradeResponse() {
-  if (IsGone() || !mCarUserData) return;
+  if (IsDestroyed() || !mCarUserData) return;
   mGarageView->ShowDriveable();
   if (const Shared<GarageCarPopupSettings> kept = GarageCarPopup::cachedGarageCarPopupSettings)
     kept->GarageViewData.SelectedCar = mCarUserData->DCar();
@@ -81,7 +81,7 @@ void GarageCarViewCarInfo::OpenRepair() {
   LogPress("Repair");
 }
 void GarageCarViewCarInfo::OnRepairPopupClosed(Ref<UIPopupBase> popup) {
-  if (IsGone() || !mCarUserData) return;
+  if (IsDestroyed() || !mCarUserData) return;
   const Ref<GarageRushPopup> rush = popup.As<GarageRushPopup>();
   if (rush && !rush->DidRushSuccessfully()) return;
   mGarageView->ShowDriveable();

@@ -154,13 +154,13 @@ void GarageEnviroBase::ShowFade() {
 
 void GarageEnviroBase::AfterFrame() {
   if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
-  cam->again = std::max(0, smoothingFrames + 1 - framesToDraw--);
+  cam->accumulatedFrames = std::max(0, smoothingFrames + 1 - framesToDraw--);
   Aim();
   // Lens flares and reflections are normally updated later in the frame: new parts would have no lights at first.
   for (auto& lamp : object->All<FxLightFlare>(Reach::Below)) lamp->AfterFrame();
   for (auto& image : object->All<VehicleReflection>(Reach::Below)) image->AfterFrame();
   cam->Render();
-  cam->again = 0;
+  cam->accumulatedFrames = 0;
   Drawn();
 }
 

@@ -27,13 +27,14 @@ class GarageEnviroBase : public engine::Component {
   void SetLayer(int enviroLayer, int vehicleLayer);  // -1 for the default
   virtual void SetVehicleLayer();
 
-  // ---- a dark pane in front of the camera. The callback is called when it is fully black or clear. Durations in s
+  // ---- a dark pane in front of the camera. FadeOut ends in black, FadeIn in the clear picture; with instantClear or instantBlack
+  // they start from the opposite, otherwise from the present state. The callback is called at the end. Durations in s
   void FadeOut(bool instantClear, float duration, engine::Callback<> onComplete);
   void FadeIn(bool instantBlack, float duration, engine::Callback<> onComplete);
   void FadeOutThenIn(float duration, engine::Callback<> onComplete);  // called once, while it is black
 
   // ---- rendering
-  // position of the car in the picture: 0 is the centre, 1 the right or upper edge
+  // Sets the position of the car in the picture: 0 is the centre, 1 the right or upper edge.
   void SetMiddle(engine::Vector2 to) {
     middle = to;
     ForceCameraChanged();

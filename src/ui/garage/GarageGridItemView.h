@@ -10,6 +10,7 @@
 class CarSpecialEventInfo;
 class UserCarData;
 
+// A car of the grid, and how it differs from the player's own one.
 struct GarageGridItemModel : GarageCarOverrides {
   Row<DCar> CarData;
 };

@@ -146,7 +146,7 @@ Routine GarageGridView::NotifyOnceVisible(Ref<GarageCarPopup> popup) {
 }
 
 void GarageGridView::OnGarageClosed(Ref<UIPopupBase> popup) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   RefreshItemStates();
   GarageCarPopupClosed(popup.As<GarageCarPopup>());
 }

@@ -146,7 +146,7 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {  // e
         {mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel()),
             std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
   mCompletePurchaseCallback();
-  if (!IsGone()) ClosePopup();
+  if (!IsDestroyed()) ClosePopup();
 }
 
 void GaragePurchasePopup::ShowMissingCards() {

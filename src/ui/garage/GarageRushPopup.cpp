@@ -114,7 +114,7 @@ void GarageRushPopup::OnAdWatched() {
 void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   didRushSuccessfully = true;
   ClosePopup();
 }

@@ -201,7 +201,7 @@ void GarageViewManager::SetCameraPivot(Vector3 angle) {
   cam->fieldOfView = cameraFOV;
 }
 
-// Finds the points on the car's surface that are hit from outside.
+// Finds the focus point of each part: where a ray that comes from outside hits the car's surface.
 void GarageViewManager::FindFocusPoints() {
   const Ref<MeshCollider> skin = vehicle->MeshCollider;
   for (const Ref<GarageCarNode>& node : nodePoints) {

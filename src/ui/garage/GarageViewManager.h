@@ -22,7 +22,7 @@ class GarageViewManager : public GarageEnviroBase {
   void SetFocusPoint(engine::Ref<GarageCarNode> node);  // no-op for null
   void UnsetFocusPoint(bool animated);                  // looks at the whole car again
   void SetPivotY(float y);                              // height in m at which the camera looks at the whole car
-  void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m from which it comes down at first
+  void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m by which the camera starts higher with a new car
   void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
   void SetCameraPivot(engine::Vector3 angle);                                  // without animation
   void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera

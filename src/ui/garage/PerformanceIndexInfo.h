@@ -9,7 +9,7 @@ class UserCarData;
 // A car's performance index, its maximum, and its class. It counts up after an upgrade.
 class PerformanceIndexInfo : public engine::RectPart {
  public:
-  static constexpr int WorkedOut = -1;
+  static constexpr int WorkedOut = -1;  // calculated from the car and its level
   struct Shown {
     bool category = false;
     int pi = WorkedOut, maxPi = WorkedOut;  // replace the car's own values
@@ -38,9 +38,10 @@ class PerformanceIndexInfo : public engine::RectPart {
   void ShowGain(int gain);
   void Tint(engine::Colour colour);
 
-  engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;  // the last two and those after "valueFlash" are optional
+  engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;  // flash and carTypeIcon may be absent
   engine::Ref<engine::TextLabel> tierLabel, valueText;
   engine::Ref<engine::Graphic> valueFlash;
+  // These may be absent, too.
   engine::Ref<engine::TextLabel> txtCategory, plusAmountText;
   engine::Ref<engine::SceneObject> categoryContainer, heroContainer;
   bool showMaxPI = false;

@@ -43,7 +43,7 @@ Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const 
 void CriticalNewsPopup::ShowWaiting(Ref<UIScreenBase> on) {
   // Further news follows once that popup is closed.
   if (UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup)) return;
-  if (const NewsItem news = Storage::User().NewsData().TakeCriticalNews())
+  if (const NewsItem news = Storage::User().NewsData().PopCriticalNews())
     ShowPopup(news, To(on.Get(), [on](Ref<UIPopupBase>) {
       if (on) ShowWaiting(on);
     }));
@@ -104,7 +104,7 @@ void CriticalNewsPopup::OnPopupClosed() {
   const bool runsAction = hasClickedAction;
   if (hasSeen) {
     news->MarkAsRead();
-    Storage::User().NewsData().ForgetCriticalNews(news->id);
+    Storage::User().NewsData().RemoveCriticalNews(news->id);
   }
   UIPopupBase::OnPopupClosed();
   if (runsAction) RunButtonAction(*news);

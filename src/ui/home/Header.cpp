@@ -59,7 +59,7 @@ void Header::OnAwake() {
   newsButtonLandscape->onClick.Add<&Header::OnNewsButtonPressed>(this);
   settingsButtonLandscape->onClick.RemoveAll();
   settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
-  moneyPosition = goldBar->rect.Above()->AnchoredPosition().x;
+  moneyPosition = goldBar->rect.ParentRect()->AnchoredPosition().x;
   UIScreenManager::ScreenOpened.Add<&Header::OnScreenOpened>(this);
   Storage::User().OnSessionStarted.Add<&Header::OnSessionStarted>(this);
   Storage::User().NewsData().OnNewsChanged.Add<&Header::OnNewsChanged>(this);
@@ -71,7 +71,7 @@ void Header::OnAwake() {
 void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::OnShapeChanged>(this); }
 void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnShapeChanged>(this); }
 void Header::OnShapeChanged(bool isPortrait) {
-  Tween::KillAll(goldBar->rect.Above(), true);  // the whole layout has changed
+  Tween::KillAll(goldBar->rect.ParentRect(), true);  // the whole layout has changed
   lastRotationFrame = Clock::frame;
   TriggerResponse(isPortrait);
   RefreshAvatar();
@@ -120,7 +120,7 @@ void Header::ShowParts(bool isSeen) {
 }
 
 void Header::GlideMoney(bool isAnimated) {
-  RectTransform& owned = *goldBar->rect.Above();
+  RectTransform& owned = *goldBar->rect.ParentRect();
   const float before = goldBar->rect.Position().x;  // pixels
   Tween::KillAll(&owned);
   const auto finish = [this, &owned] {
@@ -319,7 +319,7 @@ bool Header::AreCoinsFlying() {
 }
 
 void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   const auto countCoin = [&](HeaderCurrencyBar& bar, int own) {  // another shower may have ended, and shown the full amount
     bar.IncrementValueBounce(std::clamp(own - bar.Amount(), 0, coin.coinValue));
   };

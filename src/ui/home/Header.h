@@ -16,8 +16,8 @@ class PowerBar;
 
 // The bar at the top of most screens: the player's level, cash and gold; on a wide screen also name and avatar, news and settings.
 // The screen manager creates one instance for the whole run; without it, the static functions are no-ops.
-// The profile contains what the server has granted before the coins have flown or the case is opened. WaitFor makes the bars wait
-// for that.
+// The profile contains winnings as soon as the server has granted them, while their coins still fly or their case is still closed.
+// WaitFor keeps the bars at the old values until then.
 class Header : public MonoSingleton<Header> {
  public:
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)

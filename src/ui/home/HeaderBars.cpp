@@ -164,7 +164,7 @@ void PowerSpinner::Spin() {
                     ->SetEase(Ease::Linear)
                     ->SetUnscaled()
                     ->OnKill(To(this, [this] {
-                      if (!IsGone()) Turn(0);
+                      if (!IsDestroyed()) Turn(0);
                     }));
 }
 

@@ -111,7 +111,7 @@ void HomeScreen::AddDefaultCar() {
   UserGarageData& garage = Storage::User().GarageData();
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
   const delegateLoaded added(this, [this](Row<DServerCall> item, int error) {
-    if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsGone()) return;
+    if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsDestroyed()) return;
     ShowUnhandledError(item, error, nullptr, To<&HomeScreen::AddDefaultCar>(this));  // then tries again
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), added);
@@ -123,7 +123,7 @@ bool HomeScreen::ShowRewards() {
   // A case can lack a slot, for instance if the game was closed while it asked the player about it.
   const auto lacksSlot = cases.GetCaseWithoutSlot();
   if (!lacksSlot && !cases.AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
-  PendingRewards::Now.raceCase = lacksSlot;
+  PendingRewards::Current.raceCase = lacksSlot;
   PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
   return true;
@@ -234,7 +234,7 @@ void HomeScreen::ForceCriticalNews() {
 
 void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
   Header::Reset();
-  if (!IsGone()) CheckCriticalNews();
+  if (!IsDestroyed()) CheckCriticalNews();
 }
 
 // ---- the server

@@ -33,11 +33,12 @@ void ShowUnreadNews(Ref<TextLabel> count) {
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (url.empty()) return;
-  Rebuild(image->rect.Above());
-  image->SetShape(9 / 16.f);  // the usual shape reserves space, so that the text below doesn't jump when the picture arrives
+  Rebuild(image->rect.ParentRect());
+  image->SetHeightToWidth(
+      9 / 16.f);  // the usual shape reserves space, so that the text below doesn't jump when the picture arrives
   image->Download(url, To(image.Get(), [image] {
     const Ref<Texture> picture = image ? image->Picture() : nullptr;
-    if (picture) image->SetShape(float(picture->Height()) / float(std::max(picture->Width(), 1)));
+    if (picture) image->SetHeightToWidth(float(picture->Height()) / float(std::max(picture->Width(), 1)));
     else if (image) image->object->SetActive(false);
   }));
 }

@@ -92,7 +92,7 @@ void RaceListModule::OnSettingsButtonPressed() {
 }
 void RaceListModule::OnSettingsClosed(Ref<UIPopupBase>) {
   Header::Reset();
-  if (!IsGone()) RefreshUserInfo();
+  if (!IsDestroyed()) RefreshUserInfo();
 }
 
 void RaceListModule::OnNewsButtonPressed() {
@@ -129,14 +129,14 @@ void RaceListModule::OnPressClaimSlotCase(int index) {
 }
 
 void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   SetupCaseSlots();
   object->Get<UI::Home::RaceListTutorial>()->OnCaseClosed();
 }
 
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (!IsGone()) SetupCaseSlots();
+  if (!IsDestroyed()) SetupCaseSlots();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
   UI::Popups::CaseContentPopup::CountForTutorial();
   Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);

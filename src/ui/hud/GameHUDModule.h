@@ -69,6 +69,7 @@ class GameHUDModule : public UIModule {
     float Randomness = 90;  // degrees
     void Declare(engine::Declaration& d);
   };
+  // The thumbs and arrows that accompany the driving lessons.
   struct TutorialHUD {
     engine::Ref<engine::RectTransform> TutorialContainer, SteeringHiddenButton;
     engine::Ref<engine::Animator> TutorialAnimator;
@@ -196,7 +197,7 @@ class GameHUDModule : public UIModule {
   // that stands still.
   bool IsLessonPending() const;
   void ReleaseSteeringIndicator();
-  // key: sprite of the equivalent key, for keyboard players
+  // key: sprite of the equivalent key, for keyboard players.
   engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy, const std::string& key = "");
   engine::Ref<UIThumbprint> RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
   void OnControlsChanged();

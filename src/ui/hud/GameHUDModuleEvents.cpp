@@ -250,7 +250,7 @@ void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
 // A weaker shake replaces a running stronger one only within the first tenth of its duration.
 void GameHUDModule::Shake(float amplitude) {
   const float strength = Clamp(m_ShakeSettings.StrengthMultiplier * amplitude, 1.f, m_ShakeSettings.MaxStrength);
-  if (mShakeTween && mShakeTween->IsPlaying() && mCurrentShakeStrength > strength && mShakeTween->ElapsedShare() > .1f) return;
+  if (mShakeTween && mShakeTween->IsPlaying() && mCurrentShakeStrength > strength && mShakeTween->ElapsedFraction() > .1f) return;
   ShakeStop();
   const Ref<engine::RectTransform> rect = RectTransform();
   if (Tween::IsTweening(rect)) return;

@@ -38,7 +38,7 @@ static void Pulse(Ref<Graphic> light, float to, float duration) {
 
 void GameHUDModule::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, 0, .5f); }
 void GameHUDModule::EndRaisingAttentionOnBoostBar() {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   Tween::KillAll(m_hintBoostBarHighlight);
   Tween::Fade(m_hintBoostBarHighlight, 0, .25f)->SetUnscaled();
 }
@@ -46,7 +46,7 @@ void GameHUDModule::EndRaisingAttentionOnBoostBar() {
 static Row<DConvoData> BoostHint() {
   using enum UserSettingsData::Boost;
   // Keyboard players boost with the same key, whatever the touch setting.
-  if (Input::IsWithKeys()) return Lessons().Hint_boost_swipe_up();
+  if (Input::UsesKeyboard()) return Lessons().Hint_boost_swipe_up();
   switch (UserSettingsData::BoostControls()) {
     case ForceTouch: return Lessons().Hint_boost_force_touch();
     case MultiTouchTap: return Lessons().Hint_boost_multi_touch();
@@ -124,7 +124,7 @@ void GameHUDModule::OnDrivingTroubleEvent() {
   m_PauseButton->object->SetAsLastSibling();
 }
 void GameHUDModule::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   Tween::KillAll(m_hintPauseButtonArrow);
   Tween::KillAll(&m_hintPauseButtonArrow->rect, true);
   Tween::KillAll(m_hintPauseHighlight);
@@ -154,7 +154,7 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
   if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // otherwise the banner would freeze behind the popup
   ConversationPopupSettings settings;
   settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
-    if (!IsGone()) m_FuryMode->DisplayOnTop(false);
+    if (!IsDestroyed()) m_FuryMode->DisplayOnTop(false);
     if (const Ref<GameEngine> now = GameEngine::InstanceOrDefault()) now->RemoveCurrentScriptedSequence();
   });
   if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))

@@ -9,7 +9,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
-#include "toolkit/widgets/ForKeys.h"
+#include "toolkit/widgets/ForKeyboard.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupTutorialModule.h"
 #include "ui/hud/GameHUDModule.h"
@@ -32,7 +32,7 @@ using enum HUD_EVENT_TYPE;
 static auto& Lessons() { return Data_UI::TutorialPopup(); }
 // True if the steering lesson has to teach tapping. Keys steer like taps.
 static bool IsSteeredByTaps() {
-  return Input::IsWithKeys() || UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
+  return Input::UsesKeyboard() || UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
 }
 static Row<DConvoData> SteerLesson() {
   return IsSteeredByTaps() ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel();
@@ -117,7 +117,7 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
 // Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to
 // the keyboard.
 void GameHUDModule::UpdateLessonText(Popup popup, Row<DConvoData> lesson) {
-  const Row<DConvoData> words = ForKeys(Lessons(), lesson);
+  const Row<DConvoData> words = ForKeyboard(Lessons(), lesson);
   if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
     panel->SetCopy(words->Body())->SetButtonCopy(words->GetCopySplit(2, false));
 }
@@ -277,7 +277,7 @@ void GameHUDModule::OnTutorialTakedownEvent() {
 void GameHUDModule::OnTutorialJumpEvent() {
   const Popup popup = CachedPopup(tutorial_jump);
   if (!popup) return;
-  if (!Input::IsWithKeys()) ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);  // no key to show
+  if (!Input::UsesKeyboard()) ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);  // no key to show
   ShowCachedPopup(popup);
   RaiseAttentionOnBoostBar();
 }
@@ -304,7 +304,7 @@ void GameHUDModule::ReleaseSteeringIndicator() {
 
 void GameHUDModule::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Steer", false);
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   Kill(mDelaySwipeArrowsAppearance);
   m_TutorialHud.Thumbprint->Hide();
   m_TutorialHud.StopSteeringArrows();
@@ -316,13 +316,13 @@ void GameHUDModule::OnTutorialBoostPopupClosed(Ref<UIPopupBase>) {
 }
 void GameHUDModule::OnTutorialJumpPopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Jump", false);
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   EndRaisingAttentionOnBoostBar();
   m_TutorialHud.Thumbprint->Hide();
 }
 void GameHUDModule::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Brake", !mCurrentRace || !mCurrentRace->IsFirstTutorialRace());
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   Kill(mDelaySwipeArrowsAppearance);
   m_TutorialHud.Thumbprint->Hide();
   ReleaseSteeringIndicator();

@@ -21,8 +21,8 @@
 #include "game/services/RateApp.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "toolkit/framework/Haste.h"
 #include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/SkippableWaits.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -65,6 +65,7 @@ void GameScreen::AtCreation() {
   mRaceLoaded = loader->CurrentRaceHasLoaded();
 }
 
+// Pauses or resumes the timers of events, repairs and so on. They catch up after the race.
 static void PauseMenuTimers(bool pause) {
   CountdownTimersManager::SetPauseAllTimers(pause);
   ServerSyncTimersManager::SetPauseAllTimers(pause);
@@ -227,6 +228,7 @@ void GameScreen::OnConfirmQuitRace(Ref<UIPopupBase> popup) {
   if (IsConfirmed(popup)) OnClosedRoundEndedPopup(popup);
   else GoBackToPauseMenu();
 }
+// Ends the race as lost: the player has quit, or its round is over.
 void GameScreen::OnClosedRoundEndedPopup(Ref<UIPopupBase>) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
@@ -273,7 +275,7 @@ Routine GameScreen::RaceEnd() {
 void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
   Spinner::Hide();
   if (!LevelGoalCheck::DidWinRace()) Progress().wasLastRaceFirstWin = false;
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance())
     if (const Ref<ConversationPopup> talk = popups->CurrentPopup().As<ConversationPopup>()) talk->ClosePopup();
   AudioManager::EndRace();
@@ -281,11 +283,12 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
   StartRoutine(ShowResults(GameEngine::Instance()->DidPlayerCrashAndLose() ? delay.endScreenLose : delay.endScreenWin));
 }
 
+// True from 400 to 409 points, from 800 to 809, and so on.
 static bool IsTimeToAskForARating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
 
 Routine GameScreen::ShowResults(float delay) {
   constexpr float unskippableTime = 1.2f;  // s; touches of a player who is still steering mustn't skip the delay
-  Haste haste;
+  SkippableWaits haste;
   co_await RealSeconds(std::min(delay, unskippableTime));
   co_await haste.Wait(delay - unskippableTime);
   const Ref<GameEngine> race = GameEngine::Instance();

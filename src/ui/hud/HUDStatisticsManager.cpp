@@ -11,7 +11,8 @@ namespace UI {
 
 REGISTER(HUDStatisticsManager);
 
-static constexpr float Overlap = 5, CloseUpDelay = .15f;  // units between two labels; s
+// Units by which two labels overlap; seconds until the gap of a removed label closes.
+static constexpr float Overlap = 5, CloseUpDelay = .15f;
 
 void HUDStatisticsManager::StatQueueItem::ResetLifeTime() { lifeTime = Stat->lifeTime; }
 

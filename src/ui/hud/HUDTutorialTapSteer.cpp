@@ -28,7 +28,7 @@ Ref<Tween> HUDTutorialTapSteer::Thumb::Fade(float alpha, float duration) {
 }
 
 void HUDTutorialTapSteer::ShowPicture(Thumb& thumb, bool isPressed) {
-  thumb.image->SetSprite(Input::IsWithKeys() ? thumb.key : isPressed ? m_ThumbActiveSprite : m_ThumbInactiveSprite);
+  thumb.image->SetSprite(Input::UsesKeyboard() ? thumb.key : isPressed ? m_ThumbActiveSprite : m_ThumbInactiveSprite);
 }
 
 void HUDTutorialTapSteer::Initialize() {
@@ -90,7 +90,7 @@ void HUDTutorialTapSteer::AnimateAsReminder() {
   mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
 }
 void HUDTutorialTapSteer::Remind(Thumb& thumb, float side) {
-  if (Input::IsWithKeys()) side = 1;  // the arrows on keys mustn't be mirrored
+  if (Input::UsesKeyboard()) side = 1;  // the arrows on keys mustn't be mirrored
   RectTransform& rect = thumb.image->rect;
   thumb.image->object->SetActive(true);
   ShowPicture(thumb, false);

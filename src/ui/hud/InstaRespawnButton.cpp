@@ -30,7 +30,7 @@ void InstaRespawnButton::SwitchOff() {
 
 Ref<Tween> InstaRespawnButton::FadeIn() {
   object->SetActive(true);
-  key->SetActive(Input::IsWithKeys());
+  key->SetActive(Input::UsesKeyboard());
   SetUsable(true);
   return Tween::Fade(canvasGroup, 1, buttonFade)->SetUnscaled();
 }

@@ -76,7 +76,7 @@ void PauseScreenMenuControls::RefreshSettings() {
     group->SetInteractable(isEnabled);
     group->SetBlocksTouches(isEnabled);
   }
-  m_Keys->SetActive(Input::IsWithKeys());
+  m_Keys->SetActive(Input::UsesKeyboard());
   m_SettingsUI->Refresh();
 }
 

@@ -99,7 +99,7 @@ void RaceExtenderPopup::ShowTime() { countLabel->SetText(FormatNumber(int(std::n
 
 // The countdown stops while another popup is open or another window has the focus.
 void RaceExtenderPopup::EachFrame() {
-  if (!canUpdateTimer || Input::IsAway() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
+  if (!canUpdateTimer || Input::HasLostFocus() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
   time += Timers::UIDT();
   ShowTime();
   if (time > timerDuration) Decide(false, 0);
@@ -125,7 +125,7 @@ void RaceExtenderPopup::OnWatchAdClick() {
       To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdLeft>(this));
 }
 void RaceExtenderPopup::OnAdWatched() {
-  if (!IsGone()) Decide(true, adRepairValue);
+  if (!IsDestroyed()) Decide(true, adRepairValue);
 }
 void RaceExtenderPopup::OnAdLeft() { acceptInput = canUpdateTimer = true; }  // the player may choose again
 
@@ -141,7 +141,7 @@ void RaceExtenderPopup::OnBuyClick() {
 }
 
 void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   Spinner::Hide();
   switch (error) {
     case ErrorCode::SERVER_MAINTENANCE:

@@ -31,7 +31,7 @@ void UIThumbprint::SetKey(const std::string& picture) {
   ShowPicture(mInputActive);
 }
 void UIThumbprint::ShowPicture(bool isPressed) {
-  const bool isKey = !m_Key.empty() && Input::IsWithKeys();
+  const bool isKey = !m_Key.empty() && Input::UsesKeyboard();
   m_ThumbImage->SetSprite(isKey ? m_Key : isPressed ? m_ThumbActiveImage : m_ThumbInactiveImage);
 }
 

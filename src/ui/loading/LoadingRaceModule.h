@@ -22,7 +22,7 @@ class LoadingRaceModule : public UIModule {
 
  private:
   void ShowRace();
-  bool ShowChainRace();  // false if there is no next race
+  bool ShowChainRace();  // the next race of a chain event; false if there is none
   void ShowPlayer();
   void ShowOpponents();
   void ShowLeaderboard();  // the top three of a challenge

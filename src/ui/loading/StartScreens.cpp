@@ -91,7 +91,7 @@ void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
   }
   OnFinishedLogin();
   if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OpenFirstScreen();
-  // The rewards screen continues from there.
+  // This opens the rewards screen, which leads back here. If it fails, the game starts without the reward.
   Storage::User().StatsData().ClaimVersionOrUserReward(To(this, [this] { StartRoutine(GoOnWithoutBonus()); }));
 }
 

@@ -20,7 +20,7 @@ class StartupScreen : public UIScreenBase {
   bool makingServerCall = false;
 };
 
-// A known player goes on to UserStart, a new one to the age gate.
+// Leads a known player to UserStart, and a new one to the age gate. Despite its name, it updates nothing.
 class UpdatingContentScreen : public UIScreenBase {
  public:
   UpdatingContentScreen() { screenType = UIScreenType::UpdatingContent; }
@@ -39,7 +39,7 @@ class UserStartScreen : public UIScreenBase {
   engine::Routine OnScreenOpen() override;
 
  private:
-  engine::Routine KeepQuerying();
+  engine::Routine KeepQuerying();  // asks the server once more
   void OnLatencyCheckPerformed(Row<DServerCall> item, int error);
   void OnFinishedLogin();  // tasks after each login, whichever screen follows
   engine::Routine GoOnWithoutBonus();

@@ -10,7 +10,8 @@ namespace UI {
 // One of the three free gifts of a day: already claimed, the next one (ready, or with a countdown), or a later one.
 class MissionGift : public ComponentCachedRectTransform {
  public:
-  void Init(Row<DFreeGift> set, int slot, engine::Callback<int> onClaim);  // set: null while the next one isn't available yet
+  // set: all three gifts; null while the player waits for the next three
+  void Init(Row<DFreeGift> set, int slot, engine::Callback<int> onClaim);
   void OnClaimPressed() { onClaimCallback(currentSlot); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

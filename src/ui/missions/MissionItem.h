@@ -45,7 +45,7 @@ class MissionItem : public ComponentCachedRectTransform {
   engine::Ref<engine::TextLabel> title, objective, raceModeText, rewards, cardsAmount, skipLabel;
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<ProgressBar> progressBar;
-  engine::Ref<engine::SceneObject> fakeClaimButton, skipButton;
+  engine::Ref<engine::SceneObject> fakeClaimButton, skipButton;  // fakeClaimButton: a picture, since the whole item is the button
   engine::Colour inProgressColor = engine::Colour::Hex(0x165580), completeColor = engine::Colour::Hex(0xFBC800);
 };
 

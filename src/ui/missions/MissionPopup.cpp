@@ -93,7 +93,7 @@ void MissionPopup::RefreshAllMissionItems() {
 
 void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, {});
-  if (!IsGone()) ShowMissions();
+  if (!IsDestroyed()) ShowMissions();
 }
 
 MissionPopup::Item MissionPopup::AddItem() {
@@ -199,7 +199,7 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
     Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = from, .showOverPopup = true, .withTextAnimation = true});
   Track("Claim", {missionId});
   TrackReward(gold);
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   if (stars > 0)
     Header::CurrencyShower(eCurrencyType::Star, stars,
         {.start = from,
@@ -246,7 +246,7 @@ void MissionPopup::SkipMission(Item item) {
 }
 void MissionPopup::OnMissionSkipPopupClosed(Ref<UIPopupBase> popup) {
   const Item item = std::exchange(pendingMissionItem, nullptr);
-  if (IsGone() || !item || !popup.As<SkipPopup>() || !popup.As<SkipPopup>()->DidSkipRace) return;
+  if (IsDestroyed() || !item || !popup.As<SkipPopup>() || !popup.As<SkipPopup>()->DidSkipRace) return;
   Track("Skip", {item->MissionId()});
   skippedMissionItem = item;
   item->AnimateGoRight(To<&MissionPopup::RefreshAllMissionItems>(this));

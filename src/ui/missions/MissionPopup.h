@@ -11,7 +11,7 @@
 namespace UI::Popups {
 
 // The player's mission board: the missions, the case that stars earn, and the free gifts of the day. Missions are started, claimed
-// and skipped here. For missions in another game mode, the caller does the rest after closing.
+// and skipped here. If a mission belongs to another game mode, the board closes, and the caller opens that mode.
 //   MissionPopup.cpp       the list: beginning, claiming and skipping
 //   MissionPopupCase.cpp   the case for stars, gifts, and the card that shows what was won
 class MissionPopup : public UIPopupBase {
@@ -61,7 +61,7 @@ class MissionPopup : public UIPopupBase {
 
   std::vector<Item> items;                      // created so far; those without a mission are inactive
   Item missionItem;                             // template for the items
-  Item pendingMissionItem, skippedMissionItem;  // claimed or skipped now; its place is used for the next mission
+  Item pendingMissionItem, skippedMissionItem;  // the first is being claimed or skipped; the second will show the next mission
   Mission pendingMission;
   int leaving = 0;  // number of claimed items that still fade out, or whose gap closes
   struct {

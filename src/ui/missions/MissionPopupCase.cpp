@@ -49,7 +49,7 @@ void MissionPopup::SetupMissionCase() {
 }
 
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   const int missing = Storage::User().Stars() - int(missionCaseProgressBar->GetValue());  // the coins of two claims may overlap
   missionCaseProgressBar->BounceIncrement(std::clamp(missing, 0, coin.coinValue), false);
   if (!coin.lastCoin) return;
@@ -89,7 +89,7 @@ void MissionPopup::RefreshDailyGifts() {
 }
 void MissionPopup::OnGiftsTimerExpired() {
   Gifts().RefreshFreeGiftsIfRequired(To(this, [this](Row<DServerCall>, int) {
-    if (!IsGone()) RefreshDailyGifts();
+    if (!IsDestroyed()) RefreshDailyGifts();
   }));
 }
 
@@ -109,12 +109,12 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   const int amount = isWon ? gift->GetGiftAmount(pendingGiftSlot) : 0;
   if (isWon) Track("Claim", {"Daily Gift", gift->id});
   if (isWon && gift->IsCurrencyGift(pendingGiftSlot)) {
-    const Ref<Transform> from = IsGone() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
+    const Ref<Transform> from = IsDestroyed() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
     Header::CurrencyShower(
         gift->GetCurrencyType(pendingGiftSlot), amount, {.start = from, .showOverPopup = true, .withTextAnimation = true});
   }
   if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   if (isWon && gift->GetGeneratedCardReward()) {
     AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, 0);
     gift->ClearGeneratedCardReward();

@@ -140,14 +140,14 @@ void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error)
 }
 void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int) {
   Spinner::Hide();
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   Popups::MissionPopup::ShowMissionsPopup(To<&RaceListMissionsButton::OnMissionPopupClosed>(this));
   Data_Audio::sounds().UIGameSetupSelectPanel()->Play();
 }
 
 // If the player has chosen a mission in another game mode, opens that mode.
 void RaceListMissionsButton::OnMissionPopupClosed(Ref<UIPopupBase>) {
-  if (IsGone() || UIScreenManager::Transitioning()) return;
+  if (IsDestroyed() || UIScreenManager::Transitioning()) return;
   Initialize();
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();

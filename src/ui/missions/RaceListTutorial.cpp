@@ -9,7 +9,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/services/RateApp.h"
-#include "toolkit/framework/Haste.h"
+#include "toolkit/framework/SkippableWaits.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/account/TutorialNotificationPopup.h"
@@ -29,6 +29,8 @@ REGISTER(RaceListTutorial);
 using Popups::ConversationPopup, Popups::ConversationPopupSettings;
 
 static auto& Rows() { return Data_UI::TutorialPopup(); }
+// Returns the player's step in a tutorial. In VersusRace1 and VersusRace2, 1 means that the race is next, 2 that its case waits to
+// be opened; 3, in VersusRace2, that the player has also been asked about notifications.
 static int Progress(Tutorial of) { return Tutorials().GetTutorialProgress(of); }
 
 // Settings for a conversation that points at a target. Only the target can be pressed meanwhile.
@@ -85,6 +87,7 @@ void RaceListTutorial::LeadToVersus() {
 
 // Explains the story and the opponents, then points at the race button.
 Routine RaceListTutorial::IntroduceVersus() {
+  // The dossier that introduces Brakmor. It needs no id.
   static DMissionDialogue file("Unused", true);
   for (const ConversationLine& line : {ConversationLine(Rows().Tutorial_Dossier_Intro()),
            ConversationLine(Row<DMissionDialogue>(&file)), ConversationLine(Rows().Tutorial_Dossier_End())}) {
@@ -118,9 +121,10 @@ void RaceListTutorial::OnCaseClosed() {
 }
 void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
   Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 3, false);
-  if (!IsGone()) ShowFingerOnFirstCaseSlot(.75f);
+  if (!IsDestroyed()) ShowFingerOnFirstCaseSlot(.75f);
 }
 
+// In step 1, the player's first event is next; in step 2, they have driven its race.
 void RaceListTutorial::LeadToEvents() {
   const int progress = Progress(Tutorial::EndlessTakedown);
   const Ref<RectTransform> tab = Home()->mainNav->GetButtonRT(MainNavModules::Events);
@@ -161,7 +165,7 @@ Routine RaceListTutorial::IntroduceMissions() {
   const Ref<RaceListMissionsButton> button = object->Get<RaceListMissionsButton>(Reach::Below, true);
   {
     const UIInputLockScope lock(true);
-    Haste haste;
+    SkippableWaits haste;
     button->PlayUnlockReveal(1);
     co_await haste.Wait(3.25f);
     button->EndReveal();

@@ -53,7 +53,8 @@ void SkipPopup::UpdateState() {
   nextFreeSkipContainer->SetActive(!isFree);
   CountdownTimersManager::RemoveTimer(timer);
   if (isFree) return;
-  skipCost->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : races.SkipCost()));
+  skipCost->SetText(
+      "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : races.SkipCost()));
   CountdownTimersManager::SetTimer(
       timer, mission ? missions.SkipExpires() : races.SkipExpires(), timerText, {}, To<&SkipPopup::UpdateState>(this));
 }
@@ -74,7 +75,7 @@ void SkipPopup::OnPressSkipRace() {
 
 void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   if (error == ErrorCode::NO_ERROR) {
     DidSkipRace = true;
     ClosePopup();

@@ -13,8 +13,8 @@ class ToastManager : public MonoSingleton<ToastManager> {
   static void ScheduleToastMessage(engine::Shared<MissionData> mission);
   static void ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, int current, int max, int previous);
   static bool AnyToastsPending() { return IsInstantiated() && !Instance()->pendingToasts.empty(); }
-  static void CanShowToasts(bool to);
-  void OnToastPressed();  // closes it
+  static void CanShowToasts(bool to);  // false holds them back
+  void OnToastPressed();               // closes it
 
   void AtFirstFrame() override;
   void EachFrame() override { CheckPendingToasts(); }

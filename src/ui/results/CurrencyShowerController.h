@@ -54,9 +54,10 @@ class CurrencyShowerController : public engine::Component {
 
   engine::Ref<engine::Image> coinToClone;
   engine::Ref<engine::TextLabel> txtValue;
-  float delayPerCoin = .02f;                               // s
-  float initialSpawnRadius = 145, initialVelocityX = .2f;  // units; share of the distance to the target
-  float timeBetweenSpriteFrames = .033f;                   // s
+  float delayPerCoin = .02f;  // s
+  // initialSpawnRadius: units; initialVelocityX: share of the distance to the target
+  float initialSpawnRadius = 145, initialVelocityX = .2f;
+  float timeBetweenSpriteFrames = .033f;  // s
   int minCoins = 1, maxCoins = 30;
   // Curves over a coin's own time in s.
   engine::Curve curveScale = engine::Curve::Lines({{0, 0}, {.12f, 1.15f}, {.25f, 1}, {.65f, 1}, {.8f, .7f}});

@@ -11,7 +11,7 @@ class EarningRow : public engine::RectPart {
   void SetCashTotal(int cash);
   static std::string GetTranslationForValue(const std::string& bonusValue);  // translates the unit, such as in "2.0s"
 
-  void Animate(float extraDelay, engine::Callback<> onStart, engine::Callback<> endCallback);  // s of real time
+  void Animate(float extraDelay, engine::Callback<> onStart, engine::Callback<> endCallback);  // extraDelay: s of real time
   void EndAnimation();                                                                         // skips to the end
   void AtDestruction() override { Stop(); }
   void Declare(engine::Declaration& d) override;

@@ -29,7 +29,7 @@ class EndResultsModule : public UIModule {
   void SetContinueButtonEnabled(bool enabled);  // enabled: also shows the button
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }
   void HideBonusResults();           // makes room for an offer
-  float LowerEdgeOfResults() const;  // units above the lower edge, down to which the results may reach in portrait
+  float LowerEdgeOfResults() const;  // how far down the results may reach in portrait: units above the lower edge of the screen
   bool ShowsDrivers() const { return leaderboard->object->IsActive(); }
   bool HasRoomOnTheLeft() const;  // true if the area below the title is free in landscape, where the leaderboard is on the right
   void StartCashShower();
@@ -105,7 +105,7 @@ class EndResultsModule : public UIModule {
   engine::Ref<EarningRowTakedown> earningRowTakedownToClone;
   engine::Ref<EarningRowTakedownTargetType> earningRowTakedownTargetTypeToClone;
   engine::Ref<EarningRowDistance> earningRowDistanceToClone;
-  engine::Ref<LiveEventProgressBar> liveEventProgressBar;  // for chain events, as caseImage
+  engine::Ref<LiveEventProgressBar> liveEventProgressBar;  // for chain events, like caseImage
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::RectTransform> convoPlace;  // position of the dialogue's panel
   engine::Ref<HotTipsCarousel> hotTips;

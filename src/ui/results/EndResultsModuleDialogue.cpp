@@ -73,6 +73,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
   leaderboard->object->SetActive(false);
   for (auto& child : resultsContainer->object->Children())
     if (child.get() != raceResultPosition->object) child->SetActive(false);
+  // In versus races, the title tells only a winner's position.
   const bool isPlaceKnown = Progress().eGameMode != eGameMode::Versus || GetOutcomeTitle() == UICopy::GameEnd_You_Won();
   resultsContainer->object->SetActive(!isPlaceKnown);
 }
@@ -169,7 +170,8 @@ void EndResultsModule::OnRetryButtonPressed() {
 }
 void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
   if (!std::exchange(endRaceDialogue, nullptr)) return;  // closed by the retry button
-  if (const Ref<GameEndScreen> screen = IsGone() ? nullptr : object->Get<GameEndScreen>(Reach::Above)) screen->HandleNextButton();
+  if (const Ref<GameEndScreen> screen = IsDestroyed() ? nullptr : object->Get<GameEndScreen>(Reach::Above))
+    screen->HandleNextButton();
 }
 
 void EndResultsModule::UpdateContinueButtonCopy() {

@@ -156,11 +156,11 @@ Routine GameEndScreen::OnScreenOpen() {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
 }
 
-// Positions the car of the scene behind the results where the screen has room: in landscape beside the results, out of the shade
-// behind the texts, and in portrait between them if the car is a wreck.
+// Shows the car behind the results where the screen has room. In landscape, the scene is mirrored for this, so that the car stands
+// beside the results. In portrait, the camera of the race, which shows a wreck, aims so that the car appears between them.
 void GameEndScreen::ShowCarBesideResults() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera()) race->Camera()->isBetweenResults = IsPortrait() && resultsModule->ShowsDrivers();
+  if (race && race->Camera()) race->Camera()->aimsBelowDriverNames = IsPortrait() && resultsModule->ShowsDrivers();
   const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
   const Ref<KovraEngine::RaceFinishAnimation> scene = scenes ? scenes->ActiveOutroAnimation() : nullptr;
   const Ref<KovraEngine::CameraLook> look = scene ? scene->object->Get<KovraEngine::CameraLook>(Reach::Below) : nullptr;
@@ -257,7 +257,7 @@ void GameEndScreen::GoToNextScreen() {
   UIScreenManager::LockUIInput(true);
   const UserCaseData& cases = user.CaseData();
   const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
-  PendingRewards::Now.raceCase = caseWithoutSlot;
+  PendingRewards::Current.raceCase = caseWithoutSlot;
   if (caseWithoutSlot || user.IsLevelUpPending() || cases.AreAnyInstantCasesPending()) {
     LoadingScreen::HideLoaderOnNextScreenTransition(true);
     PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);

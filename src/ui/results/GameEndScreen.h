@@ -71,7 +71,7 @@ class GameEndScreen : public UIScreenBase {
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
   engine::Ref<EndResultsModule> resultsModule;
-  engine::Ref<engine::Image> place;
+  engine::Ref<engine::Image> place;             // picture of the track
   engine::Ref<engine::CanvasGroup> background;  // darkens the scene behind the texts
   engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;
   engine::Ref<engine::TextLabel> tripleCashValueLabel, totalCashValueLabel;

@@ -91,9 +91,9 @@ void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return;
   LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
-  const bool again = !ErrorCode::IsOfGame(error) && !std::exchange(hasAskedAgain, true);
+  const bool again = !ErrorCode::IsClientError(error) && !std::exchange(hasAskedAgain, true);
   ShowUnhandledError(item, error, nullptr, To(this, [this, again] {
-    if (again && !IsGone()) AskForAdReward();
+    if (again && !IsDestroyed()) AskForAdReward();
   }));
 }
 

@@ -37,7 +37,7 @@ void GameEndScreen::DoPressRetryButton() {
   }
   if (Progress().eGameMode == eGameMode::Challenge &&
       (user.CaseData().AreAnySlotCasesPending() || user.CaseData().AreAnyInstantCasesPending()))
-    return HandleBackButton();
+    return HandleBackButton();  // back home, which shows the won cases first
 
   Row<DGameMode> mode = Progress().currentGameMode;
   Row<DRace> race = challengeData && challengeData->Race() ? challengeData->Race() : Progress().currentRace;
@@ -68,7 +68,7 @@ static Ref<Camera> CameraBehind(const GameEngine& race) {
 
 void GameEndScreen::ShowRetryChoice(bool open) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || IsGone()) return;
+  if (!race || IsDestroyed()) return;
   if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
   UIScreenManager::ActivateBGCamera(open);
   if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && !open)

@@ -92,7 +92,7 @@ void LevelUpModule::OnOpen() {
   for (auto& card : cars) card->object->Destroy();
   cars.clear();
   caseImage->SetTexture(Data_Common::InstantCases().LevelUp()->GetTexture());
-  haste.Calm();
+  haste.Reset();
   animationRoutine = StartRoutine(Play());
 }
 void LevelUpModule::OnClose() {
@@ -141,7 +141,7 @@ Routine LevelUpModule::Play() {
     const UIInputLockScope open(false);
     const Talk talk = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, false);
     while (talk && !talk->IsClosing()) co_await NextFrame();
-    haste.Calm();  // the touch has closed the dialogue, and shouldn't speed up the animation
+    haste.Reset();  // the touch has closed the dialogue, and shouldn't speed up the animation
   }
   co_await haste.Wait(caseRevealDelay);
   Pop(prizeCase);
@@ -190,7 +190,7 @@ void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   // The player can press the button again.
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, nullptr);
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   if (lastDialogue) lastDialogue->ClosePopup();  // another level-up may follow at once
   if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }

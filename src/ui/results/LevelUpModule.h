@@ -1,6 +1,6 @@
 #pragma once
 #include "game/data/cars/DCar.h"
-#include "toolkit/framework/Haste.h"
+#include "toolkit/framework/SkippableWaits.h"
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -64,7 +64,7 @@ class LevelUpModule : public UIModule {
   float levelChangeDelay = .7f, newCarsRevealDelay = .6f, caseRevealDelay = .5f, buttonRevealDelay = .5f;  // s of real time
 
   std::vector<engine::Ref<LevelUpNewCar>> cars;
-  Haste haste;
+  SkippableWaits haste;
   Talk lastDialogue;  // of the tutorial
   engine::Ref<engine::RunningRoutine> animationRoutine;
   engine::Ref<engine::Tween> shaking;

@@ -39,7 +39,7 @@ void ResultsModuleAnimations::AtDisable() {
 
 // The panel is only as high as its rows if they fit, so that the car stays visible beside it.
 float ResultsModuleAnimations::HeightOfEarnings() const {
-  constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110;
+  constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110;  // heights in units
   float height = headingAndTotal, room = columns.back()->rect.Height();
   for (auto& row : module->earningRows) height += row->rect.Height();
   if (module->leaderboard->object->IsActive()) room -= ofBoard + ofDriver * float(module->leaderboard->leadersCount());
@@ -169,7 +169,7 @@ void ResultsModuleAnimations::ScrollDown() {
 }
 
 void ResultsModuleAnimations::ShowTotal(int cash) {
-  constexpr int ticks = 14;  // ticks to be heard while counting
+  constexpr int ticks = 14;  // number of ticking sounds while the total is counted up
   const int step = module->earnedCashTotal / ticks + 1;
   if (cash / step > std::exchange(counted, cash) / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
   module->earningRowTotal->SetCashTotal(cash);

@@ -4,7 +4,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Camera.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/DeferredTexture.h"
 #include "game/data/DCopy.h"
 #include "game/data/cars/DCar.h"
 #include "game/vehicle/assembly/CarThumbs.h"
@@ -69,7 +69,7 @@ Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
   card->ShowNamePlate(!dynamic_cast<DCar*>(rewardable.Get()));
   Canvas::UpdateAll();
   camera->Render();
-  Owned<Texture> picture = OnlyDrawn(target->Read());
+  Owned<Texture> picture = KeepOnGpuOnly(target->Read());
   picture->wrap = TextureWrap::Clamp;
   picture->name = rewardable->id;
   studio->Destroy();

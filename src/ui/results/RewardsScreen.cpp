@@ -48,7 +48,7 @@ void RewardsScreen::AtCreation() {
   modules->AddModule(caseOpeningModule);
   modules->AddModule(slotCaseModule);
   modules->AddModule(levelUpModule);
-  PendingRewards::OnMore.Add<&RewardsScreen::OnMore>(this);
+  PendingRewards::OnRewardsAdded.Add<&RewardsScreen::OnMore>(this);
 }
 
 // ---- opening and closing
@@ -99,7 +99,7 @@ void RewardsScreen::EachFrame() {
 // ---- one reward after another
 
 RewardsScreen::Next RewardsScreen::NextReward() {
-  const PendingRewards& now = PendingRewards::Now;
+  const PendingRewards& now = PendingRewards::Current;
   if (now.rewards && now.rewards->TotalCount() > 0) return Next::Opened;
   if (Storage::User().IsLevelUpPending()) return Next::Level;
   if (Cases().AreAnyInstantCasesPending()) return Next::InstantCase;
@@ -111,7 +111,9 @@ void RewardsScreen::ProcessPendingRewards() {
     case Next::Opened: return SendRewardDataToModule();
     case Next::Level: return levelUpModule->SetVisible(true, false);
     case Next::InstantCase: return ShowPendingCase();
-    case Next::RaceCase: slotCaseModule->SetCaseData(PendingRewards::Now.raceCase); return slotCaseModule->SetVisible(true, false);
+    case Next::RaceCase:
+      slotCaseModule->SetCaseData(PendingRewards::Current.raceCase);
+      return slotCaseModule->SetVisible(true, false);
     case Next::Nothing: return GoToScreen();
   }
 }
@@ -131,7 +133,7 @@ static bool HasWonStakes(bool isForCar) {
 }
 
 void RewardsScreen::SendRewardDataToModule() {
-  PendingRewards& now = PendingRewards::Now;
+  PendingRewards& now = PendingRewards::Current;
   if (!now.rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
     Cases().ClearGeneratedCase();
@@ -152,7 +154,7 @@ void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) {
 }
 void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
   RegisterNewCars(std::exchange(sending, nullptr)->NewCars());
-  if (IsGone() || !std::exchange(tryingToContinue, false)) return;
+  if (IsDestroyed() || !std::exchange(tryingToContinue, false)) return;
   UI::Spinner::Hide();
   ProcessPendingRewards();
 }
@@ -180,8 +182,8 @@ void RewardsScreen::HandleBackButton() {
 // ---- leaving
 
 void RewardsScreen::GoToScreen() {
-  PendingRewards::Now.raceCase = nullptr;
-  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // which continues from there
+  PendingRewards::Current.raceCase = nullptr;
+  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);  // leads on by itself afterwards
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
   // After a start-up bonus, there may be another one, or a tutorial to be continued.
@@ -198,7 +200,7 @@ void RewardsScreen::GoToScreen() {
     return UIScreenManager::SwitchScreen(
         UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
   constexpr UIScreenType notToReturnTo[] = {UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
-  UIScreenType& next = PendingRewards::Now.target;
+  UIScreenType& next = PendingRewards::Current.target;
   if (next == UIScreenType::None && std::ranges::count(notToReturnTo, UIScreenManager::LastScreen())) next = UIScreenType::Home;
   if (next == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen(true, {}, true);
   else UIScreenManager::SwitchScreen(std::exchange(next, UIScreenType::None), true, false);

@@ -95,7 +95,7 @@ void SettingsModule::RefreshSettings() {
   isRefreshing = false;
 }
 
-// Players who had the name of their social network account have to choose a new one.
+// A player who has never chosen a name has to do so now.
 void SettingsModule::OnLogoutConfirmed() {
   if (Storage::User().HasPickedUserName()) return;
   Popups::NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
@@ -119,7 +119,7 @@ void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);  // push messages couldn't be enabled
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error, nullptr, {});
-  if (!IsGone()) RefreshSettings();
+  if (!IsDestroyed()) RefreshSettings();
 }
 void SettingsModule::ToggleChangedUnits() {
   if (isRefreshing) return;
@@ -262,7 +262,7 @@ void SettingsCountryModule::OnCountrySet(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
     ShowUnhandledError(item.Get(), error, nullptr, {});
-    if (!IsGone()) SelectButton(Current());
+    if (!IsDestroyed()) SelectButton(Current());
     return;
   }
   Storage::User().SetLanguageAndCountry(item, error);

@@ -53,7 +53,7 @@ void SettingsPopup::OnLanguageSelected() {
   UIScreenManager::Instance()->ChangeOfLanguage();
 }
 void SettingsPopup::OnCountrySelected() {
-  if (!IsGone()) Show(nullptr);
+  if (!IsDestroyed()) Show(nullptr);
 }
 
 void SettingsPopup::ButtonClose() {

@@ -62,7 +62,7 @@ void ConfirmStorePurchasePopup::InitPurchase() {
   if (const auto price = container->Get<LandscapePurchaseButton>(Reach::Below)) price->InitPos();
   currentItem->Button()->onClick.RemoveAll();
   currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
-  currentItem->Button().As<KovraButton>()->SetAtReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
+  currentItem->Button().As<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
 }
 
 void ConfirmStorePurchasePopup::OnTurned(bool) {
@@ -96,7 +96,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = from, .showOverPopup = true, .withTextAnimation = true});
   } else if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
   else ShowUnhandledError(call, error, nullptr, {});
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   currentItem->Button()->SetInteractable(true);
   if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();  // a player who has declined may choose again
 }

@@ -43,7 +43,7 @@ int GoldNeeded(const Value::Map& sent) {
   for (const char* key : {"items", "cost"})
     if (const auto found = sent.find(key); found != sent.end())
       if (const int gold = AmountOf(Data_Common::CurrencyRewards().Gold(), found->second)) return gold;
-  return 100;
+  return 100;  // a guess, since the call doesn't contain the amount
 }
 
 // Opens the store at the smallest pack that is sufficient.

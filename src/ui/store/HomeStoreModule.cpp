@@ -106,7 +106,7 @@ void HomeStoreModule::CreateOfferPacks() {
   if (Store().OffersAvailable().empty()) return;
   AddDivider("Offers", UICopy::Store_StoreOffers());
   for (const Offer& offer : std::vector(Store().OffersAvailable())) {
-    // Its time begins when it is shown.
+    // The time of the starter pack begins when the player first sees it.
     if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);
     if (!offer->IsAvailable()) continue;
     if (const Item item = GetOfferItem(*offer)) scroller->AddItem(item, offer);
@@ -250,7 +250,7 @@ void HomeStoreModule::OnCardsRefreshNow() {
 }
 
 void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   const auto& cards = Store().Cards();
   size_t next = 0;
   for (auto& item : scroller->ItemsOf<StoreCardScrollItem>()) {

@@ -15,7 +15,8 @@ class StoreOfferPackScrollItem;
 class HomeStoreModule : public HomeScreenModule {
  public:
   ENUM_IN_CLASS(StoreScrollerTarget, Else, GoldPack, CashDivider, GoldDivider)
-  StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;  // highlighted once, at the end of the scrolling
+  // What to highlight once the store has scrolled there. Else: nothing.
+  StoreScrollerTarget currencyTypeRedirection = StoreScrollerTarget::Else;
   // The amount that the player lacks. The smallest pack that is sufficient gets highlighted.
   void SetGoldRequested(int to) { goldRequested = to; }
 

@@ -62,7 +62,7 @@ void HomeStoreModule::Buy(Ref<StoreScrollItem> item, Row<DPurchase> purchase) {
 
 void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome) {
   if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
-  if (outcome != Purchases::Outcome::Paid || IsGone()) return;
+  if (outcome != Purchases::Outcome::Paid || IsDestroyed()) return;
   didPurchaseItem = true;
   if (const Offer offer = Storage::User().StoreData().GetOfferData(purchase->id)) {
     offer->SetPurchased();
@@ -83,7 +83,7 @@ void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) {
 
 void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(call, error, nullptr, {});
-  if (IsGone() || !call) return;
+  if (IsDestroyed() || !call) return;
   RefreshOfferPacks();
   RefreshGenerics();
   if (Cases().AreAnyInstantCasesPending()) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);

@@ -127,7 +127,7 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   const Ref<SceneObject> section = shelf ? object->Nearest(shelf->section) : nullptr;
   const bool isOffer = shelf && shelf->isOffer;
   Vector2 way = ScrollOffsetTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
-  constexpr float headline = 100;  // units; when scrolling back, the first offer below the headline shows that, too
+  constexpr float headline = 100;  // units; scrolling back to the first offer also shows the headline above it
   const bool isBack = way.x > 0 || way.y < 0;
   const Vector2 toSection = section ? ScrollOffsetTo(*RectOf(section), false) : way;
   if (isBack && Distance(way, toSection) < headline) way = toSection;

@@ -99,7 +99,7 @@ void ClaimNext(const Claiming& claiming, Row<DServerCall> last) {
         }
         QuonLog::LogError("What was paid with " + transaction + " isn't there yet: " + std::to_string(error));
         UI::Spinner::Hide();
-        if (!ErrorCode::IsOfGame(error)) refused.insert(transaction);
+        if (!ErrorCode::IsClientError(error)) refused.insert(transaction);
         Header::SetAllowAnimatedCurrencyUpdate(true);
         Header::UpdateMoney(true, true);
         claiming.answer(call, error);

@@ -79,7 +79,7 @@ void RaceExtenderGoldPurchasePopup::OnServerPurchaseConfirmed(Row<DPurchase>, Pu
 void RaceExtenderGoldPurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   didPurchaseGold = error == ErrorCode::SUCCESS;
   if (!didPurchaseGold) ShowUnhandledError(call, error, nullptr, {});
-  if (!IsGone()) ClosePopup();
+  if (!IsDestroyed()) ClosePopup();
 }
 
 }  // namespace UI::Popups

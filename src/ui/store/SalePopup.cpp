@@ -63,7 +63,7 @@ void SalePopup::FitPanel(bool) {
 }
 
 void SalePopup::ShowSeason(Ref<Texture> picture) {
-  if (!picture || IsGone()) return;
+  if (!picture || IsDestroyed()) return;
   Assets::UnloadResourcesTexture(background);
   background->SetTexture(picture);
 }

@@ -38,7 +38,7 @@ class SalePopup : public UIPopupBase {
   engine::Ref<Store::StoreCashScrollItem> storeCashToClone;
   engine::Ref<engine::RawImage> background;
   std::vector<engine::Subscription> presses;
-  const UserStoreData::Look look = Storage::User().StoreData().SeasonsLook();
+  const UserStoreData::BundleInfo look = Storage::User().StoreData().SeasonalBundle();
 };
 
 }  // namespace UI::Popups

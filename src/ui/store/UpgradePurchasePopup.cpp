@@ -122,7 +122,7 @@ void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error)
   Spinner::Hide();
   hasPurchased = error == ErrorCode::SUCCESS;
   if (!hasPurchased) ShowUnhandledError(call, error, nullptr, {});
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   buyButton->SetInteractable(true);
   if (hasPurchased) StartRoutine(AnimatePurchased());
 }

@@ -103,7 +103,7 @@ Routine TrainingScreen::EnterScreen(int progress) {
   m_CarBadge->SetAlpha(0);
   m_OnLoanBadge->SetAlpha(0);
   m_ProgressBar->Setup(float(RaceCount()));
-  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970(), true);
+  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970(), true);  // the loan car
   PopulateMissionItemList(progress);
   ShowProgress(isRaceDone ? before : progress);
   if (!isRaceDone && progress < RaceCount()) ShowCard();
@@ -286,7 +286,7 @@ Routine TrainingScreen::LeaveScreen() {
     if (error != ErrorCode::NO_ERROR) return GoHome();  // the home screen asks for it again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
-    // The car from the garage has its own paint.
+    // Reveals the player's own car, with its paint, not the model.
     Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(first, false));
     Garage::CarRevealScreen::OpenCarRevealInstant(false);
   });

@@ -41,7 +41,7 @@ class TrainingScreen : public UIScreenBase {
   void ShowCard();
   engine::Routine PlayMissionCompleteAnimation(int from, int to);
   engine::Routine PlayTrainingCompleteAnimation();
-  void CheckTutorial(float delay);
+  void CheckTutorial(float delay);  // points the finger at the next race after a delay, in s
   void OnClickContinueButton();
   engine::Routine LeaveScreen();
   void GoHome();

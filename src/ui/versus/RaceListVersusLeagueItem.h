@@ -25,6 +25,8 @@ namespace UI::Home {
 //   RaceListVersusLeagueItemChange.cpp  animations of changed points, a change of league, and a claimed prize
 class RaceListVersusLeagueItem : public BaseScrollerItem {
  public:
+  // Reached: the best league so far, from which the player has been relegated; Claim: its prize can be claimed; Claimed: its prize
+  // has just been claimed; Previous: the player's league before the last race
   ENUM_IN_CLASS(State, Completed, Current, Locked, Reached, Claim, Claimed, Previous)
   ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
   static void PrepareCar();  // prepares the car's picture for the home screen
@@ -54,8 +56,8 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   Row<DCase> PrizeCase() const;  // may be null
   void CheckState();
   bool PlaysTheChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
-  int PointsToBegin() const { return PlaysTheChange() ? score - scoreChange : score; }
-  int NextLeaguePoints() const;  // -1 for the last league
+  int PointsToBegin() const { return PlaysTheChange() ? score - scoreChange : score; }  // the points that the card shows at first
+  int NextLeaguePoints() const;                                                         // -1 for the last league
   bool HasLockedLook() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
   void SetTier();
   void SetInfo();

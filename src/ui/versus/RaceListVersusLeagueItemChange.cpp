@@ -26,7 +26,7 @@ static bool IsCovered() {  // also by won cases, which are shown first
 Routine RaceListVersusLeagueItem::PlayChangeOnceSeen() {
   while (IsCovered()) co_await NextFrame();
   info->ResetScoreChange();
-  HoldInput(progress == LeagueProgress::Down);  // won points lock the input themselves
+  HoldInput(progress == LeagueProgress::Down);  // VersusPoints locks the input itself when points are won
   points->PlayChange(score - scoreChange, score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
 bool RaceListVersusLeagueItem::IsPlayingChange() const {
@@ -55,7 +55,7 @@ void RaceListVersusLeagueItem::OnPointsShown() {
   leaving = Tween::Delay(isMastered ? 1 : .75f, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 
-// InitData would forget a change that is being animated, so an animated change of league is completed instead.
+// InitData would drop the change that is being animated. So a change of league is completed at once instead.
 void RaceListVersusLeagueItem::OnShapeChanged(bool) {
   if (!Data()) return;
   const bool isLeaving = progress != LeagueProgress::None && IsPlayingChange() && !info->ScoreChange();
@@ -64,7 +64,7 @@ void RaceListVersusLeagueItem::OnShapeChanged(bool) {
 }
 
 void RaceListVersusLeagueItem::TransitionToNextLeague() {
-  InitData();  // the change has been reported, so the card now shows a completed or a reached league
+  InitData();  // the change has been marked as shown, so the card now shows a completed or a reached league
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->RaceModule()->RaceListModule()->VersusScrollToCurrent();
 }

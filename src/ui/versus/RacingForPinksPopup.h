@@ -6,9 +6,11 @@ class MidPopupAnimation;
 
 namespace UI::Popups {
 
-// Asks the player to confirm a race in which the loser's car is at stake. The caller has to close the popup.
+// Asks the player to confirm a race in which the loser's car is at stake. The caller has to close the popup. Currently only a demo
+// opens it.
 class RacingForPinksPopup : public UIPopupBase {
  public:
+  // The callback is called when the player confirms.
   void SetCallback(engine::Callback<> popupClosedCallback) { ImSure = std::move(popupClosedCallback); }
   void OnPressImSure() {
     if (ImSure) ImSure();

@@ -21,7 +21,7 @@ Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera>
   DestroyVehicle();  // also resets a reveal that a rotation of the device has completed early
   const VehicleBuilder::Task task = mTask = VehicleBuilder::BuildAsync(descriptor);
   co_await task;
-  if (IsGone() || task->IsCancelled()) co_return;
+  if (IsDestroyed() || task->IsCancelled()) co_return;
   if (!task->IsSuccess()) co_return LogError("VersusEnvironmentCarSetup: failed to build " + descriptor);
   mVehicle = task->Vehicle();
   mVehicle->object->SetParent(object->Child("Car"), false);

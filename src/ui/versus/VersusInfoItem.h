@@ -3,7 +3,7 @@
 
 class OpponentLeaderboardData;
 
-// The card of a driver in a versus race.
+// A driver's card that is filled from an opponent's or the player's data, including the avatar.
 class VersusInfoItem : public VersusPlayerInfo {
  public:
   void ShowOpponent(const OpponentLeaderboardData& opponent);

@@ -131,7 +131,7 @@ void VersusLoadingModule::OnBackPressed() {
 }
 
 void VersusLoadingModule::Leave() {
-  if (IsGone()) return;
+  if (IsDestroyed()) return;
   SetVisible(false, false);
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->RaceModule()->RaceListModule()->SetVisible(true, false);
@@ -140,7 +140,7 @@ void VersusLoadingModule::Leave() {
 // ---- the search
 
 void VersusLoadingModule::StartFindingOpponents() {
-  if (!IsGone() && object->IsActive()) StartRoutine(FindOpponents(mFindOpponentsRetryDelay));
+  if (!IsDestroyed() && object->IsActive()) StartRoutine(FindOpponents(mFindOpponentsRetryDelay));
 }
 
 Routine VersusLoadingModule::FindOpponents(float delay) {
@@ -166,7 +166,7 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
 
 void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int error) {
   mFindingOpponents = false;
-  if (IsGone() || !object->IsActive()) return;
+  if (IsDestroyed() || !object->IsActive()) return;
   // These errors show no message, so there is no callback to continue the search.
   const bool isSilent = error == ErrorCode::CALL_ERROR_ID_NORESPONSE || error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS ||
       error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
@@ -207,7 +207,7 @@ void VersusLoadingModule::StopRaceStartup() {
 Routine VersusLoadingModule::IntroduceDrivers() {
   constexpr float betweenCars = 1.2f;  // s
   VersusEnvironmentManager& hall = *mVersusEnvironment;
-  haste.Calm();
+  haste.Reset();
   std::vector<Ref<RunningRoutine>> cars;  // further cars are built while the first one drives in
   const auto build = [&](const auto& look) { return hall.StartRoutine(hall.BindVehicleAsync(int(cars.size()), look.Serialize())); };
   cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
@@ -229,7 +229,7 @@ Routine VersusLoadingModule::IntroduceDrivers() {
   }
   RacePreparation::Begin(Progress().currentRace);  // loads the race while the drivers are introduced
   for (size_t i = 0; i < mOpponentItems.size(); ++i) {
-    VersusInfoItem &row = *mOpponentItems[i], &card = *mUserItems[i];
+    VersusInfoItem &row = *mOpponentItems[i], &card = *mUserItems[i];  // for portrait, and for landscape
     row.object->SetActive(true);
     card.object->SetActive(true);
     PlaceRows();
@@ -257,7 +257,7 @@ void VersusLoadingModule::PlaceRows() {
 
 Routine VersusLoadingModule::StartRace() {
   co_await IntroduceDrivers();
-  haste.Calm();  // if the player has skipped the pauses, the names stay until the next touch
+  haste.Reset();  // if the player has skipped the pauses, the names stay until the next touch
   co_await haste.Wait(.5f);
   m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);

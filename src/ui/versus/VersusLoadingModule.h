@@ -1,6 +1,6 @@
 #pragma once
 #include "game/profile/server/DServerCall.h"
-#include "toolkit/framework/Haste.h"
+#include "toolkit/framework/SkippableWaits.h"
 #include "toolkit/framework/UIModule.h"
 
 class UIPopupBase;
@@ -54,9 +54,9 @@ class VersusLoadingModule : public UIModule {
   engine::Ref<engine::SceneObject> m_BackButton;
   engine::Ref<VersusInfoItem> m_PlayerItem, m_landscapePlayerItem, m_OpponentItemTemplate, m_landscapeItemTemplate;
   engine::Ref<engine::RawImage> m_CarImage;                             // the player's car, for portrait
-  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // for portrait and for landscape
+  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // the opponents' cards, for portrait and for landscape
   engine::Ref<engine::RunningRoutine> mSetUp, mStartRace;
-  Haste haste;                         // a touch skips the pauses between the cars
+  SkippableWaits haste;                // a touch skips the pauses between the cars
   float mFindOpponentsRetryDelay = 0;  // s
   bool mFindingOpponents = false;
 };

@@ -5,9 +5,9 @@
 
 class ProgressBar;
 
-// The player's versus points with a progress bar. Animates the change after a race: won points fly into the bar as coins; lost
-// points rise from the number and fade while the bar drains. The input is locked while coins fly; a touch or a key skips the
-// animation.
+// The player's versus points, called respect in the game, with a progress bar. Animates the change after a race: won points fly
+// into the bar as coins; lost points rise from the number and fade while the bar drains. The input is locked while coins fly; a
+// touch or a key skips the animation.
 class VersusPoints : public engine::RectPart {
  public:
   void Show(int points);

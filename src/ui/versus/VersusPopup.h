@@ -14,7 +14,7 @@ class VersusTierIcon;
 
 namespace UI::Popups {
 
-// The player's league, with an animation of the last race's result, including a change of league. Currently nothing opens it.
+// The player's league, with an animation of the last race's result, including a change of league. Currently only a demo opens it.
 class VersusPopup : public UIPopupBase {
  public:
   ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
@@ -54,7 +54,7 @@ class VersusPopup : public UIPopupBase {
   std::vector<engine::Ref<engine::Tween>> steps;  // of the transition
 };
 
-// The invitation to a versus event. Currently nothing opens it.
+// The invitation to a versus event. Currently only a demo opens it.
 class VersusEnterPopup : public UIPopupBase {
  public:
   static engine::Ref<VersusEnterPopup> ShowTournamentEnterPopup(const engine::Shared<VersusInfo>& info, ClosedCallback closed);

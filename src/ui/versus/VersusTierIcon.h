@@ -23,7 +23,7 @@ class VersusTierIcon : public engine::RectPart {
 
  private:
   engine::Ref<engine::RawImage> icon;
-  engine::Ref<engine::Mask> edgeMask, qdMask, lowerMask;
+  engine::Ref<engine::Mask> edgeMask, qdMask, lowerMask;  // qdMask: the symbol
   engine::Ref<engine::RectTransform> iconEdgeGlow, iconQdGlow, iconLowerGlow;
   std::vector<engine::Ref<engine::Tween>> glows;
 };

@@ -5,7 +5,7 @@
 
 class KovraButton;
 
-// A sign on a handle over a part of the car, which leads to the alternatives for that part.
+// A sign that points at a part of the car. A press lists the parts that can replace it.
 class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
  public:
   engine::Event<engine::Ref<CarPartNode>> Clicked;
@@ -28,6 +28,6 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   engine::Ref<engine::TextLabel> partTypeText;
   engine::Ref<engine::Image> sign;
   engine::Ref<KovraButton> content;
-  engine::Ref<engine::RectTransform> lineVert1, lineHor, lineVert2;
+  engine::Ref<engine::RectTransform> lineVert1, lineHor, lineVert2;  // the handle: to the bend, aside, and on to the sign
   bool hangsDown = false;
 };

@@ -18,14 +18,14 @@ void DecalSample::Show(Row<DPart> decal) {
   isSideways = row->customiseUVSideways;
   image->SetTexture(
       Assets::LoadTexture(ResourceDirectory::vehicleDecal, row->overrideTexture.empty() ? row->id : row->overrideTexture));
-  MarkDrawn();
+  MarkForRedraw();
 }
 
-void DecalSample::Change(Pieces& pieces, Box box, const Place&) {
+void DecalSample::Modify(ElementMesh& mesh, Box box, const DrawContext&) {
   // The piece is square, so this keeps its proportions.
   const Vector2 size = box.Size(), shown = size / std::max({size.x, size.y, 1.f});
-  for (Corner& corner : pieces.corners) {
-    const Vector2 at = (corner.share - .5f) * shown + .5f, turned = isSideways ? Vector2(1 - at.y, at.x) : at;
-    corner.texture = turned * Vector2(piece.x, piece.y) + Vector2(piece.z, piece.w);
+  for (ElementVertex& vertex : mesh.vertices) {
+    const Vector2 at = (vertex.relativePosition - .5f) * shown + .5f, turned = isSideways ? Vector2(1 - at.y, at.x) : at;
+    vertex.uv = turned * Vector2(piece.x, piece.y) + Vector2(piece.z, piece.w);
   }
 }

@@ -9,7 +9,7 @@ class DPart;
 class DecalSample : public engine::MeshEffect {
  public:
   void Show(engine::Row<DPart> decal);  // null hides it
-  void Change(engine::Pieces& pieces, engine::Box box, const engine::Place& place) override;
+  void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;
 
  private:
   engine::Vector4 piece{1, 1, 0, 0};  // scale and offset

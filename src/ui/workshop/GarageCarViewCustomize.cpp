@@ -227,7 +227,7 @@ void GarageCarViewCustomize::TrySavePreset() {
 void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   ShowError(item, error);
-  if (IsGone() || !Data()) return;
+  if (IsDestroyed() || !Data()) return;
   mTryingToSavePreset = false;
   RefreshPresetSaveAndResetButtons();
   if (error == ErrorCode::SUCCESS) GotoPresetsView();
@@ -241,7 +241,7 @@ void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(),
       To(this,
           [this](Ref<UIPopupBase> popup) {
-            if (IsGone() || !Data()) return;
+            if (IsDestroyed() || !Data()) return;
             if (!IsConfirmed(popup)) return void(mTryingToSavePreset = false);
             UI::Spinner::Show(false, nullptr);
             Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
@@ -251,7 +251,7 @@ void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
 void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   ShowError(item, error);
-  if (IsGone() || !Data()) return;
+  if (IsDestroyed() || !Data()) return;
   if (m_PresetSelector->IsShown()) {
     m_PresetSelector->RefreshData();
     m_PresetSelector->ScrollToLastItem();
@@ -263,7 +263,7 @@ void GarageCarViewCustomize::DeletePreset(int index) {
   if (index < 0) return;  // the car's original look
   MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
-        if (IsGone() || !Data() || !IsConfirmed(popup)) return;
+        if (IsDestroyed() || !Data() || !IsConfirmed(popup)) return;
         UI::Spinner::Show(false, nullptr);
         Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
       }));
@@ -271,7 +271,7 @@ void GarageCarViewCustomize::DeletePreset(int index) {
 void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   ShowError(item, error);
-  if (!IsGone() && mCurrentState == State::Presets) GotoPresetsView();
+  if (!IsDestroyed() && mCurrentState == State::Presets) GotoPresetsView();
 }
 
 // ---- saving

@@ -32,7 +32,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   State CurrentState() const { return mCurrentState; }
   bool CarWasCustomized() const { return mCarWasCustomized; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const { return mVehicle; }
-  engine::Ref<GarageViewManager> CustomizeGarageView() const;
+  engine::Ref<GarageViewManager> CustomizeGarageView() const;  // the 3D scene; may be null
 
   // ---- used by its three views
   // the buttons next to the lower signs

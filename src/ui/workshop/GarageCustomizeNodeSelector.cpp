@@ -32,7 +32,8 @@ void GarageCustomizeNodeSelector::MakeNodes() {
   }
 }
 
-// Returns the position of parts that the car's plain hull doesn't show.
+// The workshop finds the positions of parts on the collider, which consists of two blocks. Returns the exact position of a wing, a
+// rim or a hood; none for other parts.
 static std::optional<Vector3> PlaceOnCar(KovraEngine::Vehicles::Vehicle& car, DPart::ePartType type) {
   const auto& legs = car.Data.wingLegPositions;
   if (type == DPart::ePartType::Wing) return car.object->Transform()->TransformPoint((legs[0] + legs[1]) / 2.f);

@@ -32,6 +32,7 @@ class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
   std::vector<engine::Shared<PresetData>> mPresets;
 };
 
+// A slot in the list: it shows a look, is empty, or is for sale.
 class PresetScrollItem : public BaseScrollerItem {
  public:
   bool OnSelected(bool selected) override;

@@ -1,5 +1,5 @@
 #include "engine/core/World.h"
-#include "tests/engine/core/Heard.h"
+#include "tests/engine/core/EventLog.h"
 
 using namespace engine;
 
@@ -20,7 +20,7 @@ struct Asker : Component {
   std::string got;
   Callback<int> kept;
   void OnAnswer(int n) {
-    got = (IsGone() ? "late " : "") + object->Path() + std::to_string(n);
+    got = (IsDestroyed() ? "late " : "") + object->Path() + std::to_string(n);
     heard += got + " ";
   }
 };
@@ -79,13 +79,13 @@ TEST(Callback, RunsAfterItsOwnerIsDestroyed) {
 
 TEST(Callback, OfAWidgetDoesntKeepItsScreenAlive) {
   world::Frames(2);
-  const size_t before = engine::world.kept.size();
+  const size_t before = engine::world.retained.size();
   auto screen = SceneObject::Create("screen");
   auto button = SceneObject::Create("button", screen)->Add<Asker>(), beside = screen->Add<Asker>();
   button->kept = beside->kept = To<&Asker::OnAnswer>(screen->Add<Asker>().Get());
   screen->Destroy();
   world::Frames(3);
-  EXPECT_EQ(engine::world.kept.size(), before);
+  EXPECT_EQ(engine::world.retained.size(), before);
 }
 
 TEST(Pointers, UsingNullThrows) {

@@ -1,4 +1,4 @@
-#include "tests/engine/core/Heard.h"
+#include "tests/engine/core/EventLog.h"
 
 using namespace engine;
 

@@ -29,14 +29,14 @@ static float AreaOf(const Mesh& mesh, uint32_t colour) {
 
 TEST(Mesh, FarCopiesHaveFewerFacesAndTheSameLook) {
   Owned<Mesh> sheet = Sheet();
-  sheet->AddFarCopies({.1f, .25f});
-  const Mesh &near = *sheet->farCopy, &far = *near.farCopy;
+  sheet->AddLods({.1f, .25f});
+  const Mesh &near = *sheet->nextLod, &far = *near.nextLod;
   EXPECT_LT(near.triangles.size(), sheet->triangles.size() / 2);
   EXPECT_LT(far.triangles.size(), near.triangles.size() / 3);
-  EXPECT_FALSE(far.farCopy);
+  EXPECT_FALSE(far.nextLod);
   for (const Mesh* copy : {&near, &far}) {
-    EXPECT_LT(Magnitude(copy->bounds.extents - sheet->bounds.extents), copy->step);
-    for (uint32_t colour : {0xFF0000FFu, 0xFFFF0000u}) EXPECT_NEAR(AreaOf(*copy, colour), .5f, copy->step * 1.5f);
+    EXPECT_LT(Magnitude(copy->bounds.extents - sheet->bounds.extents), copy->gridSize);
+    for (uint32_t colour : {0xFF0000FFu, 0xFFFF0000u}) EXPECT_NEAR(AreaOf(*copy, colour), .5f, copy->gridSize * 1.5f);
   }
 }
 
@@ -49,6 +49,6 @@ TEST(Mesh, GlowingPartsStayVisibleFromAfar) {
     sheet->vertices.push_back({.position = {at, -.01f}, .normal = {0, 0, -1}, .colour = red, .surface = float(Surface::Glow)});
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
   sheet->Changed();
-  sheet->AddFarCopies({.2f});
-  EXPECT_NEAR(AreaOf(*sheet->farCopy, red), .07f, .03f);
+  sheet->AddLods({.2f});
+  EXPECT_NEAR(AreaOf(*sheet->nextLod, red), .07f, .03f);
 }

@@ -1,5 +1,5 @@
 #include "engine/core/Declaration.h"
-#include "tests/engine/core/Heard.h"
+#include "tests/engine/core/EventLog.h"
 
 using namespace engine;
 

@@ -1,4 +1,4 @@
-#include "tests/engine/core/Heard.h"
+#include "tests/engine/core/EventLog.h"
 
 using namespace engine;
 
@@ -78,30 +78,30 @@ struct Routines : testing::Test {
 }  // namespace
 
 TEST_F(Routines, ResumeWhenTheirConditionIsMet) {
-  auto run = screen->StartRoutine(screen->Show());
-  auto after = screen->StartRoutine(screen->After(run));
+  auto runner = screen->StartRoutine(screen->Show());
+  auto after = screen->StartRoutine(screen->After(runner));
   world::Frames();
   EXPECT_EQ(Heard(), "faded ");
   screen->SetEnabled(false);  // has no effect on routines
   world::Frames(49);
   EXPECT_TRUE(Heard() == "" && !screen->shown);
   world::Frames(2);
-  EXPECT_TRUE(Heard() == "~fade " && screen->shown && run && after);
+  EXPECT_TRUE(Heard() == "~fade " && screen->shown && runner && after);
   screen->ready = true;
   world::Frames();
-  EXPECT_TRUE(Heard() == "ready ~show after " && !run && !after);
+  EXPECT_TRUE(Heard() == "ready ~show after " && !runner && !after);
 }
 
 TEST_F(Routines, ReleaseWhatTheyHoldWhenTheyAreStopped) {
-  auto run = screen->StartRoutine(screen->Show());
-  run->Stop();
-  EXPECT_TRUE(Heard() == "~fade ~show " && !run);  // inner scopes first
-  run = screen->StartRoutine(screen->Show());
+  auto runner = screen->StartRoutine(screen->Show());
+  runner->Stop();
+  EXPECT_TRUE(Heard() == "~fade ~show " && !runner);  // inner scopes first
+  runner = screen->StartRoutine(screen->Show());
   object->SetActive(false);
-  EXPECT_TRUE(Heard() == "~fade ~show " && !run && !screen->StartRoutine(screen->Show()) && Heard() == "");
+  EXPECT_TRUE(Heard() == "~fade ~show " && !runner && !screen->StartRoutine(screen->Show()) && Heard() == "");
   EXPECT_TRUE(log.Has("no routine starts on an inactive object"));
   object->SetActive(true);
-  EXPECT_FALSE(run);
+  EXPECT_FALSE(runner);
   screen->StartRoutine(screen->Close());  // destroys its own object
   EXPECT_TRUE(!screen && Heard() == "still ~close ");
 }
@@ -113,18 +113,18 @@ TEST_F(Routines, ExceptionsReachTheAwaiterAndRealTimeContinuesAtScaleZero) {
   EXPECT_EQ(Heard(), "~fail expected");
   world::Frames(2, .3);
   EXPECT_EQ(Heard(), " real ");
-  auto run = screen->StartRoutine(screen->Fail());
+  auto runner = screen->StartRoutine(screen->Fail());
   world::Frames();
-  EXPECT_TRUE(!run && Heard() == "~fail " && log.Has("error: screen (Screen): expected"));
+  EXPECT_TRUE(!runner && Heard() == "~fail " && log.Has("error: screen (Screen): expected"));
 }
 
 TEST_F(Routines, OutliveTheOwnerOfAnAwaitedRoutine) {
   auto second = SceneObject::Create("second");
-  auto run = screen->StartRoutine(screen->Other(second->Add<Screen>()));
+  auto runner = screen->StartRoutine(screen->Other(second->Add<Screen>()));
   second->Destroy();
-  EXPECT_TRUE(Heard() == "~fade ~show " && run);
+  EXPECT_TRUE(Heard() == "~fade ~show " && runner);
   world::Frames();
-  EXPECT_TRUE(Heard() == "gone ~other " && !run);
+  EXPECT_TRUE(Heard() == "gone ~other " && !runner);
 }
 
 TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {

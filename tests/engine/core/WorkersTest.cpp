@@ -1,4 +1,4 @@
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "tests/World.h"
 
 using namespace engine;
@@ -7,7 +7,7 @@ TEST(Workers, FinishTheirQueueAndHandOverOnTheMainThread) {
   std::string heard;
   MainThread::Run([&] { heard += "at once "; });
   {
-    Workers one("Test", 1);
+    WorkerPool one("Test", 1);
     for (int i = 0; i < 3; ++i) one.Run([&heard, i] { MainThread::Run([&heard, i] { heard += std::to_string(i); }); });
   }
   EXPECT_EQ(heard, "at once ");

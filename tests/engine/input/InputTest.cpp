@@ -33,7 +33,7 @@ TEST(Input, FingersMoveIndependently) {
   EXPECT_EQ(mouse->delta, Vector2(10, 3));
   EXPECT_EQ(mouse->phase, TouchPhase::Moved);
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Stationary);
-  Input::SetAway(true);  // the window loses the focus
+  Input::SetFocusLost(true);  // the window loses the focus
   world::Frames();
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Canceled);
   EXPECT_FALSE(Input::IsHeld(Key::Left));
@@ -56,15 +56,15 @@ TEST(Input, KeysAreShownToPlayersWhoUsedThemLast) {
     Input::KeyDown(key);
     Input::KeyUp(key);
     world::Frames(3);
-    return Input::IsWithKeys();
+    return Input::UsesKeyboard();
   };
   auto afterTouch = [](int id) {
     Input::TouchDown(id, {10, 10});
     Input::TouchUp(id);
     world::Frames(3);
-    return Input::IsWithKeys();
+    return Input::UsesKeyboard();
   };
-  EXPECT_FALSE(Input::IsWithKeys());
+  EXPECT_FALSE(Input::UsesKeyboard());
   EXPECT_FALSE(afterKey(Key::Escape)) << "phones have that one";
   EXPECT_TRUE(afterKey(Key::Left));
   EXPECT_TRUE(afterTouch(0)) << "the mouse goes with keys";
@@ -85,13 +85,13 @@ TEST(Screen, RotatesToAllowedOrientations) {
   Screen::SetResolution(640, 360, false);
   world::Frames();
   EXPECT_EQ(Screen::Width(), 640);
-  Screen::Turn(ScreenOrientation::Portrait);
+  Screen::Rotate(ScreenOrientation::Portrait);
   world::Frames();
   EXPECT_EQ(Screen::Width(), 360);
   EXPECT_EQ(Screen::Height(), 640);
-  Screen::Allowed() = {.portrait = false, .portraitUpsideDown = false};
-  Screen::Turn(ScreenOrientation::LandscapeRight);
-  Screen::Turn(ScreenOrientation::Portrait);
+  Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false};
+  Screen::Rotate(ScreenOrientation::LandscapeRight);
+  Screen::Rotate(ScreenOrientation::Portrait);
   world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeRight);
   EXPECT_EQ(Screen::Width(), 640);
@@ -99,16 +99,16 @@ TEST(Screen, RotatesToAllowedOrientations) {
   EXPECT_TRUE(Screen::IsPortrait());
   EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280));  // the window changes its size, too
   Screen::SetSize(720, 1280);                           // the event with which the window reports that
-  Screen::Turn(ScreenOrientation::LandscapeLeft);
+  Screen::Rotate(ScreenOrientation::LandscapeLeft);
   world::Frames();
   EXPECT_TRUE(Screen::IsPortrait());
   Screen::SetOrientation(ScreenOrientation::AutoRotation);  // follows the device's orientation
   world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft);
   EXPECT_EQ(Screen::DeviceSize(), Vector2(1280, 720));
-  Screen::Allowed() = {};
+  Screen::AllowedRotations() = {};
   Screen::SetResolution(960, 540, false);
-  Screen::Turn(ScreenOrientation::Portrait);  // before the new resolution applies
+  Screen::Rotate(ScreenOrientation::Portrait);  // before the new resolution applies
   world::Frames();
   EXPECT_EQ(Screen::Width(), 540);
   EXPECT_EQ(Screen::Height(), 960);
@@ -120,16 +120,16 @@ TEST(Screen, IsPaintedWithAllPixelsOfItsWindow) {
     Screen::SetSize(int(window.x), int(window.y));
     Screen::SetResolution(int(window.x * share), int(window.y * share), false);
     world::Frames();
-    EXPECT_EQ(Screen::PaintedSize(), window);
-    EXPECT_NEAR(Screen::Fineness(), 1 / share, .05f);
-    Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+    EXPECT_EQ(Screen::InterfaceSize(), window);
+    EXPECT_NEAR(Screen::InterfaceScale(), 1 / share, .05f);
+    Screen::Rotate(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
     world::Frames();
-    EXPECT_EQ(Screen::PaintedSize(), Vector2(window.y, window.x));
+    EXPECT_EQ(Screen::InterfaceSize(), Vector2(window.y, window.x));
   }
   Screen::SetSize(1280, 720);
   Screen::SetResolution(300, 300, false);  // centred in the window
   world::Frames();
-  EXPECT_EQ(Screen::PaintedSize(), Vector2(720, 720));
+  EXPECT_EQ(Screen::InterfaceSize(), Vector2(720, 720));
 }
 
 TEST(Screen, HasTheWindowsResolutionAgainAfterFullScreen) {
@@ -142,5 +142,5 @@ TEST(Screen, HasTheWindowsResolutionAgainAfterFullScreen) {
     Screen::SetSize(int(size.x), int(size.y));
   }
   world::Frames();
-  EXPECT_EQ(Screen::Fineness(), 2);
+  EXPECT_EQ(Screen::InterfaceScale(), 2);
 }

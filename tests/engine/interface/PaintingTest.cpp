@@ -23,7 +23,7 @@ struct Painting : testing::Test {
     box->SetColor(colour);
     return box;
   }
-  uint32_t At(int x, int y) { return Display::Picture()->At(x, y) & 0xFFFFFF; }  // components: blue, green, red
+  uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }  // components: blue, green, red
   Ref<SceneObject> canvas;
   static constexpr uint32_t red = 0x0000FF, green = 0x00FF00, black = 0;
 };
@@ -57,7 +57,7 @@ TEST_F(Painting, TextsGroupsAndSortingOrders) {
   auto ink = [&] {
     world::Frames();
     int count = 0;
-    const Owned<Texture> picture = Display::Picture();
+    const Owned<Texture> picture = Display::Screenshot();
     for (uint32_t p : picture->pixels) count += (p & 255) > 128;
     return count;
   };
@@ -124,7 +124,7 @@ TEST_F(Painting, HiddenElementsReappearUnchanged) {
 TEST_F(Painting, OnlyChangedElementsAreRepainted) {
   struct : Overlay {
     void Paint(int, int) override { ++times; }
-    std::vector<Vector4> Changed(int, int) override { return {}; }
+    std::vector<Vector4> ChangedAreas(int, int) override { return {}; }
     int times = 0;
   } witness;
   auto isPainted = [&] {
@@ -194,10 +194,10 @@ TEST_F(Painting, RepaintedPartsMatchAFullRepaint) {
     }
     if (change % 3) continue;
     world::Frames();
-    const Owned<Texture> partly = Display::Picture();
+    const Owned<Texture> partly = Display::Screenshot();
     for (bool to : {true, false}) Display::SetUnwatched(to);  // forces a full repaint
     world::Frames();
-    ASSERT_EQ(partly->pixels, Display::Picture()->pixels) << "change " << change;
+    ASSERT_EQ(partly->pixels, Display::Screenshot()->pixels) << "change " << change;
   }
 }
 
@@ -209,7 +209,7 @@ TEST_F(Painting, SmallMovingElementsAreRepaintedSeparately) {
       glGetIntegerv(GL_SCISSOR_BOX, area);
       pixels += area[2] * area[3];
     }
-    std::vector<Vector4> Changed(int, int) override { return {}; }
+    std::vector<Vector4> ChangedAreas(int, int) override { return {}; }
     int pixels = 0;
   } witness;
   Screen::SetSize(600, 600);
@@ -264,7 +264,7 @@ TEST_F(Painting, DestroyedCanvasesDisappearFromTheScreen) {
     popup = open(at);
     world::Frames();
     int count = 0;
-    const Owned<Texture> picture = Display::Picture();
+    const Owned<Texture> picture = Display::Screenshot();
     for (uint32_t pixel : picture->pixels) count += (pixel & 0xFFFFFF) == red;
     EXPECT_EQ(count, 400);
   }

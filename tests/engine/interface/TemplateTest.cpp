@@ -138,6 +138,6 @@ TEST_F(TemplateTest, ListsOfRecords) {
 }
 
 TEST_F(TemplateTest, MissingFilesGiveADraft) {
-  Ref<TestMenu> menu = SceneObject::Place(Templates::Load("screens/TestMenu"))->Get<TestMenu>();
+  Ref<TestMenu> menu = SceneObject::AddToScene(Templates::Load("screens/TestMenu"))->Get<TestMenu>();
   EXPECT_TRUE(menu->close && menu->title && menu->badge);
 }

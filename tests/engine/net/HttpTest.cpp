@@ -9,20 +9,20 @@ namespace {
 struct Http : testing::Test {
   HttpServer server;
   Http() {
-    server.Put("/call", [](const httplib::Request& request, httplib::Response& answer) {
-      answer.set_content(
+    server.Put("/call", [](const httplib::Request& request, httplib::Response& response) {
+      response.set_content(
           request.get_header_value("X-Session") + "|" + request.get_header_value("Expect") + "|" + request.body, "text/plain");
     });
-    server.Get("/moved", [](const httplib::Request&, httplib::Response& answer) { answer.set_redirect("/late"); });
-    server.Get("/late", [](const httplib::Request&, httplib::Response& answer) { answer.set_content("here", "text/plain"); });
+    server.Get("/moved", [](const httplib::Request&, httplib::Response& response) { response.set_redirect("/late"); });
+    server.Get("/late", [](const httplib::Request&, httplib::Response& response) { response.set_content("here", "text/plain"); });
     server.Get(
         "/never", [](const httplib::Request&, httplib::Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
-    server.Get("/slow", [](const httplib::Request&, httplib::Response& answer) {
+    server.Get("/slow", [](const httplib::Request&, httplib::Response& response) {
       std::this_thread::sleep_for(std::chrono::milliseconds(2500));
-      answer.set_content("here", "text/plain");
+      response.set_content("here", "text/plain");
     });
-    server.Get("/endless", [](const httplib::Request&, httplib::Response& answer) {
-      answer.set_chunked_content_provider("text/plain",
+    server.Get("/endless", [](const httplib::Request&, httplib::Response& response) {
+      response.set_chunked_content_provider("text/plain",
           [more = std::string(1 << 20, 'x')](size_t, httplib::DataSink& sink) { return sink.write(more.data(), more.size()); });
     });
     server.Start();

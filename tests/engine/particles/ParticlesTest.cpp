@@ -59,7 +59,7 @@ TEST(Particles, PlayUntilTheLastParticleDies) {
   world::Play(.5f);
   EXPECT_NEAR(smoke->Count(), 25, 5);  // the existing particles live on
 
-  auto rain = Make({.bursts = {{0, 20, 20}}, .loops = true, .life = {1, 1}, .around = {9, 9, 9}});
+  auto rain = Make({.bursts = {{0, 20, 20}}, .loops = true, .life = {1, 1}, .aroundViewer = {9, 9, 9}});
   rain->Play();
   world::Play(3);
   EXPECT_EQ(rain->Count(), 20);  // the same particles are reused
@@ -111,7 +111,7 @@ TEST(Particles, BounceOffPlanesAndNotifyListeners) {
     int hits = 0;
     void AtParticleHit(ParticleSystem&) override { ++hits; }
   };
-  auto sparks = Make({.most = 3, .life = 10, .gravity = 10, .bounce = .5f});
+  auto sparks = Make({.maxParticles = 3, .life = 10, .gravity = 10, .bounce = .5f});
   auto listener = sparks->object->Add<Listener>();
   auto ground = SceneObject::Create("ground");
   ground->Transform()->SetPosition({0, -1, 0});
@@ -178,7 +178,7 @@ TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
 TEST(Particles, HaveTheSameDensityAtAnyEmitterSpeed) {
   constexpr float frame = .02f, way = 180, lag = 9;  // s; m; m/s
   for (float pace : {20.f, 80.f}) {
-    auto smoke = Make({.perMetre = 5, .loops = true, .life = 9, .inherit = .5f, .mostLag = lag});
+    auto smoke = Make({.perMetre = 5, .loops = true, .life = 9, .inherit = .5f, .maxLag = lag});
     for (float at = 0; at < way; at += pace * frame) {
       smoke->object->Transform()->SetPosition({0, 0, at});
       if (at > 0) smoke->Play();
@@ -198,7 +198,7 @@ TEST(Trail, FadesWhereItWasLeft) {
     world::Frames();
   }
   EXPECT_EQ(trail->Count(), 10);
-  EXPECT_EQ(trail->Points()[3].place, Vector3(0, 0, 3));
+  EXPECT_EQ(trail->Points()[3].position, Vector3(0, 0, 3));
   trail->grows = false;
   trail->destroysItself = true;
   trail->object->SetParent(SceneObject::Create("pool"));
@@ -212,7 +212,7 @@ TEST(Particles, AreEmittedFromABoxThatRotatesWithThem) {
   for (const bool isRain : {false, true}) {  // rain surrounds the camera, so its box doesn't rotate with it
     const Vector3 box(4, 1, 1);
     const Ref<ParticleSystem> system =
-        Make({.bursts = {{0, 50, 50}}, .life = 10, .volume = box, .around = isRain ? box : Vector3(0)});
+        Make({.bursts = {{0, 50, 50}}, .life = 10, .volume = box, .aroundViewer = isRain ? box : Vector3(0)});
     system->object->Transform()->SetEulerAngles({0, 90, 0});
     system->Play();
     world::Frames();
@@ -236,8 +236,8 @@ TEST(Particles, FollowTheirSimulationSpace) {
   std::vector<ParticleVertex> seen;
   world->Write(seen, {});
   local->Write(seen, {});
-  EXPECT_LT(Distance(seen[0].place, {5, 0, 1}), .1f);
-  EXPECT_LT(Distance(seen[1].place, {9, 0, 1}), .1f);
+  EXPECT_LT(Distance(seen[0].position, {5, 0, 1}), .1f);
+  EXPECT_LT(Distance(seen[1].position, {9, 0, 1}), .1f);
   world::Frames();
   EXPECT_TRUE(world->WorldBounds().Contains({5, 0, 1}) && local->WorldBounds().Contains({9, 0, 1})) << "or it isn't drawn";
 }

@@ -1,5 +1,5 @@
 #include "engine/core/Register.h"
-#include "tests/engine/physics/Things.h"
+#include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
 namespace {

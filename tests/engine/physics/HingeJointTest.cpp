@@ -1,5 +1,5 @@
 #include "engine/physics/HingeJoint.h"
-#include "tests/engine/physics/Things.h"
+#include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
 TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {

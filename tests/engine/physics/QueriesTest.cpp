@@ -1,5 +1,5 @@
 #include <random>
-#include "tests/engine/physics/Things.h"
+#include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
 TEST(Queries, RaysReportWhatTheyHit) {

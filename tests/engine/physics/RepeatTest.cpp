@@ -1,4 +1,4 @@
-#include "tests/engine/physics/Things.h"
+#include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
 // Boxes and balls fall onto hilly ground, hit by a fast one. Returns a hash of all positions after three seconds.

@@ -1,4 +1,4 @@
-#include "tests/engine/physics/Things.h"
+#include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
 TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
@@ -182,16 +182,16 @@ TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
       car->object->Get<Collider>()->SetMaterial(&ice);
       car->SetUseGravity(false);
       car->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, 85));
-      while (PlaceOf(*car).z < 250) {
+      while (PositionOf(*car).z < 250) {
         const Vector3 way = Normalized(car->Velocity());
         car->object->Transform()->SetRotation(LookRotation(way) * Euler(0, slip, 0));
         car->AddForce({30, 0, 0}, ForceMode::Acceleration);
         car->SetAngularVelocity(Vector3Zero);
         const float before = Magnitude(car->Velocity());
-        const Vector3 from = PlaceOf(*car);
+        const Vector3 from = PositionOf(*car);
         Steps(1);
         ASSERT_GT(Magnitude(car->Velocity()), before * .8f) << angle << " degrees, at " << from.z;
-        ASSERT_GT(Distance(PlaceOf(*car), from), before * Clock::step * .8f) << angle << " degrees, at " << from.z;
+        ASSERT_GT(Distance(PositionOf(*car), from), before * Clock::step * .8f) << angle << " degrees, at " << from.z;
       }
       Reset();
     }

@@ -6,8 +6,8 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/render/Display.h"
-#include "engine/render/LaterTexture.h"
 #include "engine/render/Light.h"
 #include "engine/render/Projector.h"
 #include "engine/render/Quality.h"
@@ -40,7 +40,7 @@ class Drawn : public testing::Test {
     return square;
   }
   static uint32_t Middle() {
-    Owned<Texture> picture = Display::Picture();
+    Owned<Texture> picture = Display::Screenshot();
     return picture->At(32, 32) & 0xFFFFFF;
   }
 };
@@ -81,7 +81,9 @@ TEST_F(Drawn, ACamerasVelocityIsIndependentOfTheTimeScale) {
     Clock::scale = isPaused ? 0 : Clamp(float(40 - i) / 15, .06f, 1);
     Clock::step = std::max(Clock::scale * step, .001f);
     world::Frames(1, 1 / 60.);
-    if (i > 5) EXPECT_NEAR(camera->Velocity().z, pace, 10) << i;
+    if (i > 5) {
+      EXPECT_NEAR(camera->Velocity().z, pace, 10) << i;
+    }
   }
 }
 
@@ -128,7 +130,7 @@ TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
   camera->Render();
   const int within = lightAt(34), beyond = lightAt(30);
   EXPECT_EQ(lightAt(32), within);
-  for (camera->again = 1; camera->again < 8; ++camera->again) camera->Render();
+  for (camera->accumulatedFrames = 1; camera->accumulatedFrames < 8; ++camera->accumulatedFrames) camera->Render();
   EXPECT_GT(lightAt(32), within + 20);
   EXPECT_LT(lightAt(32), beyond - 20);
   EXPECT_NEAR(lightAt(34), within, 3);
@@ -145,10 +147,10 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
   auto camera = Eye();
   camera->clear = Camera::Clear::Sky;
   world::Frames();
-  Owned<Texture> smooth = Display::Picture();
+  Owned<Texture> smooth = Display::Screenshot();
   camera->allowMultisampling = false;
   world::Frames();
-  Owned<Texture> rough = Display::Picture();
+  Owned<Texture> rough = Display::Screenshot();
   int steps = 0, others = 0;
   for (int y = 16; y < 48; ++y)
     for (int x = 8; x < 56; ++x) {
@@ -227,14 +229,14 @@ TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
   post->object->Transform()->SetLocalScale({.3f, 1, 1});
   post->object->Transform()->SetRotation(Euler(0, 0, 8));  // tilted, so that its edges cross pixels
   world::Frames();
-  Owned<Texture> open = Display::Picture();
+  Owned<Texture> open = Display::Screenshot();
   auto shade = SceneObject::Create("shade")->Add<Projector>();
   shade->object->Transform()->SetPosition({0, 1, 0});
   shade->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
   shade->orthographicSize = 4;
   shade->farClipPlane = 3;
   world::Frames();
-  Owned<Texture> shaded = Display::Picture();
+  Owned<Texture> shaded = Display::Screenshot();
   int dots = 0, grounds = 0;
   for (int y = 20; y < 44; ++y)
     for (int x = 16; x < 48; ++x) {
@@ -265,7 +267,7 @@ TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
     for (Vertex& corner : mesh->vertices) corner.light = corner.position.y < 0 ? below : 0xFFFFFFFF;
     mesh->Changed();
     world::Frames();
-    Owned<Texture> picture = Display::Picture();
+    Owned<Texture> picture = Display::Screenshot();
     uint32_t most = 0;
     for (int y = 0; y < 64; ++y)
       for (int x = 0; x < 64; ++x) most = std::max(most, picture->At(x, y) & 255);
@@ -279,7 +281,7 @@ TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
 TEST_F(Drawn, EveryShaderCompiles) {
   world::Logged log;
   for (bool isForCard : {false, true}) {
-    Display::isLikeCard = isForCard;
+    Display::emulatesGpu = isForCard;
     for (const std::string& name : Shader::Names()) {
       Shader::LeaveOut(0);
       Shader::Find(name)->WarmUp(true);
@@ -288,7 +290,7 @@ TEST_F(Drawn, EveryShaderCompiles) {
     }
     Shader::ForgetAll();
   }
-  Display::isLikeCard = false;
+  Display::emulatesGpu = false;
   EXPECT_THAT(log.lines, testing::IsEmpty());
 }
 
@@ -363,8 +365,8 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
     int painted = 0;
     bool changed = false;
     void Paint(int, int) override { ++painted; }
-    std::vector<Vector4> Changed(int width, int height) override {
-      return changed ? Overlay::Changed(width, height) : std::vector<Vector4>();
+    std::vector<Vector4> ChangedAreas(int width, int height) override {
+      return changed ? Overlay::ChangedAreas(width, height) : std::vector<Vector4>();
     }
   } menu;
   auto paints = [&](int frames) {
@@ -439,7 +441,7 @@ TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
     std::ranges::fill(made->pixels, 0xFFFFFFFF);
     return made;
   });
-  Ref<Texture>(white.get()).As<LaterTexture>()->PaintNow();
+  Ref<Texture>(white.get()).As<DeferredTexture>()->PaintNow();
   material->SetTexture("_MainTex", white.get());
   world::Frames(2);
   const uint32_t shown = Middle();
@@ -448,9 +450,9 @@ TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
   world::Frames(130);
   white->Unload();
   material->SetTexture("_MainTex", white.get());
-  Clock::isMeasured = true;  // as in a normal game, where other textures are created in the background
+  Clock::isRealTime = true;  // as in a normal game, where other textures are created in the background
   world::Frames(2);
-  Clock::isMeasured = false;
+  Clock::isRealTime = false;
   EXPECT_EQ(Middle(), shown);
 }
 
@@ -469,7 +471,7 @@ TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
   });
   material->SetTexture("_MainTex", checkered.get());
   const auto seen = [](int limit) {
-    Quality().textureLimit = limit;
+    Quality().textureHalvings = limit;
     world::Frames(2);
     return int(Middle() & 255);
   };

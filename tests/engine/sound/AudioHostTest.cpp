@@ -15,19 +15,20 @@ namespace {
 const AudioDesign design{
     .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"},
         {.name = "test/hit of a car", .blend = "force"}, {.name = "test/ground", .loops = true, .blend = "force"},
-        {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/thunder", .loops = true, .near = 60},
-        {.name = "test/wind", .bus = AudioBus::Road, .loops = true}, {.name = "test/blast", .seconds = .1f, .weight = 20},
-        {.name = "test/roar", .loops = true, .weight = 1}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
+        {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}},
+        {.name = "test/thunder", .loops = true, .fullVolumeDistance = 60},
+        {.name = "test/wind", .bus = AudioBus::Road, .loops = true}, {.name = "test/blast", .seconds = .1f, .ducking = 20},
+        {.name = "test/roar", .loops = true, .ducking = 1}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
         {.name = "test/hit of a bell", .bus = AudioBus::Interface}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
         {.name = "test/march", .bus = AudioBus::Music, .loops = true},
-        {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .rounds = 40},
-        {.name = "test/album", .bus = AudioBus::Music, .loops = true, .takes = 3, .rounds = 40},
+        {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .repeatsPerTake = 40},
+        {.name = "test/album", .bus = AudioBus::Music, .loops = true, .takes = 3, .repeatsPerTake = 40},
         {.name = "test/place", .bus = AudioBus::Ambience, .loops = true, .isLocal = true},
         {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
         {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
     .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}},
         {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}, {"dazed", {-20, -20, -20, -20, -20, -20}, 1, 0, "default"}},
-    .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
+    .levelNames = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
 std::atomic<int> firstSongs = 0;  // how often the album's first song was created
 
@@ -46,15 +47,15 @@ const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
     tone.samples.push_back(int16_t(loud * std::cos(float(i) * 2 * Pi / length - start)));
   if (path.find("car") != path.npos) {  // a light and a hard hit
     sound->layers.push_back(Recording(tone));
-    sound->layers[1].at = 1;
+    sound->layers[1].blendValue = 1;
     for (int16_t& sample : sound->layers[0].samples) sample /= 10;
   }
   if (path.find("ground") != path.npos)  // two surfaces, the second half as loud, each with a light and a hard contact
     for (const char* surface : {"mud", "ice"})
       for (float force : {0.f, 1.f}) {
         Recording& layer = sound->layers.emplace_back(sound->layers[0]);
-        layer.surface = surface;
-        layer.at = force;
+        layer.switchValue = surface;
+        layer.blendValue = force;
         for (int16_t& sample : layer.samples) sample = int16_t(sample * (force + .1f) / (surface[0] == 'i' ? 2 : 1));
       }
   if (path.find("ground") != path.npos) sound->layers.erase(sound->layers.begin());
@@ -540,18 +541,18 @@ TEST(Gearbox, RevolutionsClimbAndFallBackAtEachChange) {
   Gearbox gears;
   int changes = 0, gear = 0;
   for (float speed = 0; speed < .9f; speed += .002f) {
-    const float before = gears.Now().revolutions;
-    gears.Turn(speed, 0, 1 / 60.f);
+    const float before = gears.Current().revolutions;
+    gears.Drive(speed, 0, 1 / 60.f);
     if (gears.Gear() == gear) continue;
     gear = gears.Gear();
     ++changes;
-    for (int i = 0; i < 15; ++i) gears.Turn(speed, 0, 1 / 60.f);
-    EXPECT_LT(gears.Turn(speed, 0, 1 / 60.f).revolutions, before - .08f);
-    for (int i = 0; i < 60; ++i) gears.Turn(speed, 0, 1 / 60.f);
+    for (int i = 0; i < 15; ++i) gears.Drive(speed, 0, 1 / 60.f);
+    EXPECT_LT(gears.Drive(speed, 0, 1 / 60.f).revolutions, before - .08f);
+    for (int i = 0; i < 60; ++i) gears.Drive(speed, 0, 1 / 60.f);
     EXPECT_EQ(gears.Gear(), gear) << "it hunts at " << speed;
   }
   EXPECT_EQ(changes, 6);
-  for (int i = 0; i < 200; ++i) gears.Turn(0, 0, 1 / 60.f);
+  for (int i = 0; i < 200; ++i) gears.Drive(0, 0, 1 / 60.f);
   EXPECT_EQ(gears.Gear(), 0);
 }
 
@@ -559,9 +560,9 @@ TEST(Gearbox, RevolutionsRiseWithSpeed) {
   Gearbox gears;
   float slower = 0;
   for (float speed : {.45f, .55f, .65f, .75f, .85f}) {  // a slow bend, an open road, a boost
-    for (int i = 0; i < 3 * 60; ++i) gears.Turn(speed, 0, 1 / 60.f);
+    for (int i = 0; i < 3 * 60; ++i) gears.Drive(speed, 0, 1 / 60.f);
     float mean = 0;
-    for (int i = 0; i < 5 * 60; ++i) mean += gears.Turn(speed, 0, 1 / 60.f).revolutions / (5 * 60);
+    for (int i = 0; i < 5 * 60; ++i) mean += gears.Drive(speed, 0, 1 / 60.f).revolutions / (5 * 60);
     EXPECT_GT(mean, slower + .05f) << speed;
     slower = mean;
   }
@@ -574,9 +575,9 @@ TEST(Gearbox, ADriftIsHeardInItsRevolutions) {
     float sum = 0;
     changes = 0;
     for (int i = 0; i < 3 * 60; ++i) {
-      const Gearbox::Engine now = gears.Turn(.6f, slip, 1 / 60.f);
+      const Gearbox::State now = gears.Drive(.6f, slip, 1 / 60.f);
       sum += now.revolutions;
-      changes += now.changes;
+      changes += now.hasShiftedUp;
     }
     return sum / (3 * 60);
   };
@@ -592,7 +593,7 @@ TEST(Gearbox, SelectsTheRightGearAfterAJump) {
   Gearbox gears;
   for (int i = 0; i < 120; ++i) gears.Coast(1 / 60.f);
   int changes = 0;
-  for (int i = 0; i < 60; ++i) changes += gears.Turn(.65f, 0, 1 / 60.f).changes;
+  for (int i = 0; i < 60; ++i) changes += gears.Drive(.65f, 0, 1 / 60.f).hasShiftedUp;
   EXPECT_EQ(changes, 0);
   EXPECT_EQ(gears.Gear(), 5);
 }
@@ -602,7 +603,7 @@ TEST(Gearbox, FollowsTheThrottleInNeutral) {
   Gearbox gears;
   const auto rev = [&](float to, float seconds) {
     for (; seconds > 0; seconds -= 1 / 60.f) gears.Rev(to, 1 / 60.f);
-    return gears.Now().revolutions;
+    return gears.Current().revolutions;
   };
   EXPECT_NEAR(rev(.1f, .1f), .1f, .01f);
   EXPECT_NEAR(rev(.6f, .3f), .6f, .01f);
@@ -614,7 +615,7 @@ TEST(Gearbox, FollowsTheThrottleInNeutral) {
 TEST(EngineVoice, AChangeOfGearIsHeardOnce) {
   std::vector<Recording> layers(3);
   for (Recording& loop : layers) loop = {.samples = std::vector<int16_t>(4410, 0), .revolutions = 1200};
-  layers[1].at = 1;
+  layers[1].blendValue = 1;
   layers[2] = {.samples = std::vector<int16_t>(1000, 5000)};
   EngineVoice voice(layers);
   std::vector<int16_t> heard(2500);
@@ -623,7 +624,7 @@ TEST(EngineVoice, AChangeOfGearIsHeardOnce) {
     return std::ranges::count(heard, 5000);
   };
   EXPECT_EQ(loudSamples(), 0);
-  voice.Change();
+  voice.PlayShift();
   EXPECT_EQ(loudSamples(), 1000);
   EXPECT_EQ(loudSamples(), 0);
 }
@@ -631,7 +632,7 @@ TEST(EngineVoice, AChangeOfGearIsHeardOnce) {
 TEST(EngineVoice, PitchFollowsTheRevolutions) {
   std::vector<Recording> layers(2);
   for (int i = 0; i < 2; ++i) {  // one wave per engine cycle: 10 and 50 per second
-    layers[i].at = float(i);
+    layers[i].blendValue = float(i);
     layers[i].revolutions = i ? 6000 : 1200;
     const int length = Recording::Rate / (i ? 50 : 10);
     for (int s = 0; s < length; ++s) layers[i].samples.push_back(int16_t(10000 * std::cos(2 * Pi * s / length)));

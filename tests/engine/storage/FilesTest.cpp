@@ -1,5 +1,5 @@
+#include "engine/storage/DurableFile.h"
 #include "engine/storage/FileAsync.h"
-#include "engine/storage/KeptFile.h"
 #include "engine/storage/Settings.h"
 #include "tests/World.h"
 
@@ -94,11 +94,11 @@ TEST(Settings, AreStoredOnceThereIsRoomAgain) {
   EXPECT_EQ(Settings::GetInt("lives"), 3);
 }
 
-TEST(KeptFile, RestoresThePreviousTextIfLostOrDamaged) {
+TEST(DurableFile, RestoresThePreviousTextIfLostOrDamaged) {
   const std::string path = At("kept"), last = path + ".last";
   const auto read = [&] {
     std::string text = "none";
-    KeptFile(path).Read([&](const std::string& kept) {
+    DurableFile(path).Read([&](const std::string& kept) {
       if (kept == "damaged") throw std::invalid_argument("it makes no sense");
       else text = kept;
     });
@@ -107,7 +107,7 @@ TEST(KeptFile, RestoresThePreviousTextIfLostOrDamaged) {
   Files::WriteAllText(At(".kept.AbCdEf"), "half of it");  // left by a program that was killed while writing
   EXPECT_EQ(read(), "none");
   EXPECT_FALSE(Files::Exists(At(".kept.AbCdEf")));
-  for (const char* text : {"one", "two", "three"}) KeptFile(path).Write(text);
+  for (const char* text : {"one", "two", "three"}) DurableFile(path).Write(text);
   EXPECT_EQ(read(), "three");
   Files::Delete(path);
   EXPECT_EQ(read(), "two");
@@ -121,13 +121,13 @@ TEST(KeptFile, RestoresThePreviousTextIfLostOrDamaged) {
   EXPECT_EQ(read(), "none");
 }
 
-TEST(KeptFile, CantBeUsedByTwoProgramsAtOnce) {
+TEST(DurableFile, CantBeUsedByTwoProgramsAtOnce) {
   const std::string path = At("first start/kept");
   {
-    const KeptFile mine(path);
-    EXPECT_THROW(KeptFile{path}, std::runtime_error);
+    const DurableFile mine(path);
+    EXPECT_THROW(DurableFile{path}, std::runtime_error);
   }
-  EXPECT_NO_THROW(KeptFile{path});
+  EXPECT_NO_THROW(DurableFile{path});
 }
 
 TEST(Settings, DetectASingleDamagedCharacter) {

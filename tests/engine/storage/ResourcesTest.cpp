@@ -22,7 +22,7 @@ const ResourceMaker anySign(
       ++made;
       return Owned<Board>(new Board(path));
     },
-    ResourceSource::Anywhere);
+    ResourceSource::OnAnyThread);
 const ResourceMaker stopSign("Test/Signs/stop*", [](const std::string&) { return Owned<Board>(new Board("STOP")); });
 const ResourceMaker badges(
     "Test/Badges/*",
@@ -71,12 +71,12 @@ TEST(Resources, LoadsInTheBackgroundByPriority) {
 }
 
 TEST(Resources, AreMadeOnOtherThreadsWhileTheGameRuns) {
-  Clock::isMeasured = true;
+  Clock::isRealTime = true;
   std::vector<Shared<ResourceRequest<Board>>> requests;
   for (int i = 0; i < 200; ++i) requests.push_back(Resources::LoadAsync<Board>("Test/Signs/" + std::to_string(i)));
   Ref<Board> atOnce = Resources::Load<Board>("Test/Signs/199");
   EXPECT_TRUE(world::Await([&] { return std::ranges::all_of(requests, [](auto& request) { return request->IsDone(); }); }));
-  Clock::isMeasured = false;
+  Clock::isRealTime = false;
   for (int i = 0; i < 200; ++i) EXPECT_EQ(requests[i]->Result()->text, "Test/Signs/" + std::to_string(i));
   EXPECT_TRUE(requests[199]->Result() == atOnce);
 }
@@ -93,7 +93,7 @@ static const ResourceMaker plans(
       drawnBy = std::this_thread::get_id();
       return Owned<Plan>(new Plan);
     },
-    ResourceSource::Anywhere);
+    ResourceSource::OnAnyThread);
 static const ResourceMaker houses(
     "Test/House/*",
     [](const std::string& path) {
@@ -103,11 +103,11 @@ static const ResourceMaker houses(
     ResourceMaker::From<Plan>([](const std::string& path) { return "Test/Plan/" + path.substr(path.rfind('/') + 1); }));
 
 TEST(Resources, CanDependOnResourcesFromOtherThreads) {
-  Clock::isMeasured = true;
+  Clock::isRealTime = true;
   auto first = Resources::LoadAsync<Board>("Test/House/Left/a"), second = Resources::LoadAsync<Board>("Test/House/Right/a"),
        bad = Resources::LoadAsync<Board>("Test/House/bad");
   EXPECT_TRUE(world::Await([&] { return first->IsDone() && second->IsDone() && bad->IsDone(); }));
-  Clock::isMeasured = false;
+  Clock::isRealTime = false;
   EXPECT_EQ(drawnPlans, 1);
   EXPECT_NE(drawnBy, std::this_thread::get_id());
   EXPECT_TRUE(first->Result()->text == "house" && second->Result()->text == "house" && bad->Result()->text == "hut");

@@ -11,38 +11,38 @@ TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaFullStopOrSmallKana) {
   RichText::language = "ja";
   const std::string text = "途中でライバル3人を倒し、1位でゴールしよう。";
   for (float width = 100; width < 700; width += 7) {
-    const RichText laid = RichText::Lay(text, {}, {width, 0});
+    const RichText layout = RichText::Layout(text, {}, {width, 0});
     size_t i = 0;
     for (std::string_view rest = text; !rest.empty(); ++i)
       if (char32_t c = TakeCharacter(rest); c == U'、' || c == U'。' || c == U'ー' || c == U'ょ') {
-        EXPECT_EQ(laid.characters[i].min.y, laid.characters[i - 1].min.y) << width;
+        EXPECT_EQ(layout.characters[i].min.y, layout.characters[i - 1].min.y) << width;
       }
-    EXPECT_LE(laid.size.x, width);
+    EXPECT_LE(layout.size.x, width);
   }
 }
 
 TEST_F(RichTextTest, JapaneseLinesBreakBeforeAForeignWordRatherThanInIt) {
   for (float width = 260; width < 500; width += 20) {
-    const RichText laid = RichText::Lay("できるだけ多くのターゲットをテイクダウンせよ", {}, {width, 0});
-    EXPECT_EQ(laid.characters[8].min.y, laid.characters[12].min.y) << width;  // ターゲット
+    const RichText layout = RichText::Layout("できるだけ多くのターゲットをテイクダウンせよ", {}, {width, 0});
+    EXPECT_EQ(layout.characters[8].min.y, layout.characters[12].min.y) << width;  // ターゲット
   }
 }
 
 TEST_F(RichTextTest, TwoLinesBreakAtTheBlankRatherThanInAWord) {
   RichText::language = "ja";
   const std::string text = "コレクション 19/22";  // 6 letters and a space
-  const float word = RichText::Lay("コレクション", {}, {0, 0}).size.x;
-  const RichText laid = RichText::Lay(text, {}, {word + 4, 0});
-  ASSERT_EQ(laid.lines, 2);
-  EXPECT_EQ(laid.characters[5].min.y, laid.characters[0].min.y);
-  EXPECT_LT(laid.characters[7].min.y, laid.characters[0].min.y);
+  const float word = RichText::Layout("コレクション", {}, {0, 0}).size.x;
+  const RichText layout = RichText::Layout(text, {}, {word + 4, 0});
+  ASSERT_EQ(layout.lines, 2);
+  EXPECT_EQ(layout.characters[5].min.y, layout.characters[0].min.y);
+  EXPECT_LT(layout.characters[7].min.y, layout.characters[0].min.y);
 }
 
 TEST_F(RichTextTest, NoWordIsLeftAloneInTheLastLine) {
   const std::string text =
       "That's all three heads, and L.A. is still shining! Brakmor got away, but he left his coat. It really fits me!";
   for (const float room : {500.f, 560.f, 620.f, 680.f, 740.f}) {
-    const RichText set = RichText::Lay(text, {.size = 38}, {room, 0});
+    const RichText set = RichText::Layout(text, {.size = 38}, {room, 0});
     float last = 0, widest = 0;
     for (const Box& character : set.characters) {
       widest = std::max(widest, character.max.x);
@@ -53,25 +53,25 @@ TEST_F(RichTextTest, NoWordIsLeftAloneInTheLastLine) {
 }
 
 TEST_F(RichTextTest, LinksCoverTheirLinesAndUnbrokenWordsStayTogether) {
-  const RichText laid = RichText::Lay("See <link=a>what <b>wraps</b> here</link> <nobr>25 gold</nobr>", {}, {150, 0});
-  ASSERT_EQ(laid.links.size(), 1u);
-  EXPECT_EQ(laid.links[0].id, "a");
-  ASSERT_EQ(laid.links[0].boxes.size(), size_t(laid.lines) - 1);
-  EXPECT_EQ(laid.characters.size(), 27u);
-  EXPECT_EQ(laid.characters[20].min.y, laid.characters[26].min.y);
+  const RichText layout = RichText::Layout("See <link=a>what <b>wraps</b> here</link> <nobr>25 gold</nobr>", {}, {150, 0});
+  ASSERT_EQ(layout.links.size(), 1u);
+  EXPECT_EQ(layout.links[0].id, "a");
+  ASSERT_EQ(layout.links[0].boxes.size(), size_t(layout.lines) - 1);
+  EXPECT_EQ(layout.characters.size(), 27u);
+  EXPECT_EQ(layout.characters[20].min.y, layout.characters[26].min.y);
 }
 
 TEST_F(RichTextTest, LineHeightAppliesToTheNextLine) {
-  const auto height = [](const char* text) { return RichText::Lay(text, {}, {0, 0}).size.y; };
+  const auto height = [](const char* text) { return RichText::Layout(text, {}, {0, 0}).size.y; };
   const float one = height("A"), two = height("A\nB");
   EXPECT_NEAR(height("A<line-height=20%>\n<line-height=140%>\nB"), one + (two - one) * 1.6f, .1f);
 }
 
 TEST_F(RichTextTest, ShrinksToFit) {
   TextStyle style;
-  style.smallest = 10;
-  const RichText laid = RichText::Lay("Donaudampfschifffahrt", style, {120, 40});
-  EXPECT_TRUE(laid.fits && laid.lines == 1 && laid.fontSize < 32 && laid.size.x > 110);
+  style.minSize = 10;
+  const RichText layout = RichText::Layout("Donaudampfschifffahrt", style, {120, 40});
+  EXPECT_TRUE(layout.fits && layout.lines == 1 && layout.fontSize < 32 && layout.size.x > 110);
 }
 
 TEST_F(RichTextTest, TagsDontCountAsCharacters) {
@@ -81,10 +81,10 @@ TEST_F(RichTextTest, TagsDontCountAsCharacters) {
   } cases[] = {{"a < b <i>", 9},  // invalid tags are text
       {"<color=#FF0000>red</color>", 3}, {"<color #2EF800>green</color>", 5}, {"10<sup>3</sup>", 3}, {"<sprite name=Gold> 5", 3},
       {"<size=75%>s</size><size=+4>t</size>", 2}, {"a<br>b", 3}};
-  for (auto& [text, characters] : cases) EXPECT_EQ(RichText::Lay(text, {}, {0, 0}).characters.size(), characters) << text;
+  for (auto& [text, characters] : cases) EXPECT_EQ(RichText::Layout(text, {}, {0, 0}).characters.size(), characters) << text;
   TextStyle upper;
   upper.letters = eLetters::Upper;
-  EXPECT_EQ(RichText::Lay("Straße", upper, {0, 0}).characters.size(), 7u);
+  EXPECT_EQ(RichText::Layout("Straße", upper, {0, 0}).characters.size(), 7u);
 }
 
 TEST_F(RichTextTest, EveryLanguageHasItsCharacters) {

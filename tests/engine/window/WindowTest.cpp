@@ -7,12 +7,12 @@ using namespace engine;
 
 TEST(Window, FramesHaveEqualDurations) {
   const struct {
-    int rate, refresh;
+    int rate, refreshRate;
     double pictures;  // duration in screen refreshes; slightly less than 1, so that the screen's vertical sync sets the pace
   } cases[]{{60, 60, .98}, {60, 59, .98}, {60, 75, .98}, {60, 120, 2}, {60, 144, 2}, {60, 240, 4}, {30, 60, 2}, {30, 75, 2},
       {60, 30, .98}};
-  for (const auto& [rate, refresh, pictures] : cases)
-    EXPECT_DOUBLE_EQ(Window::FrameTime(rate, refresh), pictures / refresh) << rate << " at " << refresh;
+  for (const auto& [rate, refreshRate, pictures] : cases)
+    EXPECT_DOUBLE_EQ(Window::FrameTime(rate, refreshRate), pictures / refreshRate) << rate << " at " << refreshRate;
   EXPECT_DOUBLE_EQ(Window::FrameTime(60, 0), 1 / 60.);
 }
 
@@ -102,9 +102,9 @@ TEST_F(Desktop, LosingTheFocusReleasesAllKeys) {
   const Ref<Listening> game = world::Make<Listening>();
   TellKey(SDL_KEYDOWN, SDLK_UP);
   TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);
-  EXPECT_TRUE(Input::IsAway() && !Input::IsHeld(Key::Up));
+  EXPECT_TRUE(Input::HasLostFocus() && !Input::IsHeld(Key::Up));
   TellWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
-  EXPECT_FALSE(Input::IsAway());
+  EXPECT_FALSE(Input::HasLostFocus());
   EXPECT_EQ(game->heard, "away back ");
 }
 

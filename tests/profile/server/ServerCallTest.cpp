@@ -15,7 +15,7 @@ using Request = GameServerDouble::Request;
 using Reply = GameServerDouble::Reply;
 
 namespace {
-constexpr int waiting = -1000;
+constexpr int waiting = -1000;  // no answer yet
 
 struct ServerCalls : testing::Test {
   GameServerDouble server;
@@ -60,7 +60,7 @@ TEST_F(ServerCalls, TheFirstAnswerOpensASessionAndIsEncryptedWithIt) {
   EXPECT_TRUE(server.Log().back().session == "session-0001" && server.Log().back().parameters["c"].AsText() == device);
 }
 
-TEST_F(ServerCalls, DifferentOnesRunInParallelButEachOnlyOnce) {
+TEST_F(ServerCalls, DifferentCallsRunInParallelButNotTheSameCall) {
   int first = waiting, second = waiting, other = waiting;
   calls.raceSkip()->Call({"race", "level", nullptr}, To(first));  // waits for the test of the connection
   calls.raceSkip()->Call({"race", "other", nullptr}, To(second));
@@ -120,7 +120,7 @@ TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car 2"}), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "carSell sessionInit carSell");
   EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
-  EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the next start must bring what the new session has told";
+  EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the new session's data was skipped, so the next start has to request it";
 
   server.Set([](const Request& request) {
     return request.call == "sessionInit" ? GameServerDouble::Ok(request, {}, "x" + request.session) : GameServerDouble::Error(32);
@@ -193,13 +193,13 @@ TEST_F(ServerCalls, DoNotTimeOutWhileDataArrives) {
   while (++due < parts) {
     const float read = (due - .5f) / parts;
     while (HttpRequest::IsAnyRunning() && HttpRequest::Running()->DownloadProgress() < read) world::Frames(1, 0);
-    world::Frames(8, 1.9);  // s
+    world::Frames(8, 1.9);  // 15.2 s
   }
   EXPECT_TRUE(world::Await([&] { return error != waiting; }));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
 }
 
-TEST_F(ServerCalls, UnfinishedOnesAreKnownAtTheNextStart) {
+TEST_F(ServerCalls, UnansweredCallsAreRememberedAtTheNextStart) {
   Call(calls.sessionKeepAlive());
   int error = waiting;
   calls.carSell()->Call({nullptr, "car"}, To(error));
@@ -216,7 +216,7 @@ TEST_F(ServerCalls, UnfinishedOnesAreKnownAtTheNextStart) {
   EXPECT_EQ(Storage::Get("activeCall", ""), "");
 }
 
-TEST_F(ServerCalls, TooFrequentOnesAreRefusedForSomeTime) {
+TEST_F(ServerCalls, TooFrequentCallsAreRefusedForSomeTime) {
   for (int i = 0; i < 40; ++i) ASSERT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
   server.Calls();
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
@@ -257,6 +257,7 @@ TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());  // a failed test stays due
 }
 
+// "hideCases" is 1 if the next session needn't send the cases, since the device has them.
 TEST_F(ServerCalls, AnErrorCanRequestAReloadOfSections) {
   server.Set([](const Request& request) {
     if (request.call != "carSell") return GameServerDouble::Ok(request);

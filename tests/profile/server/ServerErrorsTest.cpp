@@ -22,7 +22,7 @@ using UI::Popups::MessagePopup;
 REGISTER(NotingScreen);
 
 namespace {
-// How the player experiences server errors.
+// How the player experiences server errors. ErrorCode.h explains the numbers.
 struct ServerErrors : Interface {
   GameServerDouble server;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
@@ -34,6 +34,7 @@ struct ServerErrors : Interface {
     EXPECT_TRUE(world::Await([&] { return answers == 1; }));
     answers = 0;
   }
+  // Makes a call, as an example.
   void Sell() {
     calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int with) {
                                                           ++answers;
@@ -100,7 +101,7 @@ TEST_F(ServerErrors, OneConfirmationRetriesAllPendingCalls) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-// The call's message waits for an open one to close, so that must not stay hidden below other popups.
+// The message about a failed call only appears once the open message is closed, which is impossible if other popups hide that one.
 TEST_F(ServerErrors, AMessageBelowAnotherPopupMovesUpIfACallNeedsIt) {
   const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
   const auto talk = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));
@@ -154,7 +155,7 @@ TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
   world::Play(1.5);
   EXPECT_FALSE(UI::Spinner::IsVisible() || screens->IsInputLocked());
   EXPECT_TRUE(logged.Has("no such car"));
-  logged.lines.clear();  // any other error would fail the test
+  logged.lines.clear();  // otherwise, the exception would fail the test
 }
 
 TEST_F(ServerErrors, ARepeatedCallHasTheSameBody) {
@@ -253,7 +254,8 @@ TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorBlocksTheGame) {
   Value sent, after;
   for (const Request& request : server.Log())
     if (request.call == "caseSetPending") sent = request.parameters["data"];
-  EXPECT_GT(ReadJson(sent["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo) << "the server takes both or neither";
+  EXPECT_GT(ReadJson(sent["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo)
+      << "the bonus and the new date are sent in the same call";
   EXPECT_EQ(user.StatsData().LastDatePlayed(), aWeekAgo);
   user.ProgressData().GetMiscData(after.EditMap());
   EXPECT_FALSE(after["data"].Has("stats"));
@@ -295,7 +297,7 @@ TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
   EXPECT_EQ(answers, 0);  // the callback is never called
 }
 
-TEST_F(ServerErrors, AFailureOutsideTheHomeScreenRestartsTheSession) {
+TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
   Storage::Set("account_userID", int64_t(7));
   Storage::ServerSettings().SetSessionID("session-0001");
   UnbiasedTime::HasSyncedServerTime = true;

@@ -4,14 +4,14 @@
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "tests/race/CarVisibility.h"
 #include "tests/race/RaceBench.h"
-#include "tests/race/Shown.h"
 using namespace engine;
 using namespace KovraEngine;
 
 namespace {
-struct View : RaceBench {
-  explicit View(float road = 0, Vector3 place = Vector3Zero) {
+struct CameraBench : RaceBench {
+  explicit CameraBench(float road = 0, Vector3 place = Vector3Zero) {
     if (road > 0) AddRoad(road);
     AddPlayer("skylineR34", middling, place);
   }
@@ -44,7 +44,7 @@ struct View : RaceBench {
 }  // namespace
 
 TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
-  View view;
+  CameraBench view;
   view.SetSpeed(1);
   for (auto [steer, seconds] : {std::pair{0.f, 6.f}, {1, 3}, {-1, 3}, {0, 3}}) {
     for (float time = 0; time < seconds; time += .5f) {
@@ -60,7 +60,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
 }
 
 TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
-  View view;
+  CameraBench view;
   view.SetSpeed(45);
   view.Run(1);
   for (const float steer : {1.f, -1.f}) {
@@ -71,8 +71,8 @@ TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
 }
 
 TEST(CarCamera, ShowsTheCarLargeInLandscapeFormat) {
-  HoldScreen(false);
-  View view;
+  SetScreenFormat(false);
+  CameraBench view;
   view.SetSpeed(60);
   view.Run(1);
   const auto at = [&](float side) {
@@ -82,11 +82,11 @@ TEST(CarCamera, ShowsTheCarLargeInLandscapeFormat) {
 }
 
 TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
-  HoldScreen(true);
-  View view;
+  SetScreenFormat(true);
+  CameraBench view;
   view.SetSpeed(60);
   view.Run(1);
-  const Vector3 eye = PlaceOf(*view.Chase().Camera());
+  const Vector3 eye = PositionOf(*view.Chase().Camera());
   EXPECT_NEAR(view.Chase().Camera()->WorldToViewport(eye + Vector3(0, 0, 1000)).y, .62f, .06f) << "the horizon";
   EXPECT_NEAR(view.CarSeen().y, -.2f, .2f);
 }
@@ -95,8 +95,8 @@ TEST(CarCamera, ShowsMoreRoadThanSkyInPortraitFormat) {
 TEST(CarCamera, DoesNotChangeTheHandlingInPortraitFormat) {
   std::vector<Vector3> places;
   for (const bool isUpright : {false, true}) {
-    HoldScreen(isUpright);
-    View view;
+    SetScreenFormat(isUpright);
+    CameraBench view;
     view.SetSpeed(45);
     view.Run(1);
     view.HoldSteering(1, 3);
@@ -108,8 +108,8 @@ TEST(CarCamera, DoesNotChangeTheHandlingInPortraitFormat) {
 
 TEST(CarCamera, ShowsTheWholeCarDuringADrift) {
   for (const bool isUpright : {true, false}) {
-    HoldScreen(isUpright);
-    View view;
+    SetScreenFormat(isUpright);
+    CameraBench view;
     view.SetSpeed(70);
     view.Run(1);
     Transform& car = *view.player->object->Transform();
@@ -130,7 +130,7 @@ TEST(CarCamera, ShowsTheWholeCarDuringADrift) {
 // The road stays visible behind a lorry and above a tall car of the player.
 TEST(CarCamera, LooksOverTallVehicles) {
   const auto height = [](bool isLorryAhead, float tall) {
-    View view;
+    CameraBench view;
     view.AddRival("gtx", {0, 0, 14})->Handling()->isBigVehicle = isLorryAhead;
     view.player->vehicle->CarData->cameraHeightOffset = tall;
     view.SetSpeed(0);
@@ -146,7 +146,7 @@ TEST(CarCamera, LooksOverTallVehicles) {
 }
 
 TEST(CarCamera, EntersATunnelWithoutAJump) {
-  View view;
+  CameraBench view;
   view.SetSpeed(60);
   view.Run(.5f);
   view.Handling().SetVelocity({0, 12, 60});
@@ -167,7 +167,7 @@ TEST(CarCamera, EntersATunnelWithoutAJump) {
 // Cars can fly through the vault, which is invisible from above.
 TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
   for (const float leap : {8.f, 12.f}) {  // m/s upwards: the car flies beside the vault, and half inside it
-    View view(0, {8.7f, 0, 20});
+    CameraBench view(0, {8.7f, 0, 20});
     const Vector3 foot(11, 5, 0), across(-9, 5, 0), inwards = Normalized(Cross(Vector3Forward, across));
     view.AddSheet(Layers::Default, foot, across, {0, 0, 600});
     view.SetSpeed(80);
@@ -188,7 +188,7 @@ TEST(CarCamera, StaysBelowTheVaultOfATunnel) {
 }
 
 TEST(CarCamera, WidensTheViewDuringABoost) {
-  View view;
+  CameraBench view;
   view.SetSpeed(50);
   view.Run(1);
   const float before = view.Chase().FieldOfView(), haste = ShaderGlobals().GetFloat("_Haste");
@@ -209,7 +209,7 @@ TEST(CarCamera, WidensTheViewDuringABoost) {
 }
 
 TEST(CarCamera, IgnoresTheBoostsOfRivals) {
-  View view;
+  CameraBench view;
   const Ref<DriftCar> rival = view.AddRival("gtx", {6, 0, 60});
   view.SetSpeed(50);
   view.Run(1);
@@ -228,7 +228,7 @@ TEST(CarCamera, IgnoresTheBoostsOfRivals) {
 }
 
 TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
-  View view;
+  CameraBench view;
   view.SetSpeed(60);
   view.Run(1);
   const float before = view.Chase().FieldOfView();
@@ -244,7 +244,7 @@ TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
 
 TEST(CarCamera, FollowsJumpsSmoothlyAlsoUnderLowRoofs) {
   for (const bool isCovered : {false, true}) {
-    View view;
+    CameraBench view;
     for (float z = 20; isCovered && z < 140; z += 10) {
       const Ref<CameraHeightNode> roof = SceneObject::Create("roof", view.level->object)->Add<CameraHeightNode>();
       roof->object->Transform()->SetPosition({0, 2.6f, z});
@@ -272,7 +272,7 @@ TEST(CarCamera, FollowsJumpsSmoothlyAlsoUnderLowRoofs) {
 }
 
 TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
-  View view;
+  CameraBench view;
   view.SetSpeed(0);
   view.AddBox(Layers::EngineWall, {0, 3, -5}, {20, 8, 1});
   view.race->SetEngineState(ENGINESTATE::loading);
@@ -292,19 +292,19 @@ TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
 }
 
 TEST(CarCamera, HidesObjectsThatFlyThroughIt) {
-  View view;
+  CameraBench view;
   view.Run(1);
   const Ref<SceneObject> car = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy();
   for (const auto& [ahead, isDrawn] : {std::pair(8.f, true), {2, false}, {0, false}, {-8, true}}) {  // m from the camera
-    car->Transform()->SetPosition(PlaceOf(*view.Chase().Camera()) + Vector3(0, -1, ahead));
+    car->Transform()->SetPosition(PositionOf(*view.Chase().Camera()) + Vector3(0, -1, ahead));
     view.Run(1 / 60.f);
     for (const Ref<MeshRenderer>& part : car->All<MeshRenderer>(Reach::Below))
-      EXPECT_EQ(part->isLeftOut, !isDrawn) << part->object->Path() << ' ' << ahead;
+      EXPECT_EQ(part->isShadowOnly, !isDrawn) << part->object->Path() << ' ' << ahead;
   }
 }
 
 TEST(CarCamera, HidesNearbySplintersInSlowMotion) {
-  View view;
+  CameraBench view;
   view.Run(1);
   const Ref<SceneObject> splinter = SceneObject::Create("splinter");
   splinter->Add<BoxCollider>();
@@ -317,15 +317,15 @@ TEST(CarCamera, HidesNearbySplintersInSlowMotion) {
         s.timeCurve = Curve::Constant(.3f);
       });
     for (int i = 0; i < 3; ++i) {
-      splinter->Transform()->SetPosition(PlaceOf(*view.Chase().Camera()) + Vector3(0, -.5f, 2.4f));
+      splinter->Transform()->SetPosition(PositionOf(*view.Chase().Camera()) + Vector3(0, -.5f, 2.4f));
       view.Run(1 / 60.f);
     }
-    EXPECT_EQ(shape->isLeftOut, isSlow);
+    EXPECT_EQ(shape->isShadowOnly, isSlow);
   }
 }
 
 TEST(CarCamera, SinksForAMomentAsTheCarLands) {
-  View view;
+  CameraBench view;
   view.SetSpeed(30);
   view.Run(1);
   const float before = view.Behind().y;
@@ -337,7 +337,7 @@ TEST(CarCamera, SinksForAMomentAsTheCarLands) {
 }
 
 TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
-  View view;
+  CameraBench view;
   view.SetSpeed(20);
   auto shaken = [&](float seconds) {
     float most = 0;
@@ -365,7 +365,7 @@ TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
 }
 
 TEST(CarCamera, ShakesWhenTheCarHitsAWall) {
-  View view;
+  CameraBench view;
   view.AddSheet(Layers::EngineWall, {12, -1, -50}, {0, 5, 0}, {0, 0, 2000});
   view.player->RespawnAt({0, 0, 0}, AngleAxis(80, Vector3Up), false);
   view.SetSpeed(40);
@@ -381,7 +381,7 @@ TEST(CarCamera, ShakesWhenTheCarHitsAWall) {
 }
 
 TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
-  View view;
+  CameraBench view;
   view.SetSpeed(40);
   Ref<ScriptedSequence> sequence = view.Play([&](ScriptedSequence& s) {
     s.sequenceDuration = 1;
@@ -409,7 +409,7 @@ TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
 }
 
 TEST(ScriptedSequence, MovesAroundTheCarToItsFront) {
-  View view;
+  CameraBench view;
   view.Play([](ScriptedSequence& s) {
     s.sequenceDuration = 2;
     s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
@@ -427,7 +427,7 @@ TEST(ScriptedSequence, MovesAroundTheCarToItsFront) {
 TEST(ScriptedSequence, MovesFurtherAroundTheCarToAvoidObstacles) {
   for (const bool isWall : {true, false}) {
     Reset();
-    View view;
+    CameraBench view;
     view.SetSpeed(0);
     if (isWall) view.AddBox(Layers::EngineWall, {2.6f, 3, 0}, {1, 12, 80});
     else view.AddRival("gtx", {4.5f, 0, 4});
@@ -447,7 +447,7 @@ TEST(ScriptedSequence, MovesFurtherAroundTheCarToAvoidObstacles) {
 }
 
 TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
-  View view;
+  CameraBench view;
   view.SetSpeed(0);
   view.AddBox(Layers::EngineWall, {2.6f, 3, 0}, {1, 12, 40});
   view.Play([](ScriptedSequence& s) {
@@ -466,7 +466,7 @@ TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
 }
 
 TEST(ScriptedSequence, ChangesSidesWhenRocksHideAWreck) {
-  View view;
+  CameraBench view;
   view.SetSpeed(0);
   const Owned<Mesh> rocks(new Mesh);
   for (const Vector3& corner : {Vector3(-9, 0, -8), {-9, 15, -8}, {9, 15, -8}, {9, 0, -8}}) rocks->vertices.push_back({corner});
@@ -474,7 +474,7 @@ TEST(ScriptedSequence, ChangesSidesWhenRocksHideAWreck) {
   rocks->Changed();
   SceneObject::Create("rocks")->Add<SceneryOutline>()->mesh = rocks.get();
   view.PlayWreck({0, 4, -15});
-  const auto isHidden = [&] { return SceneryOutline::Hides(PlaceOf(*view.Chase().Camera()), view.Place() + Vector3Up); };
+  const auto isHidden = [&] { return SceneryOutline::Hides(PositionOf(*view.Chase().Camera()), view.Place() + Vector3Up); };
   view.Run(.1f);
   EXPECT_TRUE(isHidden());
   view.Run(.9f);
@@ -483,13 +483,13 @@ TEST(ScriptedSequence, ChangesSidesWhenRocksHideAWreck) {
 }
 
 TEST(ScriptedSequence, ChangesSidesWhenAParkedVanHidesAWreck) {
-  View view;
+  CameraBench view;
   view.SetSpeed(0);
   const Ref<SceneObject> van = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy();
   van->Transform()->SetPosition(view.Place() - Vector3(0, 0, 9));
   view.PlayWreck({0, 2, -15});
   const auto isHidden = [&] {
-    return bool(Physics::Linecast(PlaceOf(*view.Chase().Camera()), view.Place() + Vector3Up, LayerMasks::EngineCivilian));
+    return bool(Physics::Linecast(PositionOf(*view.Chase().Camera()), view.Place() + Vector3Up, LayerMasks::EngineCivilian));
   };
   view.Run(.1f);
   EXPECT_TRUE(isHidden());
@@ -498,7 +498,7 @@ TEST(ScriptedSequence, ChangesSidesWhenAParkedVanHidesAWreck) {
 }
 
 TEST(ScriptedSequence, IgnoresADoorInFrontOfAWreck) {
-  View view;
+  CameraBench view;
   view.SetSpeed(0);
   const Ref<SceneObject> door = SceneObject::Create("door");
   door->Transform()->SetPosition(view.Place() + Vector3(0, 1.5f, -4));
@@ -510,7 +510,7 @@ TEST(ScriptedSequence, IgnoresADoorInFrontOfAWreck) {
 }
 
 TEST(ScriptedSequence, KeepsItsDistanceFromAWreckAtTheRoadside) {
-  View view(400, {6, 0, 50});
+  CameraBench view(400, {6, 0, 50});
   view.SetSpeed(0);
   view.PlayWreck({13, 6, 1});
   view.Run(1);
@@ -518,7 +518,7 @@ TEST(ScriptedSequence, KeepsItsDistanceFromAWreckAtTheRoadside) {
 }
 
 TEST(ScriptedSequence, ShowsAWreckTogetherWithThePlayersCar) {
-  View view;
+  CameraBench view;
   view.SetSpeed(0);
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
   other->Handling()->SetEnabled(false);
@@ -539,13 +539,13 @@ TEST(ScriptedSequence, ShowsAWreckTogetherWithThePlayersCar) {
     other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -10));
     view.Run(1 / 60.f);
   }
-  EXPECT_GT(PlaceOf(*view.Chase().Camera()).y, 1.8f);
+  EXPECT_GT(PositionOf(*view.Chase().Camera()).y, 1.8f);
   EXPECT_NEAR(view.CarSeen().y, height, .05f);
 }
 
 TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
-  HoldScreen(false);
-  View view(600);
+  SetScreenFormat(false);
+  CameraBench view(600);
   const Ref<DriftCar> wreck = view.AddRival("gtx", {5.5f, 0, 52}), other = view.AddRival("gtx", {3, 0, 50});
   for (const auto& car : {wreck, other}) car->Handling()->SetEnabled(false);
   constexpr float faster = 25;  // m/s
@@ -562,13 +562,13 @@ TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
   for (int i = 0; i < 27; ++i) {
     other->object->Transform()->SetPosition({3, 0, 50 + faster * float(i) / 60});
     view.Run(1 / 60.f);
-    nearest = std::min(nearest, Distance(PlaceOf(*view.Chase().Camera()), PlaceOf(*other)));
+    nearest = std::min(nearest, Distance(PositionOf(*view.Chase().Camera()), PositionOf(*other)));
   }
   EXPECT_GT(nearest, 3.5f) << "m from its middle: else it would fill the picture";
 }
 
 TEST(CarCamera, DoesNotClimbALorryThatStandsOnItsNose) {
-  View view;
+  CameraBench view;
   view.SetSpeed(0);
   const Ref<DriftCar> lorry = view.AddRival("truckTanker", {0, 0, -30});
   lorry->Handling()->SetEnabled(false);
@@ -581,7 +581,7 @@ TEST(CarCamera, DoesNotClimbALorryThatStandsOnItsNose) {
 }
 
 TEST(ScriptedSequence, RisesOverPassingCars) {
-  View view;
+  CameraBench view;
   const Ref<DriftCar> other = view.AddRival("gtx", {0, 0, -30});
   other->Handling()->SetEnabled(false);
   const auto shot = [](ScriptedSequence& s) {
@@ -616,7 +616,7 @@ TEST(ScriptedSequence, RisesOverPassingCars) {
 }
 
 TEST(CarCamera, RisesOverATanksTurret) {
-  View view;
+  CameraBench view;
   view.SetSpeed(0);
   const Ref<DriftCar> tank = view.AddRival("tankTreadedMissile", {0, 0, -30}, true, 3);
   tank->Handling()->SetEnabled(false);
@@ -629,7 +629,7 @@ TEST(CarCamera, RisesOverATanksTurret) {
 }
 
 TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
-  View view;
+  CameraBench view;
   view.SetSpeed(40);
   Ref<ScriptedSequence> sequence = view.Play([](ScriptedSequence& s) {
     s.sequenceDuration = 2;
@@ -667,7 +667,7 @@ TEST(HollywoodTime, SlowsDownABigJumpButNotTheNextOne) {
 
 // Also in sequences in which the camera stays behind the flying car.
 TEST(HollywoodTime, KeepsAJumpingCarInSight) {
-  View view;
+  CameraBench view;
   view.level->hollyWoodChanceMultiplier = 0;  // every jump triggers slow motion
   const auto width = [&] {                    // share of the picture's width
     const Camera& camera = *view.Chase().Camera();

@@ -9,6 +9,7 @@ using namespace KovraEngine;
 using namespace KovraEngine::Timeline;
 
 namespace {
+// A timeline of 10 s, which controls one object, and a straight path of 100 m with the name "way".
 struct Film {
   Ref<TimelineDirector> director = world::Make<TimelineDirector>();
   std::shared_ptr<engine::Timeline> film = std::make_shared<engine::Timeline>();

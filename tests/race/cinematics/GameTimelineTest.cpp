@@ -19,6 +19,7 @@ using enum ENGINESTATE;
 using testing::ElementsAre;
 
 namespace {
+// Creates a timeline of 4 s in real time, with a single track. cut adds the clips.
 template <class T> std::shared_ptr<T> Film(Ref<TimelineDirector>& director, const std::function<void(T&)>& cut) {
   auto film = std::make_shared<engine::Timeline>();
   auto track = std::make_shared<T>("track");
@@ -138,7 +139,7 @@ TEST_F(BlockedRespawn, WaitsBehindABlackScreenUntilTheRoadIsFree) {
   EXPECT_TRUE(PlayUntil(running, .5));
   world::Play(.5);
   EXPECT_FALSE(isDark());
-  EXPECT_LT(Distance(PlaceOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25) << "the chase goes on";
+  EXPECT_LT(Distance(PositionOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25) << "the chase goes on";
 }
 
 TEST(OutOfBounds, IsNotHiddenByHouses) {
@@ -158,7 +159,7 @@ TEST(OutOfBounds, IsNotHiddenByHouses) {
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
   int hidden = 0;
   for (; whole.race->EngineState() == outOfBounds; world::Frames())
-    hidden += SceneryOutline::Hides(PlaceOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up);
+    hidden += SceneryOutline::Hides(PositionOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up);
   EXPECT_LE(hidden, 1);  // the chase camera still shows the first frame
 }
 
@@ -173,7 +174,7 @@ TEST(OutOfBounds, IsSeenFromAboveTheLand) {
     LeaveRoad(whole.Player());
     ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
     world::Play(.5);
-    const Vector3 eye = PlaceOf(*whole.race->Camera()->Camera());
+    const Vector3 eye = PositionOf(*whole.race->Camera()->Camera());
     EXPECT_TRUE(Physics::Raycast(eye, -Vector3Up, 200, LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts)) << falls;
     ASSERT_TRUE(whole.PlayUntil(running, 5));
   }
@@ -233,5 +234,5 @@ TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
   EXPECT_NEAR(whole.Player().Handling()->carRB->Velocity().z, 20, 6);
   EXPECT_NE(whole.Player().Handling()->carRB->object, mover);
   world::Play(1);
-  EXPECT_GT(GameEngine::CarPosition().z, PlaceOf(*hold).z + 10) << "it drives on";
+  EXPECT_GT(GameEngine::CarPosition().z, PositionOf(*hold).z + 10) << "it drives on";
 }

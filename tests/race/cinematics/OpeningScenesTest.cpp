@@ -24,9 +24,9 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "tests/race/CarVisibility.h"
 #include "tests/race/SheetRace.h"
-#include "tests/race/Shown.h"
-#include "tests/race/Watched.h"
+#include "tests/race/ViewChecks.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -66,7 +66,7 @@ TEST(OpeningScenes, EndWithThePlayerInControl) {
         DriftCar& car = whole.Player();
         EXPECT_EQ(car.vehicle->object->Parent(), car.object);
         EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
-        // In another level, a lesson begins without input.
+        // Other levels may begin with a lesson, during which there is no input.
         if (level == std::string("track_LA_FWY_freewayChopperShowdown")) {
           EXPECT_TRUE(car.CInput()->IsEnabled());
         }
@@ -74,7 +74,7 @@ TEST(OpeningScenes, EndWithThePlayerInControl) {
         world::Play(1);
         EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
         for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Reach::Below, true)) {
-          EXPECT_GT(waypoint->object->Transform()->Position().z, PlaceOf(car).z) << "nobody can steer there any more";
+          EXPECT_GT(waypoint->object->Transform()->Position().z, PositionOf(car).z) << "nobody can steer there any more";
           EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "nobody learns to steer in the air";
         }
         EXPECT_EQ(whole.race->EngineState(), running);
@@ -103,8 +103,8 @@ TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
       silent += isHeard() ? 0 : 1 / 60.f;
       const Ref<BlackHawkAnimator> gunship = SceneObject::FindInScenes<BlackHawkAnimator>();
       if (!gunship || !gunship->object->IsActive()) continue;
-      if (IsInPicture(*Camera::Main(), PlaceOf(*gunship))) seen += 1 / 60.f;
-      const Vector3 now = PlaceOf(*gunship);
+      if (IsInPicture(*Camera::Main(), PositionOf(*gunship))) seen += 1 / 60.f;
+      const Vector3 now = PositionOf(*gunship);
       if (last != Vector3Zero) flown += Distance(now, last);
       last = now;
     }
@@ -145,7 +145,7 @@ TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
   world::Frames(1, 1 / 60.);
   const auto gunships = [] { return SceneObject::AllInScenes<BlackHawk>().size(); };
   for (int frame = 1; whole.race->EngineState() == cinematic; ++frame, world::Frames(1, 1 / 60.)) {
-    ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PlaceOf(whole.Player())), 12) << frame;
+    ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PositionOf(whole.Player())), 12) << frame;
     ASSERT_EQ(gunships(), 0u) << frame;  // the cinematic shows a double
   }
   EXPECT_EQ(gunships(), 1u);
@@ -230,7 +230,8 @@ TEST(OpeningFilms, NoCarHidesTheBoss) {
     for (int i = 0; i < ofBoss; ++i) {
       world::Frames(1, 1 / 60.);
       const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();
-      const Vector3 eye = PlaceOf(*whole.race->Camera()->Camera()), cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});
+      const Vector3 eye = PositionOf(*whole.race->Camera()->Camera()),
+                    cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});
       const RaycastHit first = Physics::Linecast(eye, cab, LayerMasks::Vehicle | LayerMasks::EngineRivalCar, Triggers::Ignore);
       if (first && first.collider->object->Get<DriftCar>(Reach::Above) != boss) ++hidden;
     }
@@ -247,7 +248,7 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
   while (whole.race->EngineState() != running && sizes.size() < 900) {
     world::Frames(1, 1 / 60.);
     const Camera& camera = *whole.race->Camera()->Camera();
-    const Vector3 car = PlaceOf(whole.Player()), beside = car + camera.object->Transform()->Right() * 2.f;
+    const Vector3 car = PositionOf(whole.Player()), beside = car + camera.object->Transform()->Right() * 2.f;
     sizes.push_back(camera.WorldToViewport(beside).x - camera.WorldToViewport(car).x);
   }
   constexpr int lastShot = 85;  // frames

@@ -24,6 +24,7 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
+// A race with its cinematics.
 struct Filmed : WholeRace {
   Ref<RaceCinematics> films = RaceCinematics::Instance();
   Filmed() : WholeRace(1) {}

@@ -22,7 +22,7 @@ struct Amount : FxBase {
   void TriggerCrash() override {}
   void Clear() override {}
 };
-int Living(const KovraEngine::DriftCar& car, const char* under) {  // number of particles below objects with this name
+int LiveInstances(const KovraEngine::DriftCar& car, const char* under) {  // number of particles below objects with this name
   int count = 0;
   for (auto& system : car.object->All<ParticleSystem>(Reach::Below))
     if (system->object->Path().find(under) != std::string::npos) count += system->Count();
@@ -47,11 +47,11 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(45);
   bench.Run(1);
-  EXPECT_EQ(Living(*bench.player, "fx_smokeTyre"), 0);
+  EXPECT_EQ(LiveInstances(*bench.player, "fx_smokeTyre"), 0);
   EXPECT_FALSE(SceneObject::FindInScenes<SkidLine>());
   bench.HoldSteering(1, 1.5f);
   ASSERT_GT(bench.Handling().DriftP(), .3f);
-  EXPECT_GT(Living(*bench.player, "fx_smokeTyre"), 20);
+  EXPECT_GT(LiveInstances(*bench.player, "fx_smokeTyre"), 20);
   Ref<SkidLine> mark = SceneObject::FindInScenes<SkidLine>();
   ASSERT_TRUE(mark);
   EXPECT_GT(mark->numPoints(), 3);
@@ -84,7 +84,7 @@ TEST(CarEffects, SprayInTheRainQuicklyPassesTheCamera) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(28);
   bench.Run(2);
-  const float camera = PlaceOf(*bench.race->Camera()->Camera()).z;
+  const float camera = PositionOf(*bench.race->Camera()->Camera()).z;
   int before = 0, behind = 0;
   for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below))
     if (system->object->name.find("SurfaceSpray") != std::string::npos)
@@ -148,7 +148,7 @@ TEST(CarEffects, BrakeLightsAndFlamesFollowTheControls) {
   bench.Handling().TriggerBoost(FxNitroStrength::Low);
   bench.Run(.2f);
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
-  EXPECT_GT(Living(*bench.player, "fx_exhaust"), 0);
+  EXPECT_GT(LiveInstances(*bench.player, "fx_exhaust"), 0);
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Reach::Below);
@@ -162,7 +162,7 @@ TEST(CarEffects, LampsAreOnInTunnels) {
   RaceBench bench;
   bench.AddRoad(3000);
   bench.AddPlayer("skylineR34");
-  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->isInTunnel = PlaceOf(*node).z > 200;
+  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->isInTunnel = PositionOf(*node).z > 200;
   const Owned<Material> day = Material::Create("Sky");
   SceneObjectExtensions::GetOrAddComponent<Skybox>(Camera::Main()->object)->material = day.get();
   for (const float z : {100.f, 400.f}) {
@@ -184,7 +184,7 @@ TEST(CarEffects, ACrashBreaksTheWindowsUntilTheCarIsReset) {
   bench.player->vehicle->TriggerCrash();
   EXPECT_FALSE(window->IsActive());
   bench.Run(.1f);
-  EXPECT_GT(Living(*bench.player, "fx_glassParticles"), 300);
+  EXPECT_GT(LiveInstances(*bench.player, "fx_glassParticles"), 300);
   EXPECT_TRUE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
   bench.player->vehicle->ResetCrash();
   EXPECT_TRUE(window->IsActive());
@@ -222,7 +222,7 @@ TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
   }
   EXPECT_GT(sparks->particleScratchLines->Count(), 0);
   bench.Run(2);
-  EXPECT_EQ(sparks->particleScratchLines->Count(), 0);  // a single contact doesn't spray for ever
+  EXPECT_EQ(sparks->particleScratchLines->Count(), 0);  // the sparks stop soon after a single contact
 }
 
 TEST(CarEffects, ACrashLoosensHoodAndDoors) {
@@ -281,7 +281,7 @@ TEST(CarEffects, SoftShadowsAreOnWhereTheyAreVisible) {
   const Ref<SceneObject> civilian = Resources::Load<SceneObject>("Vehicle/Civilian/Hatch")->Copy(bench.level->object);
   const Ref<Projector> players = bench.player->vehicle->object->Get<Projector>(Reach::Below);
   const Ref<Projector> others = civilian->Get<Projector>(Reach::Below);
-  const Vector3 car = PlaceOf(*bench.player), ahead = bench.player->object->Transform()->Forward();
+  const Vector3 car = PositionOf(*bench.player), ahead = bench.player->object->Transform()->Forward();
   const auto seenAt = [&](float distance) {
     civilian->Transform()->SetPosition(car + ahead * distance);
     bench.Run(.5f);
@@ -304,13 +304,13 @@ TEST(CarEffects, ADamagedTargetSmokesUntilItRespawns) {
   bench.AddPlayer("skylineR34");
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("gtx", {0, 0, 30}, true, 4);
   bench.Run(.5f);
-  EXPECT_EQ(Living(*target, "fx_damageSmoke"), 0);
+  EXPECT_EQ(LiveInstances(*target, "fx_damageSmoke"), 0);
   target->TakeBumpDamage(5);
   bench.Run(1);
-  EXPECT_GT(Living(*target, "fx_damageSmoke"), 3);
+  EXPECT_GT(LiveInstances(*target, "fx_damageSmoke"), 3);
   target->Respawn(false);
   bench.Run(.1f);
-  EXPECT_EQ(Living(*target, "fx_damageSmoke"), 0);
+  EXPECT_EQ(LiveInstances(*target, "fx_damageSmoke"), 0);
 }
 
 TEST(CarEffects, EndlessBoostShowsAJetStream) {
@@ -318,12 +318,12 @@ TEST(CarEffects, EndlessBoostShowsAJetStream) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
   bench.Run(.5f);
-  EXPECT_EQ(Living(*bench.player, "fx_speedJetstream"), 0);
+  EXPECT_EQ(LiveInstances(*bench.player, "fx_speedJetstream"), 0);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = true;
   bench.Run(1);
-  EXPECT_GT(Living(*bench.player, "fx_speedJetstream"), 5);
+  EXPECT_GT(LiveInstances(*bench.player, "fx_speedJetstream"), 5);
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Reach::Below).at(0);
-  EXPECT_TRUE(stream->IsSeen());
+  EXPECT_TRUE(stream->IsVisible());
   EXPECT_EQ(stream->object->Get<MeshRenderer>(Reach::Below)->GetPropertyBlock().GetFloat("_Strength"), 1);
   EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // the stream has no collider
   const Bounds glow = stream->object->Get<MeshRenderer>(Reach::Below)->WorldBounds();
@@ -332,5 +332,5 @@ TEST(CarEffects, EndlessBoostShowsAJetStream) {
   EXPECT_LT(glow.extents.x, hull.extents.x + .5f);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
   bench.Run(2);
-  EXPECT_FALSE(stream->IsSeen());
+  EXPECT_FALSE(stream->IsVisible());
 }

@@ -21,7 +21,7 @@ class PostEffects : public testing::Test {
   void TearDown() override { Display::Close(); }
   static Colour Seen() {
     world::Frames();
-    const uint32_t pixel = Display::Picture()->At(16, 16);
+    const uint32_t pixel = Display::Screenshot()->At(16, 16);
     return {float(pixel & 255) / 255, float(pixel >> 8 & 255) / 255, float(pixel >> 16 & 255) / 255};
   }
   Ref<Camera> eye;

@@ -14,14 +14,15 @@
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
 #include "tests/World.h"
+#include "tests/race/CarVisibility.h"
 #include "tests/race/RaceBench.h"
-#include "tests/race/Shown.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
 using enum COLORGRADE_ENVIRONMENT;
 
-static float Shown(const char* name) { return ShaderGlobals().GetFloat(name); }
+// Returns the global shader value with this name.
+static float CarVisibility(const char* name) { return ShaderGlobals().GetFloat(name); }
 
 TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
@@ -49,20 +50,20 @@ TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   colours.LerpScheme(cgScheme_LAOvercast, 1);  // no initial scheme
   colours.ApplyScheme(cgScheme_LAOvercast, true);
-  const float rain = Shown("_FogDensity");
+  const float rain = CarVisibility("_FogDensity");
   colours.ApplyScheme(cgScheme_LA, true);
-  const float day = Shown("_FogDensity");
+  const float day = CarVisibility("_FogDensity");
   ASSERT_NE(day, rain);
   for (float share : {0.f, .25f, 1.f, 1.5f}) {
     colours.ApplyScheme(cgScheme_LA, true);
     colours.LerpScheme(cgScheme_LAOvercast, share);
-    EXPECT_FLOAT_EQ(Shown("_FogDensity"), day + (rain - day) * share) << share;
+    EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day + (rain - day) * share) << share;
     EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_LA);
   }
   colours.ForceUpdateHalfNow(true);
-  EXPECT_FLOAT_EQ(Shown("_FogDensity"), day / 2);
+  EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day / 2);
   colours.ForceUpdateHalfNow(false);
-  EXPECT_FLOAT_EQ(Shown("_FogDensity"), day);
+  EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day);
 }
 
 TEST(ColorGrade, ChoosesOnlyWeatherThatThePlaceHas) {
@@ -98,12 +99,12 @@ TEST(ColorGrade, ARacesOwnWeatherAppliesEverywhereExceptInTunnels) {
   RaceBench bench;
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   bench.race->SetCGEnvironment(cgScheme_LAOvercast);
-  const auto river = content::SchemeIn(content::Area::River);
-  EXPECT_NE(river, content::SchemeIn(content::Area::Quarry));  // the race has no weather of its own
+  const auto river = content::CurrentScheme(content::Area::River);
+  EXPECT_NE(river, content::CurrentScheme(content::Area::Quarry));  // the race has no weather of its own
   bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  EXPECT_EQ(content::SchemeIn(content::Area::River), colours.ActiveScheme());
-  EXPECT_EQ(content::SchemeIn(content::Area::Quarry), colours.ActiveScheme());
-  EXPECT_NE(content::SchemeIn(content::Area::Tunnel), colours.ActiveScheme());
+  EXPECT_EQ(content::CurrentScheme(content::Area::River), colours.ActiveScheme());
+  EXPECT_EQ(content::CurrentScheme(content::Area::Quarry), colours.ActiveScheme());
+  EXPECT_NE(content::CurrentScheme(content::Area::Tunnel), colours.ActiveScheme());
 }
 
 TEST(ColorGrade, ARacesLookDependsOnItsSeed) {
@@ -111,7 +112,7 @@ TEST(ColorGrade, ARacesLookDependsOnItsSeed) {
   bench.level->trackManager = bench.level->object->Add<KovraEngine::TrackManager>();
   const auto lookOf = [&](int seed, content::Area area) {
     bench.level->trackManager->SetSeed(seed);
-    return content::SchemeIn(area);
+    return content::CurrentScheme(area);
   };
   using enum content::Area;
   const auto first = lookOf(1001, River), second = lookOf(1002, River);
@@ -160,7 +161,7 @@ TEST(CameraWeather, WetsTheWholeLens) {
   ColorGradeManager::Instance()->ApplyScheme(cgScheme_LAOvercast, true);
   const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
   for (bool isUpright : {true, false}) {
-    HoldScreen(isUpright);
+    SetScreenFormat(isUpright);
     for (float field : {50.f, 100.f}) {
       eye->fieldOfView = field;
       world::Frames(2);
@@ -193,11 +194,11 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   one.Start();
   const auto isRainSeen = [&] { return one.race->Camera()->WeatherFx()->Rain()->IsEnabled(); };
   world::Play(1);
-  const float inTheRain = Shown("_FogDensity");
+  const float inTheRain = CarVisibility("_FogDensity");
   EXPECT_TRUE(isRainSeen());
-  for (float time = 0; time < 90 && Shown("_FogDensity") == inTheRain; time += 1 / 60.f) world::Frames(1, 1 / 60.);
+  for (float time = 0; time < 90 && CarVisibility("_FogDensity") == inTheRain; time += 1 / 60.f) world::Frames(1, 1 / 60.);
   world::Play(2);
-  ASSERT_NE(Shown("_FogDensity"), inTheRain);  // in the tunnel
+  ASSERT_NE(CarVisibility("_FogDensity"), inTheRain);  // in the tunnel
   EXPECT_FALSE(isRainSeen());
   colours.ApplyScheme(cgScheme_garage, false);  // as after a visit to the garage
   one.race->Reset();
@@ -205,7 +206,7 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   ASSERT_TRUE(one.PlayUntil(ENGINESTATE::running, 20));
   world::Play(1);
   EXPECT_TRUE(isRainSeen());
-  EXPECT_FLOAT_EQ(Shown("_FogDensity"), inTheRain);
+  EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), inTheRain);
   for (const Ref<TrackPiece>& piece : one.race->Level()->trackManager->ActiveTrackPieces())
     for (const Ref<Renderer>& road : piece->wetSurfaceLookups)
       EXPECT_TRUE(road->materials.at(0)->GetShader()->name.ends_with("_Wet")) << piece->object->name << " looks dry";

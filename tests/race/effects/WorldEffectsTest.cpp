@@ -207,6 +207,7 @@ TEST(DustEmitter, RaisesDustWhereItsObjectHitsTheGround) {
 }
 
 namespace {
+// Records in which order a timeline calls it.
 struct Controlled : Component, TimeControlled {
   std::vector<std::string> heard;
   void AtControlStart() override { heard.push_back("start"); }

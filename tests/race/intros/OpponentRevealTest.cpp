@@ -7,7 +7,7 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
+TEST(OpponentReveal, RollsTheCarsToTheirGridPositions) {
   for (bool taps : {false, true}) {
     Reset();
     WholeRace whole;

@@ -27,7 +27,7 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     float time = 0, empty = 0;  // s; empty: without any car large enough to see
     const engine::Camera& eye = *whole.race->Camera()->Camera();
     const auto isSeen = [&](const Ref<DriftCar>& car) {
-      const Vector3 at = eye.WorldToViewport(PlaceOf(*car));
+      const Vector3 at = eye.WorldToViewport(PositionOf(*car));
       // Height of the picture at the car's distance, in m.
       const float picture = 2 * at.z * std::tan(eye.fieldOfView * Deg2Rad / 2);
       return at.z > 0 && std::abs(at.x - .5f) < .5f && std::abs(at.y - .5f) < .5f && picture < 40;
@@ -83,7 +83,7 @@ TEST(RollingStart, TheLastCutShowsThePlayerFromTheFirstFrame) {
 }
 
 // A tap ends the intro early, unless it may still belong to the menu. Times in s.
-TEST(RollingStart, WithoutRivalsThereIsOneCut) {
+TEST(RollingStart, IsShorterWithoutRivalsOrAfterATap) {
   for (const auto& [tapped, end] : {std::pair(.3f, 1.5f), {.9f, .9f}}) {
     Reset();
     WholeRace whole(0);

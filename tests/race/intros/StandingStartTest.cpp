@@ -17,7 +17,7 @@ using enum ENGINESTATE;
 
 namespace {
 
-// A simulated player who holds the needle at a given value.
+// A race whose simulated player holds the needle of the rev counter at a given value.
 struct Start : WholeRace {
   std::vector<HUD_EVENT_TYPE> heard;
   float needle = 0;
@@ -181,7 +181,7 @@ TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
   EXPECT_FALSE(isCounting());
 }
 
-TEST(StandingStart, UsesTheDialOfADeveloper) {
+TEST(StandingStart, DevelopersCanOverrideTheDial) {
   TachoGameRaceIntro::DialOverride = MakeShared<TachoDial>(.15f, .1f, 0, 0);
   Start start;
   start.Begin();

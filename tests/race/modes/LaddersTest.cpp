@@ -6,7 +6,7 @@
 
 using engine::Value;
 
-TEST(Ladders, LeadFromRaceToRaceAndRoundToRound) {
+TEST(Ladders, ProgressFollowsTheCompletedRaces) {
   DRace races[12];
   DLadderRound rounds[3];
   DLadder ladder;

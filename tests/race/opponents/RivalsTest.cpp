@@ -3,7 +3,7 @@
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/track/TrackManager.h"
-#include "tests/race/Driven.h"
+#include "tests/race/DriveToTheEnd.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -60,7 +60,7 @@ TEST(Rivals, OvertakeAPlayerInTheLead) {
   for (float time = 0; time < 28; time += 1 / 60.f) {
     bench.Handling().SetVelocity({0, 0, 72});
     bench.Run(1 / 60.f);
-    most = std::max(most, PlaceOf(*rival).z - PlaceOf(*bench.player).z);
+    most = std::max(most, PositionOf(*rival).z - PositionOf(*bench.player).z);
   }
   EXPECT_GT(most, 3);
   EXPECT_LT(most, 230);
@@ -73,7 +73,7 @@ TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
       Reset();
       SheetRace whole(SheetRace::Named(id));
       whole.playerPI = whole.PIOfCar();
-      ASSERT_TRUE(whole.StartByHand(4));
+      ASSERT_TRUE(whole.StartForSimulatedPlayer(4));
       DriveToTheEnd(whole, drives ? practised : nobody, 200);
       won += whole.race->EngineState() == ENGINESTATE::wonLevel;
     }
@@ -93,7 +93,7 @@ TEST(Rivals, KeepUpWithAFastPlayer) {
     bench.Handling().SetVelocity({0, 0, speed});
     bench.Run(1 / 60.f);
   }
-  EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*bench.player).z - 130);
+  EXPECT_GT(PositionOf(*rival).z, PositionOf(*bench.player).z - 130);
 }
 
 TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
@@ -164,7 +164,7 @@ TEST(Rivals, OvertakeSlowerCars) {
       slow->Handling()->SetVelocity({0, 0, 20});
       bench.Run(1 / 60.f);
     }
-    EXPECT_GT(PlaceOf(*rival).z, PlaceOf(*slow).z + 5) << aside;
+    EXPECT_GT(PositionOf(*rival).z, PositionOf(*slow).z + 5) << aside;
   }
 }
 
@@ -180,7 +180,7 @@ TEST(Rivals, GetAwayFromAWallInFrontOfThem) {
     rival->object->Transform()->SetEulerAngles({0, side * 90, 0});
     rival->Handling()->SetVelocity({side * 5, 0, 0});
     bench.Run(2.5f);  // after 3 s the car would respawn
-    EXPECT_GT(PlaceOf(*rival).z, 1005) << side;
+    EXPECT_GT(PositionOf(*rival).z, 1005) << side;
     EXPECT_GT(rival->Handling()->VelocityMagnitude(), 8) << side;
   }
 }
@@ -219,8 +219,8 @@ TEST(Rivals, UpdateTheirNearestNodeRegularly) {
   for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, false);
   bench.Run(5);
-  EXPECT_GT(PlaceOf(*rival).z, 1100);
-  EXPECT_LT(Distance(PlaceOf(*rival->Navigator()->NearestNode()), PlaceOf(*rival)), 50);
+  EXPECT_GT(PositionOf(*rival).z, 1100);
+  EXPECT_LT(Distance(PositionOf(*rival->Navigator()->NearestNode()), PositionOf(*rival)), 50);
 }
 
 // The road behind cars is removed, and a driver with a target doesn't search for nodes.

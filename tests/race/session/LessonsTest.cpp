@@ -6,7 +6,7 @@
 #include "game/race/session/tutorials/TutorialSystem.h"
 #include "game/race/session/tutorials/TutorialTankerTakedown.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "tests/race/Driven.h"
+#include "tests/race/DriveToTheEnd.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -68,7 +68,7 @@ TEST(Lessons, TheFirstRaceShowsNoMissionBrief) {
     int told = 0;
     const Subscription telling = GameEvents::EngineHUDEventTriggered.Add(
         [&](const EngineHUDEvent& event) { told += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
-    ASSERT_TRUE(whole.StartToRun());
+    ASSERT_TRUE(whole.StartAndWait());
     EXPECT_EQ(told, notes) << race;
   }
 }
@@ -77,14 +77,14 @@ TEST(Lessons, ANearbyTargetIsPointedOutOnce) {
   SheetRace whole(SheetRace::Named("Tutorial_SpecialOps"));
   whole.car = "Car=civic";  // the car of new players; a fast one wins before the hint appears
   Heard heard;
-  ASSERT_TRUE(whole.StartToRun());
+  ASSERT_TRUE(whole.StartAndWait());
   EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
   const auto hunt = [&](double seconds) { return PlayTo([&] { return whole.Hunt(), heard.Has("tutorial_takedown"); }, seconds); };
   ASSERT_TRUE(hunt(40));
   EXPECT_GT(whole.race->TimeElapsed(), 7);
   const Ref<ScriptedSequence> lesson = whole.race->CurrentScriptedSequence();
   ASSERT_TRUE(lesson && lesson->customLookTarget);
-  EXPECT_LT(Distance(lesson->customLookTarget->Position(), PlaceOf(whole.Player())), 60);
+  EXPECT_LT(Distance(lesson->customLookTarget->Position(), PositionOf(whole.Player())), 60);
   heard.events.clear();
   EXPECT_FALSE(hunt(15));
 }
@@ -183,7 +183,7 @@ TEST(Lessons, AClumsyBeginnerCanTakeDownTheTanker) {
     Reset();
     SheetRace whole(SheetRace::Named("Training_FirstRace"));
     whole.race->useAIPlayer = false;
-    ASSERT_TRUE(whole.StartToRun(seed));
+    ASSERT_TRUE(whole.StartAndWait(seed));
     Random::Seed(uint64_t(seed));
     float next = between;
     DriveToTheEnd(whole, beginner, 300, [&] {

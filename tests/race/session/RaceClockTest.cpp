@@ -65,7 +65,7 @@ TEST(RaceClock, ADailyRunAnnouncesANewRecord) {
   const Subscription ofRecords = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::highscoreUpdate) told.push_back(event.eventParam);
   });
-  ASSERT_TRUE(run.StartToRun());
+  ASSERT_TRUE(run.StartAndWait());
   world::Play(8);
   ASSERT_FALSE(told.empty());
   EXPECT_NEAR(told.front(), 150, 5);

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 #include "content/tracks/PieceNodes.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/session/RacePreparation.h"
@@ -31,7 +31,7 @@ TEST(RaceStart, TimeTrialsWithADamageLimitHaveAShorterRoad) {
   DRace& race = SheetRace::Named("Random_Chapter01_Mission29");
   const auto duration = [&] {
     float sum = 0;  // s
-    const auto level = Resources::Load<LevelController>(RacePreparation::PathOfLevel(&race));
+    const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(&race));
     for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence)
       sum += content::TimeOfSlowCar(content::ModelOf(piece));
     return sum;

@@ -1,5 +1,6 @@
-// The races with a boss or another danger: won and lost, begun again and left in the middle of an attack.
-#include "content/tracks/Pieces.h"
+// Races with a boss or with attacks: who wins and loses them, and whether an attack leaves anything behind when the race is
+// restarted, lost or left.
+#include "content/tracks/PieceTemplates.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/session/RaceLoader.h"
@@ -11,7 +12,7 @@
 #include "game/race/setpieces/Runaway.h"
 #include "game/race/setpieces/TruckBossController.h"
 #include "game/race/takedowns/TakedownEventManager.h"
-#include "tests/race/Driven.h"
+#include "tests/race/DriveToTheEnd.h"
 #include "tests/race/SheetRace.h"
 
 using namespace engine;
@@ -19,9 +20,9 @@ using namespace KovraEngine;
 
 namespace {
 
-// The widest part of a road of 16 m on which nothing of an attack hurts a car, m.
+// Returns the width in m of the widest safe lane during an attack, on a road 16 m wide.
 float FreeLane(const Gameplay::FormationAttackFormation& formation, float radius) {
-  constexpr float half = 8, inner = 6.5f, step = .1f, carReach = 1.5f;
+  constexpr float half = 8, inner = 6.5f, step = .1f, carReach = 1.5f;  // m; inner: outermost position of a car
   float widest = 0, free = 0;
   for (float lane = -inner; lane <= inner; lane += step) {
     bool isHit = false;
@@ -42,7 +43,7 @@ template <class T> int Active() {
   return int(std::ranges::count_if(SceneObject::AllInScenes<T>(), [](const Ref<T>& each) { return each->object->IsActive(); }));
 }
 
-// What is on its way to the player.
+// Returns the number of projectiles, missiles and rocks that are moving towards the player.
 int Dangers() {
   return Active<Gameplay::FormationAttackProjectile>() + Active<BlackHawkMissileOld>() +
       int(std::ranges::count_if(SceneObject::AllInScenes<AvalancheRock>(), [](const auto& rock) { return rock->IsTravelling(); }));
@@ -50,13 +51,13 @@ int Dangers() {
 
 struct BossRace {
   const char* id;
-  const char* car = "Car=gtx";  // that a player has by then
+  const char* car = "Car=gtx";  // a car that players have at this stage
   int carLevel = 5;
-  bool forgives = false;  // for beginners, or short: who looks at nothing comes through as well
+  bool forgives = false;  // so easy or short that careless players always win, too
 };
 void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 
-// Whether somebody wins it, with the keys; a rampage, once its boss is down.
+// Returns whether a simulated player with keys wins the race. An endless takedown race counts as won once its boss is taken down.
 bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   Reset();
   Random::Seed(uint64_t(seed));
@@ -66,9 +67,9 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   whole.difficulty = .1f;
   whole.FitRivalsToCar();
   whole.race->useAIPlayer = false;
-  EXPECT_TRUE(whole.StartToRun(seed));
+  EXPECT_TRUE(whole.StartAndWait(seed));
   constexpr float frame = 1 / 60.f, longest = 240;  // s
-  Person person(Hands::PressKeys, frame, skill);
+  SimulatedPlayer person(Hands::PressKeys, frame, skill);
   const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
   const auto bosses = [&] {
     return whole.row.IsModeEndlessTakedown()
@@ -91,8 +92,9 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
 
 struct BossRaces : testing::TestWithParam<BossRace> {
   SheetRace whole{SheetRace::Named(GetParam().id)};
-  bool PlayUntilAttacked(float limit = 180) {                                 // s: after a crash the boss may be far ahead
-    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())  // the last target
+  bool PlayUntilAttacked(float limit = 180) {  // s; after a crash the boss may be far ahead
+    // The boss is the last target, so the others are taken down first.
+    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())
       if (boss->Car())
         for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
           if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown(false);
@@ -112,8 +114,8 @@ struct BossRaces : testing::TestWithParam<BossRace> {
 };
 
 TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
-  whole.row.requiredTakedowns *= 4;  // or tanks would be brought down before they shoot
-  ASSERT_TRUE(whole.StartToRun());
+  whole.row.requiredTakedowns *= 4;  // otherwise the race would be won before the tanks fire
+  ASSERT_TRUE(whole.StartAndWait());
   ASSERT_TRUE(PlayUntilAttacked());
   whole.race->Reset();
   ASSERT_TRUE(whole.Runs());
@@ -124,7 +126,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
     ASSERT_TRUE(PlayUntilAttacked());
   }
   whole.Player().Crash();
-  world::Play(3);  // rocks that roll already come to their end
+  world::Play(3);  // rocks that are already rolling come to rest
   whole.race->RaceExtenderReject();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::suspended, 20));
   {
@@ -141,11 +143,11 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
   ExpectNothingLeftOver();
 }
 
-// Somebody who practises wins, or brings down a rampage's boss, within so many tries; somebody who looks at nothing
-// doesn't win every time. It shall not be a matter of luck: most need one or two, but only one rampage of three ends well.
+// A practised player wins within 20 tries, but a clumsy one doesn't always win. Practised players usually need one or two tries; of
+// endless takedown races, they win only one in three.
 struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
 TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
-  constexpr int tries = 20, more = 80;  // the gentlest is lost once in 15 times
+  constexpr int tries = 20, more = 80;  // the easiest race is lost once in 15 tries
   const auto driveUntil = [](bool isWon, Skill skill, int most) {
     int seed = 1;
     while (seed <= most && DoesWin(GetParam(), skill, seed) != isWon) ++seed;
@@ -156,18 +158,18 @@ TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
   EXPECT_LE(driveUntil(false, clumsy, more), more);
 }
 
-// Its shot would take the place of the one of the finish, and leave none.
+// A missile launched after the finish would replace the camera sequence of the finish with its own, and no other would follow.
 TEST(Attacks, EndWithTheRace) {
   SheetRace whole(SheetRace::Named("Random_Chapter01_Mission26"));
-  ASSERT_TRUE(whole.StartToRun());
+  ASSERT_TRUE(whole.StartAndWait());
   float time = 0;
   for (; time < 40 && !Active<BlackHawkMissileOld>(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
   ASSERT_TRUE(Active<BlackHawkMissileOld>());
   const Ref<BlackHawkMissileOld> missile = SceneObject::FindInScenes<BlackHawkMissileOld>();
-  const Vector3 from = PlaceOf(*missile);
+  const Vector3 from = PositionOf(*missile);
   world::Play(.2);
-  EXPECT_GT(Distance(PlaceOf(*missile), from), 5);
-  world::Play(3);  // it comes down
+  EXPECT_GT(Distance(PositionOf(*missile), from), 5);
+  world::Play(3);  // the missile hits the ground
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   for (time = 0; time < 25; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
@@ -194,7 +196,7 @@ TEST(Attacks, LeaveAWayOut) {
     const content::Piece& road = content::ModelOf(std::string("trackPiece_SI_MTN_") + piece);
     for (const auto& rock : slope->All<AvalancheRock>(Reach::Below, true)) {
       const Vector3 end = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>()->Spline()->GetPoint(1);
-      rocks.Rows[0].push_back((end.x - road.Place(end.z, 0).x) / 16 + .5f);
+      rocks.Rows[0].push_back((end.x - road.PositionAt(end.z, 0).x) / 16 + .5f);
     }
     ASSERT_FALSE(rocks.Rows[0].empty()) << piece;
     EXPECT_GT(FreeLane(rocks, 2), 3) << piece << testing::PrintToString(rocks.Rows);
@@ -211,21 +213,21 @@ static const BossRace races[] = {{.id = "Campaign_Chapter02_Mission07", .car = "
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"VorlanEasy_Race03"}));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
-// a rampage
+// An endless takedown race.
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));
 
 TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
-  for (const auto& [car, level] : {std::pair("Car=gtx", 5), {"Car=vexlander", 19}}) {  // the second: the fastest that there is
+  for (const auto& [car, level] : {std::pair("Car=gtx", 5), {"Car=vexlander", 19}}) {  // the second is the fastest car
     SCOPED_TRACE(car);
     Reset();
     SheetRace whole(SheetRace::Named("HeroEscort_Round_05_Race02"));
     whole.car = car;
     whole.carLevel = level;
     whole.playerPI = whole.PIOfCar();
-    ASSERT_TRUE(whole.StartToRun());
-    const auto place = [] { return PlaceOf(*SceneObject::AllInScenes<Runaway>().front()); };
-    const auto lead = [&] { return Dot(place() - PlaceOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
-    float nearest = Infinity, farthest = 0, deepest = 0, height = place().y;  // m; the third: that it fell in a frame
+    ASSERT_TRUE(whole.StartAndWait());
+    const auto place = [] { return PositionOf(*SceneObject::AllInScenes<Runaway>().front()); };
+    const auto lead = [&] { return Dot(place() - PositionOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
+    float nearest = Infinity, farthest = 0, deepest = 0, height = place().y;  // m; deepest: largest drop within a frame
     DriveToTheEnd(whole, std::nullopt, 120, [&] {
       nearest = std::min(nearest, lead());
       farthest = std::max(farthest, lead());
@@ -239,7 +241,7 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     EXPECT_LT(lead(), 0);
     EXPECT_TRUE(Physics::OverlapSphere(place() + Vector3(0, 1.5f, 3), 1.5f, LayerMasks::EngineCivilian).empty())
         << "it stands in another lorry";
-    whole.race->Reset();  // once more
+    whole.race->Reset();  // the race is driven again
     ASSERT_TRUE(whole.Runs());
     world::Play(2);
     EXPECT_GT(lead(), 8);
@@ -247,7 +249,7 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
   }
 
   Reset();
-  SheetRace another(SheetRace::Named("HeroEscort_Round_01_Race06"));  // on the same road
-  ASSERT_TRUE(another.StartToRun());
+  SheetRace another(SheetRace::Named("HeroEscort_Round_01_Race06"));  // another race on the same road
+  ASSERT_TRUE(another.StartAndWait());
   EXPECT_EQ(Active<Runaway>(), 0);
 }

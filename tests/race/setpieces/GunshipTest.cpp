@@ -21,7 +21,7 @@ using namespace KovraEngine::Gameplay;
 
 namespace {
 
-// A long road, a car that drives along it at a steady pace, and the helicopter.
+// A car that drives along a straight road at constant speed, and the gunship that attacks it.
 struct Hunt : RaceBench {
   Ref<BlackHawk> helicopter;
   FormationAttackSequence sequence;
@@ -65,22 +65,23 @@ TEST(Gunship, FliesOverTunnels) {
   hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
   const Ref<TrackPiece> tunnel = hunt.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A", 0);
   ASSERT_TRUE(tunnel);
-  for (const auto& [z, least, most] : {std::tuple(150.f, 18.f, 30.f), {280.f, 8.f, 15.f}}) {  // m
-    while (PlaceOf(*hunt.helicopter).z < z) hunt.Drive(.1f);
-    EXPECT_GT(PlaceOf(*hunt.helicopter).y, least);
-    EXPECT_LT(PlaceOf(*hunt.helicopter).y, most) << "it comes down again";
+  // Position at which the height is checked, minimum and maximum height, in m.
+  for (const auto& [z, least, most] : {std::tuple(150.f, 18.f, 30.f), {280.f, 8.f, 15.f}}) {
+    while (PositionOf(*hunt.helicopter).z < z) hunt.Drive(.1f);
+    EXPECT_GT(PositionOf(*hunt.helicopter).y, least);
+    EXPECT_LT(PositionOf(*hunt.helicopter).y, most) << "it comes down again";
   }
 }
 
-// Else it trembles before the camera, which moves in each frame.
+// The camera moves in each frame. If the gunship moved only in physics steps, it would shake in the picture.
 TEST(Gunship, FliesEvenlyBetweenTheStepsOfThePhysics) {
   Hunt hunt;
   hunt.Drive(6);
-  constexpr float rate = 144;  // frames a second
-  float before = PlaceOf(*hunt.helicopter).z;
+  constexpr float rate = 144;  // frames per second
+  float before = PositionOf(*hunt.helicopter).z;
   for (int frame = 0; frame < 30; ++frame) {
     world::Frames(1, 1 / rate);
-    const float now = PlaceOf(*hunt.helicopter).z;
+    const float now = PositionOf(*hunt.helicopter).z;
     EXPECT_NEAR((now - std::exchange(before, now)) * rate, 40, 25) << frame;
   }
 }
@@ -120,11 +121,11 @@ TEST(Gunship, FiresAtWhoeverTurnsRoundAndStays) {
   hunt.race->SetEngineState(ENGINESTATE::running);
   hunt.Drive(3);
   hunt.helicopter->AttackController()->GotoFirstSequence();
-  hunt.Drive(5);  // its first attack is over
+  hunt.Drive(5);  // until its first attack is over
   const float health = hunt.player->Health();
   const auto isMarked = [&] {
     return std::ranges::any_of(SceneObject::AllInScenes<FormationAttackTargetMarker>(),
-        [&](const auto& mark) { return Distance(PlaceOf(*mark), hunt.Place()) < 3; });
+        [&](const auto& mark) { return Distance(PositionOf(*mark), hunt.Place()) < 3; });
   };
   for (int i = 0; i < 200 && !isMarked(); ++i) {
     hunt.player->object->Transform()->SetEulerAngles({0, 180, 0});
@@ -218,7 +219,7 @@ TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {
 TEST(Gunship, AMissileThatIsUsedAgainHasItsTrailAndGoesOff) {
   Hunt hunt;
   FormationAttackController& attack = *hunt.helicopter->AttackController();
-  for (int shot = 0; shot < 7; ++shot) {  // more than wait in the pool
+  for (int shot = 0; shot < 7; ++shot) {  // more than the pool contains
     const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
     ASSERT_TRUE(missile);
     EXPECT_NEAR(Distance(missile->m_Trail->object->Transform()->Position(), missile->object->Transform()->Position()), 0, .01f)
@@ -232,7 +233,7 @@ TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
   for (bool isThere : {true, false}) {
     Reset();
     Hunt hunt;
-    hunt.helicopter->AttackController()->m_ProjectileData.ProjectileTemplate = nullptr;  // it has nothing to fire
+    hunt.helicopter->AttackController()->m_ProjectileData.ProjectileTemplate = nullptr;  // the gunship can't fire
     if (!isThere) hunt.helicopter->object->Destroy();
     hunt.Drive(.1f);
     const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", hunt.level->object)->Add<TriggerMissile>();
@@ -267,7 +268,7 @@ TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
   ASSERT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
   const Ref<SceneObject> cabin = SceneObject::AllInScenes<Debris>()[0]->object->Child("cabin");
   EXPECT_TRUE(cabin->Get<ParticleSystem>(Reach::Below)->IsPlaying());
-  const Vector3 way = cabin->Transform()->Position() - PlaceOf(*hunt.player);
+  const Vector3 way = cabin->Transform()->Position() - PositionOf(*hunt.player);
   EXPECT_GT(way.z, 10);
   EXPECT_LT(way.y, 5);
   hunt.Drive(5);

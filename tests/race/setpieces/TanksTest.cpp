@@ -20,7 +20,7 @@ using namespace KovraEngine;
 
 namespace {
 
-// Somebody who drives along a straight road at a steady pace.
+// A car that drives along a straight road at constant speed.
 struct Chase : RaceBench {
   Chase() {
     KovraAudio::AudioManager::Initialize();
@@ -37,7 +37,7 @@ struct Chase : RaceBench {
     }
   }
   float pace = 40;  // m/s
-  int shots = 0;    // in the air at once, at most
+  int shots = 0;    // maximum number of missiles in the air at the same time
   bool isHeardFiring = false;
 };
 
@@ -56,16 +56,16 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     ASSERT_TRUE(turret);
     const bool isCannon = bool(turret.As<TankCannonTurret>());
     if (!kinds.insert(isCannon ? "cannon" : "rockets").second) continue;
-    EXPECT_GT(tank->object->Transform()->InverseTransformPoint(PlaceOf(*turret)).y, 1) << "on the deck";
+    EXPECT_GT(tank->object->Transform()->InverseTransformPoint(PositionOf(*turret)).y, 1) << "on the deck";
     chase.Drive(2.5f, tank);
-    EXPECT_EQ(chase.shots, 0);  // nobody fires so early
+    EXPECT_EQ(chase.shots, 0);  // tanks don't fire in the first seconds
     const float health = chase.player->Health();
-    float aims = 0;  // as it fires first; 1: right at the player
+    float aims = 0;  // how well the gun points at the player at the first shot; 1: exactly
     const auto warning = SceneObject::FindInScenes<UI::TankCannonTurretWarning>();
     std::vector<std::string> told;
     for (int i = 0; i < 100; ++i) {
       chase.Drive(.1f, tank);
-      if (chase.shots && !aims) aims = Dot(turret->object->Transform()->Forward(), Normalized(chase.Place() - PlaceOf(*turret)));
+      if (chase.shots && !aims) aims = Dot(turret->object->Transform()->Forward(), Normalized(chase.Place() - PositionOf(*turret)));
       const std::string text = warning && warning->m_TextField->object->IsActive() ? warning->m_TextField->Text() : "";
       if (!text.empty() && (told.empty() || told.back() != text)) told.push_back(text);
     }
@@ -80,7 +80,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
   EXPECT_EQ(kinds.size(), 2u);
 }
 
-// Where the tank is as its count runs out, in m before the player.
+// lead: position of the tank when its countdown ends, in m ahead of the player.
 TEST(Tanks, ACannonSparesWhoHasJustPassedItAndWhoIsRightBehind) {
   for (const auto& [lead, fires] : {std::pair(20.f, true), {-20.f, false}, {7.f, false}}) {
     Ref<DriftCar> tank;
@@ -92,7 +92,7 @@ TEST(Tanks, ACannonSparesWhoHasJustPassedItAndWhoIsRightBehind) {
       Reset();
       Random::Seed(seed);
       tank = chase.emplace().AddRival("tdMissileTreaded", {0, 0, 60});
-      chase->Drive(.1f, tank);  // it draws what it carries
+      chase->Drive(.1f, tank);  // the tank's turret is selected at random
       cannon = tank->object->Get<TankCannonTurret>(Reach::Below);
     }
     GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
@@ -106,7 +106,7 @@ TEST(Tanks, ACannonSparesWhoHasJustPassedItAndWhoIsRightBehind) {
   }
 }
 
-// Its targets follow the road into a tunnel, where none may lie.
+// The targets follow the road into a tunnel, where attacks aren't allowed.
 TEST(Tanks, RocketsThatFindNoTargetLeaveTheTurnToOthers) {
   for (int seed = 0;; ++seed) {
     ASSERT_LT(seed, 12) << "no tank with rockets";
@@ -151,7 +151,7 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   EXPECT_TRUE(attack->IsInAttackPhase()) << "a pause saves nobody";
   for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
-  EXPECT_LT(PlaceOf(*chase.player).z, PlaceOf(*battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()).z);
+  EXPECT_LT(PositionOf(*chase.player).z, PositionOf(*battery->Get<TurretGroupController>(Reach::Below)->m_Units.back()).z);
   EXPECT_GE(chase.shots, 2);
   EXPECT_TRUE(chase.isHeardFiring);
   EXPECT_GT(Angle(gun->Rotation(), atRest), 15) << "they turn to where they fire";
@@ -159,7 +159,7 @@ TEST(Turrets, FireByTurnsBeforeThePlayerIsPastThem) {
   EXPECT_LT(chase.player->Health(), health);
 }
 
-// In the middle of an attack, with a shot in the air and a number over the tank.
+// Restarts during an attack, with a missile in the air and a countdown above the tank.
 TEST(Tanks, ARestartLeavesOneConvoyAndNothingInTheAir) {
   WholeRace whole(3);
   DGameMode mode;
@@ -183,5 +183,5 @@ TEST(Tanks, ARestartLeavesOneConvoyAndNothingInTheAir) {
   EXPECT_LE(SceneObject::AllInScenes<UI::TankCannonTurretWarning>().size(), 3u);
   EXPECT_FALSE(isAttacking());
   for (int i = 0; i < 900 && !isAttacking(); ++i) world::Frames(1, 1 / 60.);
-  EXPECT_TRUE(isAttacking());  // and they fire again
+  EXPECT_TRUE(isAttacking());  // the new convoy attacks, too
 }

@@ -18,7 +18,7 @@ using namespace KovraEngine;
 
 namespace {
 
-// A truck on a long road, and a player some way behind the place from which it throws.
+// A boss truck on a long road, and the player's car at a distance behind its launcher.
 struct TruckChase : RaceBench {
   Ref<DriftCar> truck;
   Ref<TruckBossController> boss;
@@ -55,7 +55,8 @@ TEST(TruckBoss, ThrowsBombsAtWhoIsCloseBehind) {
 }
 
 TEST(TruckBoss, ABombLandsOnThePlayersWay) {
-  const struct { float behind, lands; } cases[] = {{40, 0}, {80, 20}};  // m behind the launcher
+  // In m behind the launcher: the player's car, and the place where the bomb lands.
+  const struct { float behind, lands; } cases[] = {{40, 0}, {80, 20}};
   for (auto& [behind, lands] : cases) {
     Reset();
     TruckChase chase(behind);
@@ -82,7 +83,7 @@ TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
   chase.RunUntil(
       [&] {
         chase.player->Handling()->SetVelocity({0, 0, pace});
-        if (bomb) apart = PlaceOf(*bomb).z - chase.Place().z;
+        if (bomb) apart = PositionOf(*bomb).z - chase.Place().z;
         if (bomb) hasFlashed |= bomb->m_Flash->object->IsActive();
         return !bomb;
       },
@@ -180,8 +181,8 @@ TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
   chase.truck->TakenDown(true);
   chase.Run(.1f);
   const Ref<Transform> looksAt = chase.truck->object->Get<TakedownOpponentData>()->TakedownSequenceOverride->customLookTarget;
-  EXPECT_NEAR(looksAt->Position().z, PlaceOf(*chase.truck).z, 3);
-  chase.truck->object->Transform()->SetPosition(chase.Place() + Vector3(0, 4, -20));  // the player has passed it
+  EXPECT_NEAR(looksAt->Position().z, PositionOf(*chase.truck).z, 3);
+  chase.truck->object->Transform()->SetPosition(chase.Place() + Vector3(0, 4, -20));  // the player has passed the wreck
   chase.Run(.1f);
   EXPECT_GT(looksAt->Position().z, chase.Place().z);
 }
@@ -193,21 +194,21 @@ TEST(TruckBoss, ThatGoesDownBehindThePlayerIsSeenBehindTheirCar) {
   chase.Run(1);
   const Camera& camera = *chase.race->Camera()->Camera();
   EXPECT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
-  EXPECT_GT(PlaceOf(camera).z, chase.Place().z + 4);
+  EXPECT_GT(PositionOf(camera).z, chase.Place().z + 4);
   EXPECT_GT(camera.WorldToViewport(chase.Place()).z, 0);
-  EXPECT_GT(camera.WorldToViewport(PlaceOf(*chase.truck)).z, 20);
+  EXPECT_GT(camera.WorldToViewport(PositionOf(*chase.truck)).z, 20);
 }
 
 TEST(TruckBoss, TakesWhatItWearsOutOfThePictureAsItFliesThroughTheCamera) {
   TruckChase chase(40);
   chase.Run(.1f);
   const Ref<MeshRenderer> trim = chase.boss->object->Get<TruckBossDamage>()->m_Trim->Get<MeshRenderer>();
-  const Vector3 ahead = PlaceOf(*chase.truck), camera = PlaceOf(*chase.race->Camera()->Camera()) - Vector3Up;
+  const Vector3 ahead = PositionOf(*chase.truck), camera = PositionOf(*chase.race->Camera()->Camera()) - Vector3Up;
   for (const auto& [place, isDrawn] : {std::pair(camera, false), {ahead, true}}) {
     chase.truck->object->Transform()->SetPosition(place);
     chase.Run(1 / 60.f);
     EXPECT_TRUE(trim->object->IsActive());
-    EXPECT_EQ(trim->isLeftOut, !isDrawn);
+    EXPECT_EQ(trim->isShadowOnly, !isDrawn);
   }
 }
 
@@ -225,7 +226,8 @@ TEST(TruckBoss, BurnsOnceItIsHurt) {
 TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
   TruckChase chase(-300, 40);
   chase.Run(.1f);
-  EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Place().z);  // who binds it places it
+  // Without ManagePosition, the truck stays where it is.
+  EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Place().z);
   chase.boss->SetManagePosition(true);
   chase.Run(.1f);
   EXPECT_NEAR(chase.truck->object->Transform()->Position().z - chase.Place().z, chase.boss->m_AheadDistance, 15);
@@ -239,7 +241,7 @@ TEST(TruckBoss, WhoComesBackFindsItAheadAndHasAMoment) {
   chase.boss->m_InitialVolleyDelay = 1;
   DriftCar::PlayerRespawned(chase.Place());
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
-  EXPECT_NEAR(PlaceOf(*chase.truck).z - chase.Place().z, chase.boss->m_AheadDistance / 2, 5);
+  EXPECT_NEAR(PositionOf(*chase.truck).z - chase.Place().z, chase.boss->m_AheadDistance / 2, 5);
   chase.Run(.8f);
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
 }

@@ -15,7 +15,7 @@ struct Win {
 };
 struct Winners : testing::TestWithParam<Win> {};
 
-// What stands on the arches that are there; each road has several places for one.
+// Returns the visible greetings of all WinnersWelcome objects on the road.
 static std::string Greeting() {
   std::string all;
   for (const Ref<WinnersWelcome>& welcome : SceneObject::AllInScenes<WinnersWelcome>())
@@ -48,5 +48,5 @@ TEST(Winners, AreSeenFromTheRoadThoughABridgeLeadsOverItBehindThem) {
   BringToFinish();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 5));
   world::Frames(60, 1 / 60.);
-  EXPECT_LT(PlaceOf(*whole.race->Camera()->Camera()).y - PlaceOf(whole.Player()).y, 1.5f);
+  EXPECT_LT(PositionOf(*whole.race->Camera()->Camera()).y - PositionOf(whole.Player()).y, 1.5f);
 }

@@ -15,7 +15,7 @@ struct Fury : testing::Test {
       state.Step(.02f);
     }
   }
-  float Lasts() {
+  float Lasts() {  // returns the s until fury mode ends
     const float start = Timers::GameTime();
     for (int i = 0; i < 2000 && state.Active(); ++i) Pass(.02f);
     return Timers::GameTime() - start;
@@ -24,11 +24,11 @@ struct Fury : testing::Test {
 }  // namespace
 
 TEST_F(Fury, BurnsAsLongAsTheMeterIsFull) {
-  state.SetPool(5);  // more than there is room for
+  state.SetPool(5);  // above the maximum, which starts fury mode
   EXPECT_TRUE(state.Active());
   EXPECT_EQ(state.Pool(), 0);
   Pass(1);
-  EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);  // its first second is free
+  EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);  // the first second doesn't count
   EXPECT_NEAR(Lasts(), 15, .1f);
   state.AutoStartOnMaxPool = false;
   state.Start(.5f);

@@ -24,7 +24,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A race for takedowns on a straight road, that keeps what was told of them.
+// A takedown race on a straight road. Records all takedown events.
 struct Chase : RaceBench {
   std::vector<TakedownEvent> told;
   Subscription listening =
@@ -34,9 +34,9 @@ struct Chase : RaceBench {
     AddRoad(6000);
     AddPlayer("skylineR34");
   }
-  void SteerTowards(Ref<DriftCar> car) {  // by where the player looks and by where they slide
+  void SteerTowards(Ref<DriftCar> car) {  // aims between the car's heading and its direction of movement
     const Vector3 nose = player->object->Transform()->Forward(), slides = Normalized(Handling().velocity() + nose);
-    const Vector3 way = Normalized(PlaceOf(*car) - PlaceOf(*player));
+    const Vector3 way = Normalized(PositionOf(*car) - PositionOf(*player));
     Hands().Steer(Clamp(2 * Cross(nose + slides, way).y, -1, 1));
   }
   void Place(Ref<DriftCar> car, Vector3 place, float yaw = 0) {
@@ -55,7 +55,7 @@ TEST(Takedown, IsToldApartByHowTheCarsMet) {
   } cases[] = {
       {"rear", {0, 0, -4.5f}, {0, 0, 0}, 0, 0}, {"side", {2.3f, 0, .5f}, {0, 0, 0}, 0, 0},
       {"tbone", {-3.2f, 0, 0}, {0, 0, 0}, 90, 0}, {"dfa", {0, 2, 0}, {0, 0, 0}, 0, 0}, {"midair", {0, 6, -4.5f}, {0, 6, 0}, 0, 0},
-      {"rear", {2.3f, 0, .5f}, {0, 0, 0}, 0, .5f},  // beside it by now, but the hit was before
+      {"rear", {2.3f, 0, .5f}, {0, 0, 0}, 0, .5f},  // the hit was too long ago for its direction to count
   };
   for (const auto& [style, playersPlace, targetsPlace, yaw, wait] : cases) {
     SCOPED_TRACE(style);
@@ -68,7 +68,7 @@ TEST(Takedown, IsToldApartByHowTheCarsMet) {
     chase.Place(target, targetsPlace);
     chase.Run(.05f);
     target->TakenDown(true);
-    target->TakenDown(true);  // no second time
+    target->TakenDown(true);  // a wreck can't be taken down again
     ASSERT_EQ(chase.told.size(), 1u);
     ASSERT_EQ(chase.told[0].TakedownStyles.size(), 1u);
     EXPECT_EQ(chase.told[0].TakedownStyles[0].Type->id, style);
@@ -111,7 +111,7 @@ TEST(Takedown, ThrowsNobodyIntoTheSkyWhoLandsOnATruck) {
   const Ref<DriftCar> truck = chase.AddRival("truckTrailer", {0, 0, 40}, true, 4);
   chase.Run(.5f);
   truck->Handling()->SetVelocity({0, 0, 40});
-  chase.player->object->Transform()->SetPosition(PlaceOf(*truck) + Vector3(0, 4, -4));
+  chase.player->object->Transform()->SetPosition(PositionOf(*truck) + Vector3(0, 4, -4));
   chase.Handling().SetVelocity({0, -2, 60});
   const float from = chase.RaceBench::Place().y;
   for (int i = 0; i < 120; ++i) {
@@ -151,7 +151,7 @@ TEST(Takedown, RamsWinTheRace) {
   const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};
   for (int i : {0, 1}) {
     const Ref<DriftCar>& target = targets[i];
-    chase.rules.secondsPerTakedown = i ? 7 : 0;  // 0: as usual
+    chase.rules.secondsPerTakedown = i ? 7 : 0;  // 0: the default time bonus
     const float before = chase.race->TimeLeft() + chase.race->TimeElapsed();
     EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::running);
     chase.RunUntil(
@@ -166,14 +166,15 @@ TEST(Takedown, RamsWinTheRace) {
   chase.Run(.1f);
   EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::wonLevel);
   EXPECT_EQ(LevelGoalCheck::NumTakedowns(), 2);
-  EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Takedowns(), 0), 2);  // they are paid for
+  // Cash is paid for this statistic.
+  EXPECT_EQ(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Takedowns(), 0), 2);
   EXPECT_EQ(chase.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 2);
   EXPECT_EQ(chase.race->CarManager()->HowManyRivalCars(), 0);
 }
 
 TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   struct Prices : ITakedownEventCashProvider {
-    bool pays = true;  // runs do up to a limit
+    bool pays = true;  // endless takedown races pay up to a limit
     bool CanEarnCash() const override { return pays; }
     int GetBaseValue(TakedownTargetType type) const override { return type == TakedownTargetType::Boss ? 100 : 20; }
     float GetCashMultiplier(const DTakedown&) const override { return 1.5f; }
@@ -184,7 +185,7 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   std::vector<int> streaks;
   for (float wait : {0.f, 5.f, 7.4f, 7.6f, 1.f}) {
     const float now = Timers::GameTime();
-    chase.Handling().RefillBoost(0);  // a full one that isn't used brings the reminder, and time nearly stands still
+    chase.Handling().RefillBoost(0);  // a full meter that isn't used triggers a hint, which nearly stops time
     chase.RunUntil([&] { return Timers::GameTime() >= now + wait; });
     chase.race->togglePause(true, true);
     chase.Run(5);
@@ -195,7 +196,7 @@ TEST(Takedown, StreaksGoByTheClockOfTheRace) {
   EXPECT_THAT(streaks, ElementsAre(0, 1, 2, 0, 1));
   const DEndlessTakedown& values = *Data_Gameplay::EndlessTakedown().Default();
   EXPECT_EQ(chase.told[2].StreakPoints, 2 * values.pointsPerCombo);
-  EXPECT_EQ(chase.told[2].TotalCash, 2 * values.cashPerCombo + 20);  // only whole multiples of a value
+  EXPECT_EQ(chase.told[2].TotalCash, 2 * values.cashPerCombo + 20);  // the cash multiplier of 1.5 is rounded down
   const TakedownScores& scores = *manager.Scores();
   EXPECT_EQ(scores.TotalStreaks(), 3);
   EXPECT_EQ(scores.BestStreakCount(), 2);
@@ -250,7 +251,7 @@ TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
   const Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, true, 4);
   const auto harm = [&] { return float(CarDamageSystem::CarToCar(*chase.player, *rival, 10)); };
   const float plain = harm();
-  chase.Place(chase.player, PlaceOf(*rival) + Vector3(0, 4, 0));
+  chase.Place(chase.player, PositionOf(*rival) + Vector3(0, 4, 0));
   chase.Run(.05f);
   EXPECT_GT(harm(), 1.5f * plain) << "who comes down on it";
   chase.Place(chase.player, Vector3Zero);
@@ -262,7 +263,7 @@ TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
   EXPECT_LT(harm(), rival->Health());
   rival->TakeBumpDamage(1);
   EXPECT_FALSE(chase.Handling().IsBoosting());
-  EXPECT_GT(chase.Handling().BoostMeter(), .8f);  // what isn't burnt comes back
+  EXPECT_GT(chase.Handling().BoostMeter(), .8f);  // the unused boost is refunded
   chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
   EXPECT_EQ(harm(), rival->Health());
 }
@@ -270,7 +271,7 @@ TEST(Takedown, BoostHitsHarderAndFuryAtOnce) {
 TEST(Takedown, FuryReachesFurtherAsLongAsItLasts) {
   Chase chase;
   auto& fury = chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State();
-  const auto reach = [&] {  // m to the side
+  const auto reach = [&] {  // returns in m how far the car's hull extends to the side
     chase.Run(.1f);
     const Vector3 beside = chase.RaceBench::Place() + Vector3(8, .5f, 0);
     return 8 - Distance(Physics::Raycast(beside, -Vector3Right, 8, LayerMasks::EnginePlayer).point, beside);
@@ -278,7 +279,7 @@ TEST(Takedown, FuryReachesFurtherAsLongAsItLasts) {
   const float before = reach();
   fury.Start(1);
   EXPECT_GT(reach(), before * 1.5f);
-  EXPECT_TRUE(SceneObject::FindInScenes<FxFuryModeJetstream>()->IsSeen()) << "the car glows";
+  EXPECT_TRUE(SceneObject::FindInScenes<FxFuryModeJetstream>()->IsVisible()) << "the car glows";
   fury.Stop();
   EXPECT_NEAR(reach(), before, .1f);
 }
@@ -318,7 +319,7 @@ TEST(Takedown, StreaksDontCountInFury) {
 TEST(Takedown, IsShownInSlowMotion) {
   Chase chase;
   TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
-  shots.m_MajorSequenceCooldown = 5;  // s: later a hint would hold time
+  shots.m_MajorSequenceCooldown = 5;  // s; short, since after a longer wait a hint would stop time
   auto takeDown = [&](TakedownTargetType type) {
     Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(0, 0, 12));
     target->object->Get<TakedownOpponentData>()->TargetType = type;
@@ -332,10 +333,10 @@ TEST(Takedown, IsShownInSlowMotion) {
   };
   using enum TakedownTargetType;
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
-  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));  // soon after
+  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));  // within the cooldown
   EXPECT_THAT(shots.m_SpecialTargetSequences, testing::Contains(takeDown(Boss)));
   Clock::time += 3600;
-  Timers::ResetInitialCompensationBuffer();  // the race is driven again
+  Timers::ResetInitialCompensationBuffer();  // game time restarts, as when the race is driven again
   chase.Run(shots.m_MajorSequenceCooldown + 1);
   EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
 }
@@ -356,7 +357,7 @@ TEST(Takedown, AHitIsShownTooButNotInARunForAsManyAsOneCan) {
 
 TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
   Chase chase;
-  chase.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // no shot is a short one
+  chase.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // every takedown gets a major sequence
   const Camera& camera = *chase.race->Camera()->Camera();
   for (const bool isUpright : {false, true}) {
     Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
@@ -367,7 +368,7 @@ TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
       target->TakenDown(true);
       for (int i = 0; i < 10; ++i) {
         chase.Run(.1f);
-        const Vector3 seen = camera.WorldToViewport(PlaceOf(*target));
+        const Vector3 seen = camera.WorldToViewport(PositionOf(*target));
         EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .2f) << isUpright << ' ' << beside.x << ' ' << i;
         EXPECT_TRUE(seen.z > 3 && seen.z < 12) << isUpright << ' ' << beside.x << ' ' << i << ": " << seen.z << " m away";
       }
@@ -391,7 +392,7 @@ TEST(Takedown, AWonHuntEndsWithTheLastWreckInThePictureWhereverItLies) {
     const Camera& camera = *chase.race->Camera()->Camera();
     for (int i = 0; i < 10; ++i) {
       chase.Run(.1f);
-      const Vector3 seen = camera.WorldToViewport(PlaceOf(*target));
+      const Vector3 seen = camera.WorldToViewport(PositionOf(*target));
       EXPECT_GT(std::min({seen.x, seen.y, 1 - seen.x, 1 - seen.y}), .1f) << ahead << ' ' << i;
       EXPECT_TRUE(seen.z > 0 && seen.z < 25) << ahead << ' ' << i << ": " << seen.z << " m away";
     }
@@ -446,16 +447,16 @@ TEST(Damage, OfWallsIsLimited) {
   EXPECT_FLOAT_EQ(slam(chase.player), 9.1f * 1.25f);
   CarDamageProcessor wall(chase.player->Handling(), chase.player);
   const float before = chase.player->Health();
-  wall.processWallDamage(.07f, .04f);  // a mere touch
+  wall.processWallDamage(.07f, .04f);  // a light touch
   EXPECT_EQ(chase.player->Health(), before);
   chase.Run(1);
-  wall.processWallDamage(1, 1);  // soon after another: about half
+  wall.processWallDamage(1, 1);  // 1 s after another contact, only half of the damage counts
   EXPECT_NEAR(before - chase.player->Health(), 9.1f * 1.25f / 2, .2f);
 
   Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(5, 0, 20), false);
   Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(-5, 0, 20), true, 4);
   chase.Run(.1f);
-  EXPECT_EQ(slam(target), 0);  // its own fault
+  EXPECT_EQ(slam(target), 0);  // a target is damaged only if the player has pushed it
   for (auto& rival : {racer, target}) rival->HitByPlayer();
   EXPECT_EQ(slam(racer), 0);
   EXPECT_FLOAT_EQ(slam(target), 25);
@@ -463,7 +464,7 @@ TEST(Damage, OfWallsIsLimited) {
   target->maxTakedownHits = 1;
   chase.Run(.1f);
   target->HitByPlayer();
-  EXPECT_LE(slam(target), 33);  // a truck takes more than one wall
+  EXPECT_LE(slam(target), 33);  // big vehicles survive several walls
 }
 
 TEST(Damage, IsLessForAnArmouredCar) {

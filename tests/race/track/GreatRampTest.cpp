@@ -1,45 +1,46 @@
-// The great ramps in the middle of the road: time slows down for whoever flies from one.
-#include "content/tracks/Pieces.h"
+// Tests of the great ramps in the middle of some roads. A jump from one is shown in slow motion.
+#include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Scheme.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/replays/Replay.h"
 #include "game/race/session/RacePreparation.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/race/track/TrackManager.h"
+#include "tests/race/CarVisibility.h"
 #include "tests/race/SheetRace.h"
-#include "tests/race/Shown.h"
 
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(GreatRamps, AreFoundInRacesOfEachPlaceAndNowhereTwice) {
+TEST(GreatRamps, ExistInEachAreaAndAtMostOncePerRace) {
   std::map<std::string, int> races;
   for (const Row<DRace> race : SheetRace::All()) {
     int ramps = 0;
-    const Ref<LevelController> level = Resources::Load<LevelController>(RacePreparation::PathOfLevel(race));
+    const Ref<LevelController> level = Resources::Load<LevelController>(RacePreparation::LevelPath(race));
     for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence)
       if (const size_t at = piece.find("_leap_"); at != piece.npos) ++ramps, ++races[piece.substr(at - 3, 3)];
     EXPECT_LE(ramps, 1) << race->id;
   }
   for (const content::AreaInfo& place : content::Areas())
-    if (content::HasSky(place.area) && place.area != content::Area::Ice) {  // no race leads there but to its end
+    if (content::HasSky(place.area) && place.area != content::Area::Ice) {  // races only end in the ice
       EXPECT_GT(races[place.code], 0) << place.code;
     }
 }
 
-// Before the next ramp, so many m from the road's middle. Until then the camera has no eye for leaps.
-static void SetOut(DriftCar& car, const std::string& ramp, float aside, float wait) {
+// Puts the car in front of the next ramp, "aside" m to the right of the road's centre. Before that, the car stands still for "wait"
+// s, since another jump is shown in slow motion only after a while.
+static void StartBeforeRamp(DriftCar& car, const std::string& ramp, float aside, float wait) {
   for (; wait > 0; wait -= 1 / 60.f) {
     car.Handling()->SetVelocity(Vector3Zero);
     world::Frames(1, 1 / 60.);
   }
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
-  car.RespawnAt(piece->object->Transform()->TransformPoint(content::ModelOf(ramp).Place(20, aside, .3f)), {1, 0, 0, 0}, false);
+  car.RespawnAt(piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(20, aside, .3f)), {1, 0, 0, 0}, false);
   car.Handling()->SetVelocity({0, 0, 74});
 }
 
-// In a car of the first weeks, whatever the place; and nothing holds up who drives past.
-TEST(GreatRamps, ThrowWhoComesWithBoostSoHighThatItIsSeen) {
+// In all areas. A car that drives past the ramp isn't slowed down.
+TEST(GreatRamps, ABoostingCarJumpsHighEnoughForSlowMotion) {
   for (const content::AreaInfo& place : content::Areas()) {
     if (!content::CanBeIn(place.area, content::Shape::Leap)) continue;
     SCOPED_TRACE(place.code);
@@ -53,7 +54,7 @@ TEST(GreatRamps, ThrowWhoComesWithBoostSoHighThatItIsSeen) {
     car.SwitchToPlayerControlled();
     int returns = 0;
     for (const bool isOnRamp : {false, true}) {
-      SetOut(car, ramp, isOnRamp ? 1 : 8, 12);
+      StartBeforeRamp(car, ramp, isOnRamp ? 1 : 8, 12);
       car.Handling()->RefillBoost(1);
       car.Handling()->TriggerBoost();
       const Subscription ofReturns = car.DidRespawn.Add([&](Vector3) { ++returns; });
@@ -73,12 +74,12 @@ TEST(GreatRamps, ThrowWhoComesWithBoostSoHighThatItIsSeen) {
   }
 }
 
-// From each place that films it.
-TEST(GreatRamps, ShowTheWholeCarThatFlies) {
+// There are four shots, and each of them has to show the whole car.
+TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
   for (const bool isUpright : {false, true}) {
     SCOPED_TRACE(isUpright ? "upright" : "wide");
     Reset();
-    HoldScreen(isUpright);
+    SetScreenFormat(isUpright);
     WholeRace alone(0);
     alone.rules.level = "track_LA_RVR_Endless";
     const std::string ramp = content::PieceName(content::Area::River, content::Shape::Leap, 0);
@@ -86,9 +87,9 @@ TEST(GreatRamps, ShowTheWholeCarThatFlies) {
     alone.Start();
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
-    std::map<const ScriptedSequence*, int> cut;  // frames
+    std::map<const ScriptedSequence*, int> cut;  // frames in which a part of the car is cut off
     for (int flight = 0; flight < 4; ++flight) {
-      SetOut(car, ramp, 1, 16);
+      StartBeforeRamp(car, ramp, 1, 16);
       for (float time = 0; time < 5; time += 1 / 60.f * Clock::scale) {
         world::Frames(1, 1 / 60.);
         const Ref<ScriptedSequence> shot = alone.race->CurrentScriptedSequence();
@@ -105,47 +106,47 @@ TEST(GreatRamps, ShowTheWholeCarThatFlies) {
   }
 }
 
-// Rivals who were recorded before it stood there would come out of its side.
-TEST(GreatRamps, NoRecordedDriveLeadsThroughOne) {
+// Drives that were recorded before the ramp was built would lead through it.
+TEST(GreatRamps, RecordedDrivesThroughARampAreRejected) {
   WholeRace whole(0);
   whole.rules.level = "track_LA_DTN_jumpCity";
   whole.Load();
   const LevelController& level = *whole.race->Level();
-  for (const auto& [high, leads] : {std::pair(0.f, false), {8.f, true}}) {  // m: along the road, or over the ramp
+  for (const auto& [high, leads] : {std::pair(0.f, false), {8.f, true}}) {  // m above the road: through the ramp, or over it
     Replays::Replay drive;
     for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
       for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
         const bool isOnRamp =
-            node->Place().y > piece->Entrance->Position().y + 1 && piece->object->name.find("_leap_") != std::string::npos;
-        const float y = isOnRamp ? piece->Entrance->Position().y + high : node->Place().y;
-        drive.Keyframes.insert(drive.Keyframes.end(), 10, {.Position = {node->Place().x, y, node->Place().z}});
+            node->Position().y > piece->Entrance->Position().y + 1 && piece->object->name.find("_leap_") != std::string::npos;
+        const float y = isOnRamp ? piece->Entrance->Position().y + high : node->Position().y;
+        drive.Keyframes.insert(drive.Keyframes.end(), 10, {.Position = {node->Position().x, y, node->Position().z}});
       }
-    EXPECT_EQ(drive.LeadsAlong(level), leads) << high;
+    EXPECT_EQ(drive.MatchesRoad(level), leads) << high;
   }
 }
 
-// Nor through the wall of a bend that was straighter then.
-TEST(GreatRamps, NoRecordedDriveCutsABend) {
+// A bend may have been straighter when the drive was recorded, which would now lead through a wall.
+TEST(GreatRamps, RecordedDrivesThatCutABendAreRejected) {
   WholeRace whole(0);
   whole.rules.level = "track_LA_RVR_easyPeasyRemade";
   whole.Load();
   const LevelController& level = *whole.race->Level();
-  for (const auto& [bends, leads] : {std::pair(1.f, true), {.8f, false}}) {  // share of today's
+  for (const auto& [bends, leads] : {std::pair(1.f, true), {.8f, false}}) {  // lateral offset in bends, relative to today's road
     Replays::Replay drive;
     for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
       for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
         const bool isInBend = piece->object->name.find("_sweep_") != std::string::npos;
-        const float x = piece->Entrance->Position().x, aside = (node->Place().x - x) * (isInBend ? bends : 1);
-        const Vector3 place(x + aside, node->Place().y, node->Place().z);
+        const float x = piece->Entrance->Position().x, aside = (node->Position().x - x) * (isInBend ? bends : 1);
+        const Vector3 place(x + aside, node->Position().y, node->Position().z);
         if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + place) * .5f});
         drive.Keyframes.push_back({.Position = place});
       }
-    EXPECT_EQ(drive.LeadsAlong(level), leads) << bends;
+    EXPECT_EQ(drive.MatchesRoad(level), leads) << bends;
   }
 }
 
-// One who would like to be in the middle of the road, and comes too late for it.
-TEST(GreatRamps, WhoSteersAtItsSideIsNotSlowedDown) {
+// The car is beside the ramp and steers towards the middle of the road, so it slides along the ramp's side.
+TEST(GreatRamps, SteeringIntoTheSideOfARampDoesNotSlowTheCar) {
   WholeRace alone(0);
   alone.rules.level = "track_SI_MTN_Endless";
   const std::string ramp = content::PieceName(content::Area::Mountain, content::Shape::Leap, 0);
@@ -155,7 +156,7 @@ TEST(GreatRamps, WhoSteersAtItsSideIsNotSlowedDown) {
   car.SwitchToPlayerControlled();
   for (const float aside : {8.f, -8.f}) {
     const Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
-    const Vector3 place = content::ModelOf(ramp).Place(70, aside, .3f);
+    const Vector3 place = content::ModelOf(ramp).PositionAt(70, aside, .3f);
     car.RespawnAt(piece->object->Transform()->TransformPoint(place), {1, 0, 0, 0}, false);
     car.Handling()->SetVelocity({0, 0, 45});
     for (int frames = 0; frames < 120; ++frames) {

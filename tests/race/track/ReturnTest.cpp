@@ -1,4 +1,4 @@
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "game/audio/AudioManager.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackManager.h"
@@ -8,7 +8,8 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(Return, AwaitsWhoTurnsRoundAtTheStart) {
+// A car that drives backwards at the start is put back on the road, facing forwards, before the road ends.
+TEST(Return, TurnsACarRoundThatDrivesBackAtTheStart) {
   WholeRace whole(0);
   whole.rules.introType = "none";
   whole.Start();
@@ -16,19 +17,19 @@ TEST(Return, AwaitsWhoTurnsRoundAtTheStart) {
   car.SwitchToPlayerControlled();
   const float start = whole.race->Level()->FirstPiece()->Entrance->Position().z;
   car.RespawnAt(car.RespawnPoseFor({0, 0, start + 15}, nullptr).position, AngleAxis(180, Vector3Up), false);
-  float farthest = PlaceOf(car).z;
+  float farthest = PositionOf(car).z;
   for (int i = 0; i < 60 && car.object->Transform()->Forward().z < 0; ++i) {
     car.Handling()->SetVelocity({0, 0, -30});
     world::Frames(1, 1 / 60.);
-    farthest = std::min(farthest, PlaceOf(car).z);
+    farthest = std::min(farthest, PositionOf(car).z);
   }
   EXPECT_GT(farthest, start);
   EXPECT_GT(car.object->Transform()->Forward().z, .8f);
-  EXPECT_GT(PlaceOf(car).z, start);
+  EXPECT_GT(PositionOf(car).z, start);
 }
 
-// Though it falls through several zones; also when the road has gone there meanwhile.
-TEST(Return, BringsARivalBackOnce) {
+// Even if the rival falls through several kill zones, and if these are removed meanwhile, as they are together with the road.
+TEST(Return, HappensOncePerFallOfARival) {
   WholeRace whole(1);
   whole.rules.introType = "none";
   whole.Start();
@@ -51,8 +52,8 @@ TEST(Return, BringsARivalBackOnce) {
   }
 }
 
-// Be it a parked one or a rival's wreck.
-TEST(Return, IsNotIntoAnotherCar) {
+// The place may be taken by a parked car or by the wreck of a rival.
+TEST(Return, AvoidsPlacesTakenByOtherCars) {
   WholeRace whole(1);
   whole.rules.introType = "none";
   whole.Start();
@@ -63,20 +64,20 @@ TEST(Return, IsNotIntoAnotherCar) {
     Vector3 place;
     Quaternion turn;
     bool found = false;
-    ASSERT_TRUE(car.GetRespawnPosition(PlaceOf(car), place, turn, found));
+    ASSERT_TRUE(car.GetRespawnPosition(PositionOf(car), place, turn, found));
     if (isWreck) {
       rival->TakenDown(false);
       rival->object->Transform()->SetPosition(place);
     } else Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(whole.race->object)->Transform()->SetPosition(place);
     world::Frames(2);
     car.Respawn(true);
-    EXPECT_GT(Distance(PlaceOf(car), place), 5) << isWreck;
-    EXPECT_LT(Distance(PlaceOf(car), place), 60) << isWreck;
+    EXPECT_GT(Distance(PositionOf(car), place), 5) << isWreck;
+    EXPECT_LT(Distance(PositionOf(car), place), 60) << isWreck;
   }
 }
 
-// A fork has such places on one side only.
-TEST(Return, LeadsOnByTheBranchOnWhichItEnds) {
+// Cars can respawn on only one branch of a fork. From there, the AI has to follow that branch.
+TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
   WholeRace whole(0);
   whole.rules.level = "track_SI_MTN_mountainInAndOut";
   whole.rules.introType = "none";
@@ -88,30 +89,31 @@ TEST(Return, LeadsOnByTheBranchOnWhichItEnds) {
     std::erase_if(other, [](const auto& node) { return !node->isAltPath; });
     if (other.empty()) continue;
     ++forks;
-    for (float from : {-30.f, 10.f}) {  // m from where the other branch begins: before the fork it chooses one
-      const auto [place, turn] = car.RespawnPoseFor(other[0]->Place() + Vector3Forward * from, nullptr);
+    for (float from : {-30.f, 10.f}) {  // m from the beginning of the other branch; the first place is before the fork
+      const auto [place, turn] = car.RespawnPoseFor(other[0]->Position() + Vector3Forward * from, nullptr);
       car.RespawnAt(place, turn, false);
       world::Play(from < 0 ? 1 : 3);
     }
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
-    car.RespawnAt(other[0]->Place() + Vector3Up, other[0]->object->Transform()->Rotation(), false);  // as a rewind may end there
+    // where a rewind may put the car
+    car.RespawnAt(other[0]->Position() + Vector3Up, other[0]->object->Transform()->Rotation(), false);
     world::Play(3);
     EXPECT_GT(car.Handling()->VelocityMagnitude(), 30) << piece->object->name;
   }
   EXPECT_GT(forks, 0);
 }
 
-// Before a tunnel's mouth the nearest place may be inside, and behind its end, too.
-TEST(Return, IsHeardInATunnelOnlyWhenItLeadsThere) {
+// Near the end of a tunnel, a car may leave the road outside and respawn inside, or the other way round.
+TEST(Return, TurnsOnTunnelSoundOnlyInsideTunnels) {
   WholeRace whole(0);
   whole.rules.level = "track_LA_IND_RVR_DTN_warpDriveEngaged";
   whole.rules.introType = "none";
   whole.Start();
   DriftCar& car = whole.Player();
-  std::map<float, bool> mouths;  // whether a tunnel begins there, or ends
+  std::map<float, bool> mouths;  // by z: true where a tunnel begins, false where it ends
   for (const Ref<GenericEventNode>& node : whole.race->Level()->object->All<GenericEventNode>(Reach::Below, true))
     if (node->nodeType == NODE_TYPE::tunnelEntrance || node->nodeType == NODE_TYPE::tunnelExit)
-      mouths[PlaceOf(*node).z] = node->nodeType == NODE_TYPE::tunnelEntrance;
+      mouths[PositionOf(*node).z] = node->nodeType == NODE_TYPE::tunnelEntrance;
   ASSERT_FALSE(mouths.empty());
   for (const auto& [mouth, isEntrance] : mouths)
     for (const float from : {-25.f, -15.f, -5.f, 5.f, 15.f, 25.f}) {
@@ -123,8 +125,8 @@ TEST(Return, IsHeardInATunnelOnlyWhenItLeadsThere) {
     }
 }
 
-// Between a ramp and the wall beside it there is room to pass, or none: cars hung there on its edge.
-TEST(Return, IsNotNeededByWhoCrawlsBesideARamp) {
+// The gap between a ramp and the wall is either wide enough for a car or closed, so that no car gets stuck on the ramp's edge.
+TEST(Return, ASlowCarDoesNotGetStuckBesideARamp) {
   for (const content::AreaInfo& place : content::Areas()) {
     SCOPED_TRACE(place.code);
     Reset();
@@ -138,11 +140,11 @@ TEST(Return, IsNotNeededByWhoCrawlsBesideARamp) {
     for (const float aside : {-8.f, 8.f}) {
       Ref<TrackPiece> piece = alone.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
       if (piece->object->name.find(ramp) == std::string::npos) piece = piece->nextTrackPiece;
-      const Vector3 edge = piece->object->Transform()->TransformPoint(content::ModelOf(ramp).Place(92, aside, .5f));
+      const Vector3 edge = piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(92, aside, .5f));
       car.RespawnAt(edge, {1, 0, 0, 0}, false);
       car.Handling()->SetVelocity({0, 0, 2});
       world::Play(4);
-      EXPECT_GT(PlaceOf(car).z, edge.z + 20) << aside;
+      EXPECT_GT(PositionOf(car).z, edge.z + 20) << aside;
     }
   }
 }

@@ -1,4 +1,4 @@
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "core/TextHash.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/gameplay/Level.h"
@@ -21,7 +21,7 @@ using KovraEngine::CivilianRoadBlock, KovraEngine::TrackManager, KovraEngine::Tr
 
 namespace {
 
-// A level by its name, set up for a race from A to A.
+// Loads a level by its name, and sets it up for a race from spawn point A to finish A.
 struct Level {
   DRace rules;
   Ref<GameEngine> race = Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
@@ -42,7 +42,7 @@ struct Level {
   }
 };
 
-// The whole race, with its one car.
+// Sets up a race without rivals.
 Ref<GameEngine> RaceOn(DRace& rules, int seed) {
   SceneObject::Create("timers")->Add<Timers>();
   Ref<GameEngine> race = Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
@@ -73,15 +73,16 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
 
     int beyond = 0;
     Ref<AISteeringNode> node = race.Track().ActiveTrackPieces().front()->firstAINode();
-    while (node->Place().z < start.z) node = node->nextNode;
+    while (node->Position().z < start.z) node = node->nextNode;
     for (; node; node = node->nextNode) {
       float ground = 0;
-      EXPECT_TRUE(race.level->TryGetGroundHeightAt(node->Place(), ground, 2));
-      EXPECT_NEAR(ground, node->Place().y, .3f) << node->object->Path();
+      EXPECT_TRUE(race.level->TryGetGroundHeightAt(node->Position(), ground, 2));
+      EXPECT_NEAR(ground, node->Position().y, .3f) << node->object->Path();
       if (Ref<AISteeringNode> next = node->nextNode) {
-        EXPECT_GT(next->Place().z, node->Place().z);
+        EXPECT_GT(next->Position().z, node->Position().z);
         EXPECT_GT(next->trackProgressValue, node->trackProgressValue);
-        EXPECT_FALSE(Physics::Linecast(node->Place() + Vector3Up * 1.5f, next->Place() + Vector3Up * 1.5f, LayerMasks::EngineWall))
+        EXPECT_FALSE(
+            Physics::Linecast(node->Position() + Vector3Up * 1.5f, next->Position() + Vector3Up * 1.5f, LayerMasks::EngineWall))
             << node->object->Path();
       }
       beyond += node->trackProgressValue > race.level->EndNodeDistanceValue();
@@ -93,8 +94,8 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
       if (node->nextNode) {
         EXPECT_EQ(node->nextNode->IsOncoming, node->IsOncoming) << "traffic turns round at " << node->object->Path();
       } else {
-        EXPECT_TRUE(node->IsOncoming ? PlaceOf(*node).z < pieces.front()->Exit->Position().z
-                                     : PlaceOf(*node).z > pieces.back()->Entrance->Position().z)
+        EXPECT_TRUE(node->IsOncoming ? PositionOf(*node).z < pieces.front()->Exit->Position().z
+                                     : PositionOf(*node).z > pieces.back()->Entrance->Position().z)
             << "traffic stops at " << node->object->Path();
       }
     EXPECT_FALSE(log.Has("error")) << log.lines.front();
@@ -102,8 +103,9 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
   }
 }
 
-// Rivals drive there as they were recorded. Races that are added come behind those that are looked at here.
-TEST(Track, VersusRoadsStayAsTheyAre) {
+// Recorded rivals drive the roads on which they were recorded. New races are appended to the sheet, behind those that are checked
+// here.
+TEST(Track, VersusRoadsAreUnchanged) {
   std::set<std::string> levels;
   for (int i = 0; i < 140; ++i)
     if (Row<DRace> race = Data_Gameplay::VersusRaces().As<DRace>()[i]; !race->level.empty())
@@ -115,8 +117,8 @@ TEST(Track, VersusRoadsStayAsTheyAre) {
   EXPECT_EQ(TextHash(roads), 1375737364u) << "who was recorded on a road that changes is forgotten: only where it is worth that";
 }
 
-// Where an area has room beside its road, and the tunnel to the next one has none.
-TEST(Track, NobodyDrivesPastATunnelsMouth) {
+// Where the road narrows at the mouth of a tunnel, walls keep cars from driving past it.
+TEST(Track, WallsBlockTheWayPastATunnelEntrance) {
   for (const char* name :
       {"track_LA_RVR_QRY_redRiver", "track_LA_RVR_DTN_FWY_bigCityLife", "track_LA_IND_RVR_DTN_warpDriveEngaged"}) {
     Level race(name);
@@ -129,7 +131,7 @@ TEST(Track, NobodyDrivesPastATunnelsMouth) {
         const RaycastHit edge = Physics::Raycast(road, {side, 0, 0}, 60, LayerMasks::EngineWall);
         ASSERT_TRUE(edge) << piece->object->name;
         const Vector3 beside = edge.point - Vector3(side, 0, 0);
-        float ground = 0;  // that lies beyond, if nothing is in the way
+        float ground = 0;  // height of the ground beyond the mouth, if no wall is in the way
         EXPECT_TRUE(Physics::Raycast(beside, Vector3Forward, 80, LayerMasks::EngineWall) ||
             race.level->TryGetGroundHeightAt(beside + Vector3(0, 0, 80), ground, 2))
             << piece->object->name << " " << side;
@@ -140,8 +142,8 @@ TEST(Track, NobodyDrivesPastATunnelsMouth) {
   }
 }
 
-// Barriers and rails lead onto the road whoever comes along a wall: nowhere is anything blunt in the way.
-TEST(Track, NobodyWhoSlidesAlongAWallIsStopped) {
+// Barriers and rails guide cars that slide along a wall back onto the road. Nothing may stick out and stop them.
+TEST(Track, WallsHaveNoObstaclesForSlidingCars) {
   int walls = 0;
   const auto look = [&](const std::string& name, Vector3 from, Vector3 forward, float side) {
     const RaycastHit wall = Physics::Raycast(from, Cross(Vector3Up, forward) * side, 40, LayerMasks::EngineWall);
@@ -158,44 +160,44 @@ TEST(Track, NobodyWhoSlidesAlongAWallIsStopped) {
       const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
       for (const auto& node : piece->All<AISteeringNode>(Reach::Below, true)) {
         if (!node->nextNode) continue;
-        const Vector3 way = node->nextNode->Place() - node->Place();
+        const Vector3 way = node->nextNode->Position() - node->Position();
         for (float ahead = 0; ahead < Magnitude(way); ahead += 4)
           for (float side : {-1.f, 1.f})
-            look(name, node->Place() + Normalized(way) * ahead + Vector3(0, 0.6f, 0), Normalized(way), side);
+            look(name, node->Position() + Normalized(way) * ahead + Vector3(0, 0.6f, 0), Normalized(way), side);
       }
       piece->Destroy();
     }
   EXPECT_GT(walls, 1000);
 }
 
-// m from the middle of a piece's road to the nearest thing that stops a car, to either side, halfway along it
-static float RoomOn(const std::string& name) {
+// Returns the distance in m from the road's centre to the nearest wall on either side, around the middle of a track piece.
+static float DistanceToWall(const std::string& name) {
   const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
   const content::Piece& road = content::ModelOf(name);
   float least = 99;
   for (float z = road.length * .4f; z < road.length * .6f; z += 4)
     for (float side : {-1.f, 1.f}) {
-      const Vector3 middle = road.Place(z, 0, 1), way = Normalized(road.Place(z, side, 1) - middle);
+      const Vector3 middle = road.PositionAt(z, 0, 1), way = Normalized(road.PositionAt(z, side, 1) - middle);
       if (const RaycastHit wall = Physics::Raycast(middle, way, 99, LayerMasks::EngineWall)) least = std::min(least, wall.distance);
     }
   piece->Destroy();
   return least;
 }
 
-TEST(Track, BendsLeaveRoomToSlide) {
+TEST(Track, BendsAreWiderThanStraights) {
   using content::Shape;
   constexpr float more = 3.4f;  // m
   for (const content::AreaInfo& area : content::Areas()) {
-    const float usual = RoomOn(content::PieceName(area.area, Shape::Straight, 0));
+    const float usual = DistanceToWall(content::PieceName(area.area, Shape::Straight, 0));
     for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Sweep})
       for (int variant = 0; variant < content::variants; ++variant) {
         const std::string name = content::PieceName(area.area, shape, variant);
-        EXPECT_GT(RoomOn(name), usual + more) << name;
+        EXPECT_GT(DistanceToWall(name), usual + more) << name;
       }
   }
 }
 
-// It nowhere falls away faster than a car does. Crests and ramps are there to fly from.
+// The road never drops faster than a car falls. Crests and ramps, from which cars are meant to fly, aren't tested.
 TEST(Track, FastCarsStayOnTheRoadInBends) {
   using content::Shape;
   constexpr float speed = 70, step = content::Piece::edgeStep;  // m/s; m
@@ -212,10 +214,11 @@ TEST(Track, FastCarsStayOnTheRoadInBends) {
       }
 }
 
-TEST(Track, ItsMakersHaveNodesLinkedAndMeasured) {
+// For track designers: ValidateNodeChain links the nodes that they have placed, and UpdateWidth measures the road there.
+TEST(Track, ValidatingNodesLinksAndMeasuresThem) {
   RaceBench bench;
   bench.AddBox(Layers::EngineWall, {-7, 1, 50}, {1, 4, 200});
-  bench.AddBox(Layers::EngineWall, {9, 1, 35}, {1, 4, 12});  // beside the way from the first to the second
+  bench.AddBox(Layers::EngineWall, {9, 1, 35}, {1, 4, 12});  // beside the road between the first two nodes
   const Ref<SceneObject> line = SceneObject::Create("line");
   std::vector<Ref<AISteeringNode>> nodes;
   for (float z : {20.f, 50.f, 80.f}) {
@@ -234,7 +237,7 @@ TEST(Track, ItsMakersHaveNodesLinkedAndMeasured) {
   EXPECT_FALSE(nodes[0]->width.raycast);
 }
 
-TEST(Track, ASeedRepeatsAnEndlessTrackWhateverElseDraws) {
+TEST(Track, EndlessTracksDependOnlyOnTheirSeed) {
   const auto first = Level("track_LA_ALL_prefabTester", 5).Names();
   Random::Value();
   EXPECT_EQ(Level("track_LA_ALL_prefabTester", 5).Names(), first);
@@ -242,8 +245,8 @@ TEST(Track, ASeedRepeatsAnEndlessTrackWhateverElseDraws) {
   for (size_t i = 1; i < first.size(); ++i) EXPECT_NE(first[i], first[i - 1]);
 }
 
-TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
-  world::Logged log;  // nobody steers
+TEST(Track, EndlessTracksGrowAheadAndAreRemovedBehindThePlayer) {
+  world::Logged log;  // collects the messages about a car that nobody steers
   DRace rules;
   rules.level = "track_LA_ALL_prefabTester";
   rules.SpawnID = rules.EndID = "A";
@@ -252,15 +255,15 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
   EXPECT_FALSE(race->object->Child("Finish")->IsActive());
   race->StartRace();
   std::set<BIOME> biomes;
-  std::vector<std::string> names;  // of its pieces, in their order
-  float reached = 0;               // m, where the last of them begins
+  std::vector<std::string> names;  // of all track pieces, in order
+  float reached = 0;               // z in m at which the last of them begins
   for (float z = 300; z < 6000; z += 150) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
     for (int i = 0; i < 24; ++i) {
       world::Frames();
       for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>())  // also one that is still being built
         if (piece != race->Level()->trackManager->ActiveTrackPieces().front()) {
-          EXPECT_GT(PlaceOf(*piece).z, 0) << piece->object->name;
+          EXPECT_GT(PositionOf(*piece).z, 0) << piece->object->name;
         }
     }
     biomes.insert(race->Level()->LastPieceBiome());
@@ -268,8 +271,8 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
     EXPECT_GE(pieces.back()->Exit->Position().z, z + 985);
     EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
     for (const Ref<TrackPiece>& piece : pieces)
-      if (names.empty() || PlaceOf(*piece).z > reached) {
-        reached = PlaceOf(*piece).z;
+      if (names.empty() || PositionOf(*piece).z > reached) {
+        reached = PositionOf(*piece).z;
         names.push_back(piece->object->name);
       }
     for (size_t i = 1; i < pieces.size(); ++i) {
@@ -279,13 +282,13 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
       EXPECT_EQ(pieces[i]->coreBiome, leadsTo) << pieces[i]->object->name << " after " << pieces[i - 1]->object->name;
     }
   }
-  EXPECT_GE(biomes.size(), 3u);  // through transitions
+  EXPECT_GE(biomes.size(), 3u);  // connected by transitions
   constexpr int apart = 5;
   for (size_t i = apart; i < names.size(); ++i)
     EXPECT_EQ(std::count(names.begin() + long(i) - apart, names.begin() + long(i), names[i]), 0) << names[i] << " again at " << i;
 }
 
-TEST(Track, WhatThePlayerPushesAlongOutlastsTheRoadThatItStoodOn) {
+TEST(Track, PushedObjectsRemainWhenTheirRoadIsRemoved) {
   DRace rules;
   rules.level = "track_LA_FWY_desertFreewayEndless";
   rules.SpawnID = rules.EndID = "A";
@@ -305,7 +308,7 @@ TEST(Track, WhatThePlayerPushesAlongOutlastsTheRoadThatItStoodOn) {
   EXPECT_TRUE(lorry && lorry->IsActive());
 }
 
-TEST(Track, WhatIsWrongWithAFixedTrackIsSaid) {
+TEST(Track, ErrorsInFixedTracksAreLogged) {
   Ref<TrackManager> track = world::Make<TrackManager>();
   track->useFixedTrackSet = true;
   track->fixedTrackPieceIDSequence = {"trackPiece_LA_RVR_start"};
@@ -321,7 +324,7 @@ TEST(Track, WhatIsWrongWithAFixedTrackIsSaid) {
   EXPECT_EQ(track->ActiveTrackPieces().size(), 12u);
 }
 
-TEST(Track, PiecesAreFoundByTheirFolder) {
+TEST(Track, PathsContainTheFolderOfTheArea) {
   for (auto [id, path] : {std::pair("trackPiece_transition_LA_RVR_DTN", "LA Transitions/"), {"trackPiece_LA_RFW_a", "LA Freeway/"},
            {"trackPiece_SI_TUN_a", "SI Tundra/"}, {"X_y", "X TestLab/"}})
     EXPECT_EQ(TrackManager::getFullPath(id), std::string("Development/Trackpieces/") + path + id);
@@ -336,7 +339,7 @@ static Ref<AISteeringNode> AddNode(Ref<SceneObject> level, Vector3 place) {
   return node;
 }
 
-TEST(DrivingLine, BranchesGoOnFromTheirForkAndMeetTheLineHalfway) {
+TEST(DrivingLine, ProgressOnABranchContinuesFromTheFork) {
   Ref<LevelController> level = world::Make<LevelController>();
   std::vector<Ref<AISteeringNode>> line;
   for (int i = 0; i < 5; ++i) {
@@ -348,16 +351,16 @@ TEST(DrivingLine, BranchesGoOnFromTheirForkAndMeetTheLineHalfway) {
   branch->nextNode = end;
   end->nextNode = line[3];
   branch->isAltPath = end->isAltPath = true;
-  world::Logged log;  // it has no finish
+  world::Logged log;  // the level has no finish, which is logged
   level->CalculateTrackDistanceValues(Vector3Zero);
   for (int i = 0; i < 5; ++i) EXPECT_FLOAT_EQ(line[size_t(i)]->trackProgressValue, float(10 * i));
   EXPECT_FLOAT_EQ(branch->trackProgressValue, 20);
-  EXPECT_FLOAT_EQ(end->trackProgressValue, 30);  // its own 30, and the line's 30 ahead
+  EXPECT_FLOAT_EQ(end->trackProgressValue, 30);  // average of its own distance and that of the next node, which are both 30
   EXPECT_EQ(line[3]->prevNode, line[2]);
   EXPECT_EQ(line[0]->segmentNormalForward, Vector3(0, 0, 1));
   EXPECT_EQ(line[0]->segmentNormalRight, Vector3(-1, 0, 0));
 
-  line[4]->nextNode = line[0];  // in a circle
+  line[4]->nextNode = line[0];  // the nodes now form a circle
   for (auto& node : line) {
     node->prevNode = nullptr;
     node->trackProgressValue = 0;
@@ -369,7 +372,7 @@ TEST(DrivingLine, BranchesGoOnFromTheirForkAndMeetTheLineHalfway) {
 
 // ---- places and triggers
 
-TEST(Level, GathersThePlacesThatCountInTheRace) {
+TEST(Level, FindsSpawnPointsAndFinishOfTheRace) {
   Ref<LevelController> level = world::Make<LevelController>();
   auto add = [&](NODE_TYPE type, NODE_ID id) {
     Ref<GenericEventNode> node = SceneObject::Create("place", level->object)->Add<GenericEventNode>();
@@ -395,7 +398,7 @@ TEST(Level, GathersThePlacesThatCountInTheRace) {
   EXPECT_EQ(log.lines.size(), 2u);
 }
 
-TEST(Level, ACarThatCrossesTheLineHasItsPlace) {
+TEST(Level, ACarThatCrossesTheLineGetsItsPlacement) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Ref<BoxCollider> gate = bench.AddBox(Layers::EngineCollectable, {0, 2, 60}, {40, 10, 5});
@@ -409,7 +412,8 @@ TEST(Level, ACarThatCrossesTheLineHasItsPlace) {
   EXPECT_EQ(line->TriggeredBy(), bench.player);
 }
 
-TEST(Track, ItsMakersSeeItsShapesInOneMaterial) {
+// For track designers, who want to see the shapes without their textures.
+TEST(Track, AllPartsCanUseOneOverrideMaterial) {
   Level level("track_LA_RVR_QRY_redRiver");
   const Owned<Material> clay = Material::Create("Surface");
   level.race->autoOverrideAllEnviro = true;
@@ -421,7 +425,7 @@ TEST(Track, ItsMakersSeeItsShapesInOneMaterial) {
 
 // ---- with a race
 
-TEST(Level, ARaceIsSetUpOnIt) {
+TEST(Level, ARaceCanBeSetUpAndStarted) {
   world::Logged log;
   DRace rules;
   rules.level = "track_LA_RVR_QRY_redRiver";
@@ -441,8 +445,8 @@ TEST(Level, ARaceIsSetUpOnIt) {
     if (line.starts_with("error") && line.find("closestNode") == line.npos) ADD_FAILURE() << line;
 }
 
-// What a race's story speaks of stands beside its road.
-TEST(Track, RacesMeetTheDangersOfTheirStories) {
+// The dangers that the story of a race mentions stand beside its road.
+TEST(Track, RacesContainTheDangersOfTheirStories) {
   using enum NODE_ID;
   const std::pair<const char*, std::vector<NODE_ID>> races[] = {{"track_SI_MTN_mountainBridgeJump", {F}},
       {"track_SI_MTN_BNK_mountainSonarFieldVersus", {F}}, {"track_SI_MTN_ridgeClimb", {F}},
@@ -455,13 +459,13 @@ TEST(Track, RacesMeetTheDangersOfTheirStories) {
     race.rules.SetStoryIDs(stories);
     int dangers = 0;
     for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces())
-      dangers += piece->resourceObjects && !piece->resourceObjects->OfStory(&race.rules).empty();
+      dangers += piece->resourceObjects && !piece->resourceObjects->AssetsForStory(&race.rules).empty();
     EXPECT_GE(dangers, 3) << name << " " << EnumNames<NODE_ID>::Of(stories[0]);
     race.race->object->Destroy();
   }
 }
 
-TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
+TEST(Track, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
   world::Logged log;
   DRace rules;
   rules.level = "track_SI_MTN_ridgeClimb";
@@ -476,7 +480,7 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
   const float x = car.Position().x, z = car.Position().z + 40;
   for (Vector3 place : {Vector3(x + 30, -3, z), {x - 22, 25, z}}) {  // down the slope; onto the rocks above the road
     world::Play(.5);
-    Vector3 back;  // where somebody has parked
+    Vector3 back;  // where the car will respawn; a van is parked beside it
     Quaternion turn;
     bool found = false;
     ASSERT_TRUE(GameEngine::PlayerCar()->GetRespawnPosition(car.Position(), back, turn, found));
@@ -486,7 +490,7 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
     EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
     world::Play(1);
     EXPECT_TRUE(Physics::Raycast(car.Position() + Vector3Up, -Vector3Up, 12, LayerMasks::IgnoreRaycasts)) << "sunk into the land";
-    world::Play(1.5);  // the shot, and hardly a moment of black
+    world::Play(1.5);  // duration of the shot, and of a short fade to black
     EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
     float ground = 0;
     EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, 2));
@@ -494,7 +498,7 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
   }
 }
 
-TEST(Track, TellsDriversWhatLiesAhead) {
+TEST(Track, PiecesMarkShortcutsTunnelsAndBoostStretches) {
   const auto piece = [](const std::string& name) {
     return Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + name);
   };
@@ -510,14 +514,14 @@ TEST(Track, TellsDriversWhatLiesAhead) {
       ++forks;
     }
   EXPECT_GT(shortcuts, 0);
-  EXPECT_LT(shortcuts, forks);  // of others, no branch is shorter
+  EXPECT_LT(shortcuts, forks);  // at the other forks, no branch is shorter
   EXPECT_GT(count(piece("LA_DTN_straight_A"), isForBoost), 0);
   EXPECT_EQ(count(piece("LA_DTN_chicane_A"), isForBoost), 0);
 
   const auto range = [&](const std::string& name, NODE_TYPE type) {  // m along the piece
     std::vector<float> z;
     for (const auto& node : piece(name)->All<GenericEventNode>(Reach::Below, true))
-      if (node->nodeType == type) z.push_back(PlaceOf(*node).z);
+      if (node->nodeType == type) z.push_back(PositionOf(*node).z);
     return std::ranges::minmax(z);
   };
   EXPECT_LT(range("LA_DTN_tunnel_A", NODE_TYPE::tunnelEntrance).max, range("LA_DTN_tunnel_A", NODE_TYPE::tunnelExit).max);
@@ -531,14 +535,14 @@ TEST(Track, TellsDriversWhatLiesAhead) {
   for (auto& node : blocks[0]->affectedNodes) EXPECT_FALSE(node->IsOncoming);
 }
 
-TEST(Track, PiecesFollowOneAnotherWell) {
+TEST(Track, FixedRoadsVaryAndHaveSafeLandings) {
   int ramps = 0;
   for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
     SCOPED_TRACE(level->id);
     const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
                              ->trackManager->fixedTrackPieceIDSequence;
-    const bool isForAll = level->id.find("Leapfrog") == std::string::npos;  // that one is for whoever can fly
-    int before = 0;                                                         // ramps
+    const bool isForAll = level->id.find("Leapfrog") == std::string::npos;  // that level begins with narrow ramps
+    int before = 0;                                                         // ramps so far
     for (size_t i = 1; i < pieces.size(); ++i) {
       const auto shape = [&](size_t at) { return pieces[at].substr(0, pieces[at].size() - 2); };  // without its variant
       EXPECT_NE(pieces[i], pieces[i - 1]);
@@ -556,11 +560,12 @@ TEST(Track, PiecesFollowOneAnotherWell) {
   EXPECT_GT(ramps, 20);
 }
 
-TEST(Track, NoRoadBeginsWithTenStraightSeconds) {
+TEST(Track, RoadsDoNotBeginWithALongStraight) {
   using enum content::Shape;
   const auto asksForSomething = [](const content::Piece& piece) {
     const auto bends = [](const content::TrackNode& node) { return std::abs(node.forward.x) > .25f; };
-    return content::IsRamp(piece.shape) || piece.shape == Fork || piece.shape == Chicane || std::ranges::any_of(piece.line, bends);
+    return content::IsRamp(piece.shape) || piece.shape == Fork || piece.shape == Chicane ||
+        std::ranges::any_of(piece.drivingLine, bends);
   };
   for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
     const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
@@ -571,7 +576,7 @@ TEST(Track, NoRoadBeginsWithTenStraightSeconds) {
   }
 }
 
-TEST(Track, WhereItWindsCheckpointsAreCloser) {
+TEST(Track, WindingPiecesHaveALongerParTime) {
   const auto slowness = [](const std::string& name) {
     const auto piece =
         Resources::Load<TrackPiece>("Development/Trackpieces/trackPiece_LA_FWY_" + name)->object->Copy()->Get<TrackPiece>();
@@ -580,13 +585,13 @@ TEST(Track, WhereItWindsCheckpointsAreCloser) {
   EXPECT_GT(slowness("S_A"), slowness("straight_A") * 1.05f);
 }
 
-TEST(Track, CheckpointsComeFurtherAndFurtherApart) {
+TEST(Track, DistancesBetweenCheckpointsIncrease) {
   Level run("track_LA_DTN_Endless");
   DGameMode mode;
   run.rules.gameMode = &mode;
   run.rules.isEndless = true;
   run.rules.raceMode = DRace::eRaceMode::Distance;
-  std::vector<int> gates;  // after so many pieces of road that are all alike
+  std::vector<int> gates;  // number of equal track pieces before each checkpoint
   for (int pieces = 1; gates.size() < 16; ++pieces) {
     const Ref<TrackPiece> piece = run.Track().AddTrackPiece("trackPiece_LA_DTN_straight_A", 0);
     if (!piece->isDistanceModeCheckpoint) continue;
@@ -598,7 +603,7 @@ TEST(Track, CheckpointsComeFurtherAndFurtherApart) {
   EXPECT_GT(gates[15] - gates[10], gates[5] - gates[0] + 2) << testing::PrintToString(gates);
 }
 
-TEST(Track, IceHoldsLess) {
+TEST(Track, OnlyIceRoadsAreSlippery) {
   using KovraEngine::GroundSurfaceSampler;
   for (const auto& [piece, isIce] : {std::pair("SI_ICE_bendLeft_A", true), {"LA_DTN_bendLeft_A", false}}) {
     const auto road = Resources::Load<SceneObject>(std::string("Development/Trackpieces/trackPiece_") + piece)
@@ -607,7 +612,7 @@ TEST(Track, IceHoldsLess) {
   }
 }
 
-TEST(Track, TheArmyCelebratesOnlyItsChampionship) {
+TEST(Track, ChampionshipRacesHaveTheirOwnStartDecoration) {
   for (const bool isFestive : {true, false}) {
     Reset();
     DRace rules;

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 #include "content/tracks/Choices.h"
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "core/motion/Spinners.h"
 #include "core/splines/BezierSpline.h"
 #include "engine/animation/Animator.h"
@@ -36,6 +36,7 @@ using namespace KovraEngine;
 
 namespace {
 
+// A car on a straight road, which can be kept at a constant speed.
 struct Drive : RaceBench {
   Drive() {
     AddRoad(3000);
@@ -56,7 +57,7 @@ struct Drive : RaceBench {
 
 }  // namespace
 
-TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
+TEST(LooseThings, FlyAndEarnPointsOnlyWhenHit) {
   KovraAudio::AudioManager::Initialize();
   Drive drive;
   std::vector<Ref<SceneObject>> barrels;
@@ -67,7 +68,7 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   EXPECT_TRUE(rocking->IsEnabled());
   EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
   EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
-  float high = 0;  // of any
+  float high = 0;  // m; the greatest height of any barrel
   bool isHeard = false;
   for (int i = 0; i < 180; ++i) {
     drive.Go(.02f);
@@ -80,18 +81,18 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_FALSE(rocking->IsEnabled()) << "it would hold the barrel";
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
-  EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);  // it costs no speed
-  drive.Go(5);                                                   // what is far behind lies on the road, whatever it was about to do
+  EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);  // the collisions cost no speed
+  drive.Go(5);  // debris that is still flying far behind the player is put on the ground
   for (const auto& barrel : barrels) {
     EXPECT_TRUE(barrel->Get<SmashableObject>()->IsSleeping());
     EXPECT_NEAR(barrel->Transform()->Position().y, .45f, .15f);  // upright, on its side or its edge
   }
 }
 
-TEST(LooseThings, AreHitHoweverDeepAStepTakesTheCarIntoThem) {
+TEST(LooseThings, AreHitAtAnyPenetrationDepth) {
   Drive drive;
   drive.Go(.5f);
-  for (float ahead = 12; ahead < 12.8f; ahead += .05f) {  // it gets .8 m in a step
+  for (float ahead = 12; ahead < 12.8f; ahead += .05f) {  // m; the car moves .8 m in a step
     const float z = drive.Place().z + ahead;
     const Ref<SceneObject> barrel = drive.Add("Track/Things/barrel", {0, .52f, z});
     drive.Go(.5f);
@@ -107,15 +108,15 @@ TEST(LooseThings, LeaveTheRoadFree) {
       const std::string name = std::string("trackPiece_") + area + shape;
       for (const auto& thing :
           Resources::Load<SceneObject>("Track/LooseThings3/" + name)->All<SmashableObject>(Reach::Below, true)) {
-        const Vector3 place = PlaceOf(*thing);
-        EXPECT_GT(std::abs(place.x - content::ModelOf(name).Place(place.z, 0).x), 5) << name << " " << thing->object->name;
+        const Vector3 place = PositionOf(*thing);
+        EXPECT_GT(std::abs(place.x - content::ModelOf(name).PositionAt(place.z, 0).x), 5) << name << " " << thing->object->name;
         ++things;
       }
     }
   EXPECT_GT(things, 100);
 }
 
-TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
+TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
   Drive drive;
   const Ref<SceneObject> piece = SceneObject::Create("piece", drive.level->object);
   piece->Transform()->SetPosition({0, 0, 600});
@@ -132,13 +133,13 @@ TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
   };
   expectAt(200, 2);
   expectAt(700, 2);
-  piece->Get<CivilianCar>(Reach::Below)->object->Transform()->SetPosition({9, 0, 910});  // he has taken it along
+  piece->Get<CivilianCar>(Reach::Below)->object->Transform()->SetPosition({9, 0, 910});  // the player has pushed it along
   expectAt(900, 1);
-  expectAt(1100, 1);  // who looks back at the end of a race sees it
+  expectAt(1100, 1);  // still visible at the end of a race, when the camera looks back
   expectAt(1200, 0);
 }
 
-TEST(Roadside, IsTheSameForAllWhoRaceWithTheSameSeed) {
+TEST(Roadside, DependsOnlyOnTheSeed) {
   RaceBench bench;
   bench.level->trackManager = SceneObject::Create("track", bench.level->object)->Add<TrackManager>();
   const auto standing = [&](int seed) {
@@ -162,7 +163,7 @@ TEST(Roadside, IsTheSameForAllWhoRaceWithTheSameSeed) {
   for (const char* name : {"1", "2", "3", "4"}) EXPECT_NE(first.find(name), first.npos) << first;
 }
 
-TEST(Roadside, ARingOverTheRoadGoesOnceThePlayerWasThere) {
+TEST(Roadside, AWaypointRingDisappearsOnceThePlayerHasPassed) {
   Drive drive;
   const Ref<SceneObject> ring = drive.Add("Track/waypoint/trackPiece_SI_MTN_crest_A", {0, -5, 0})->Child("waypoint");
   const float there = ring->Transform()->Position().z;
@@ -173,15 +174,15 @@ TEST(Roadside, ARingOverTheRoadGoesOnceThePlayerWasThere) {
   EXPECT_FALSE(ring->IsActive());
 }
 
-// Bowls of fire on ground that isn't level, and what is joined of them.
-TEST(Roadside, ThingsStandOnTheGroundAndBecomeOneMesh) {
+// Fire bowls follow uneven ground. Meshes are joined unless a component controls them.
+TEST(Roadside, ObjectsFollowTheGroundAndAreMerged) {
   const Ref<SceneObject> fires = Resources::Load<SceneObject>("Track/Inferno/trackPiece_LA_QRY_crest_A");
   EXPECT_TRUE(fires->All<GroundAlign>(Reach::Below, true).empty());
   for (const Ref<ParticleSystem>& fire : fires->All<ParticleSystem>(Reach::Below, true)) {
     const Vector3 place = fire->object->Transform()->Position();
     const auto ground = content::GroundBelow("trackPiece_LA_QRY_crest_A", place);
     ASSERT_TRUE(ground);
-    EXPECT_NEAR(place.y - ground->place.y, 1.8f, .05f);
+    EXPECT_NEAR(place.y - ground->position.y, 1.8f, .05f);
   }
 
   const auto box = [](Ref<SceneObject> parent, float x) {
@@ -193,19 +194,19 @@ TEST(Roadside, ThingsStandOnTheGroundAndBecomeOneMesh) {
   const Owned<SceneObject> root = SceneObject::CreateTemplate("root");
   for (float x : {0.f, 2.f}) box(root.get(), x);
   box(root.get(), 4)->Add<BoxCollider>();
-  box(root->Child("box").Get(), 1);  // below another one
+  box(root->Child("box").Get(), 1);  // as the child of another one
   const Ref<SceneObject> steered = box(root.get(), 6);
   steered->Add<Waypoint>();
-  KvTrackObjectCombiner::Join(*root, 1000);
+  KvTrackObjectCombiner::CombineObjects(*root, 1000);
   const auto drawn = root->All<MeshRenderer>(Reach::Below, true);
-  ASSERT_EQ(drawn.size(), 2u);  // the one that something steers stays by itself
+  ASSERT_EQ(drawn.size(), 2u);  // the box with a component stays separate
   const Ref<MeshRenderer> whole = drawn[0]->object == steered ? drawn[1] : drawn[0];
   EXPECT_EQ(whole->mesh->triangles.size(), 4 * CubeMesh()->triangles.size());
   EXPECT_FLOAT_EQ(whole->mesh->bounds.extents.x, 2.5f);
   EXPECT_FLOAT_EQ(root->Get<BoxCollider>(Reach::Below, true)->object->Transform()->Position().x, 4);
 }
 
-TEST(Roadside, APieceIsDrawnInFewerParts) {
+TEST(Roadside, StaticMeshesOfAPieceAreMerged) {
   const Ref<KovraEngine::TrackPiece> piece = world::Make<KovraEngine::TrackPiece>();
   const auto add = [&](const char* below, float x) {
     const Ref<SceneObject> parent =
@@ -234,7 +235,7 @@ TEST(Roadside, APieceIsDrawnInFewerParts) {
   EXPECT_EQ(before->All<MeshRenderer>(Reach::Below, true).size(), 2u) << "as they were before they were joined";
 }
 
-TEST(PickUps, MendTheCarFillItsBoostOrGiveTime) {
+TEST(PickUps, RepairTheCarFillItsBoostOrAddTime) {
   Drive drive;
   const Ref<SceneObject> row = drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
   world::Frames(5);
@@ -257,21 +258,21 @@ TEST(PickUps, MendTheCarFillItsBoostOrGiveTime) {
   drive.Handling().RefillBoost(.8f);
   take(3, COLLECTABLE_TYPE::Boost, .25f);
   EXPECT_GT(drive.Handling().BoostLeftTimer(), .6f) << "a small bottle took a boost away";
-  drive.AddRival("civic", PlaceOf(*all.at(2)), false);
-  world::Frames(20);  // rivals leave it to the player
+  drive.AddRival("civic", PositionOf(*all.at(2)), false);
+  world::Frames(20);  // rivals can't take it
   const float left = drive.race->TimeLeft();
   take(2, COLLECTABLE_TYPE::Time, 3);
   EXPECT_NEAR(drive.race->TimeLeft(), left + 3, .5f);
 }
 
-TEST(PickUps, ALightOfTheirColourRunsOverTheCarThatTakesThem) {
+TEST(PickUps, TheCarGlowsInTheirColour) {
   WholeRace whole(0);
   whole.Start();
   const Ref<ParticleSystem> light = SceneObject::AllInScenes<CollectableFX>().at(0)->particles;
   for (const char* name : {"repair", "boostBonus"}) {
     const Ref<Collectable> pickUp =
         Resources::Load<SceneObject>(std::string("Track/PickUp/") + name)->Copy(whole.race->Level()->object)->Get<Collectable>();
-    pickUp->object->Transform()->SetPosition(PlaceOf(whole.Player()));
+    pickUp->object->Transform()->SetPosition(PositionOf(whole.Player()));
     EXPECT_EQ(light->Count(), 0);
     world::Play(.3);
     EXPECT_GT(light->Count(), 0) << name;
@@ -280,7 +281,7 @@ TEST(PickUps, ALightOfTheirColourRunsOverTheCarThatTakesThem) {
   }
 }
 
-TEST(PickUps, RepairsAndTimeLieWhereARunLastsAsLongAsTheCar) {
+TEST(PickUps, RepairsAndTimeAppearOnlyInRunsThatNeedThem) {
   const struct {
     const char* race;
     bool repairs, time;
@@ -297,8 +298,8 @@ TEST(PickUps, RepairsAndTimeLieWhereARunLastsAsLongAsTheCar) {
   }
 }
 
-// Two races of the Siberian series send the player to it.
-TEST(Mast, StandsByTurretsAndWhereTheArmyIs) {
+// Two races of the Siberian series lead to this radio mast.
+TEST(Mast, StandsBesideTurretsAndAtDestinationsAboveGround) {
   const auto hasOneBehindIt = [](content::Area area) {
     const auto end = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PostrollOf(area));
     return std::ranges::any_of(end->All<FilledWhenNear>(Reach::Below, true), [](const auto& place) {
@@ -311,7 +312,7 @@ TEST(Mast, StandsByTurretsAndWhereTheArmyIs) {
   EXPECT_FALSE(hasOneBehindIt(content::Area::Bunker));  // below ground
 }
 
-TEST(PickUps, AllInTheirOrderBringTheBonus) {
+TEST(PickUps, ACompleteRowRevealsTheBonus) {
   for (bool complete : {true, false}) {
     SCOPED_TRACE(complete);
     Reset();
@@ -331,16 +332,17 @@ TEST(PickUps, AllInTheirOrderBringTheBonus) {
   }
 }
 
-TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
+TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
   KovraAudio::AudioManager::Initialize();
   Drive drive;
   ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, true);
   drive.Add(TrackManager::getFullPath("trackPiece_LA_DTN_tunnel_A"), {0, 0, 40});
   const Ref<DriftCar> rival = drive.AddRival("civic", {4, 0, 15}, false);
+  // The states one after the other: T in a tunnel, R in the rain, - otherwise.
   std::string heard, rains;
   for (int i = 0; i < 120; ++i) {
     rival->Handling()->SetVelocity({0, 0, 60});
-    drive.Go(.1f, i < 40 ? 0 : 40);  // the rival is through it before
+    drive.Go(.1f, i < 40 ? 0 : 40);  // first, only the rival drives through the tunnel
     const char now = KovraAudio::AudioManager::isInTunnel() ? 'T' : '-';
     if (heard.empty() || heard.back() != now) heard += now;
     const char rain = drive.race->Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-';
@@ -350,14 +352,15 @@ TEST(Tunnels, AreHeardAndKeepTheRainOffAsLongAsOneIsInThem) {
   EXPECT_EQ(rains, "R-R");
 }
 
-// From the freeway down, through four pieces of it, and up into the city.
-TEST(Tunnels, AreHeardAsOneFromPieceToPiece) {
+// The tunnel leads through four track pieces, from the freeway to the city.
+TEST(Tunnels, SoundContinuesAcrossTrackPieces) {
   KovraAudio::AudioManager::Initialize();
   WholeRace whole(0);
   whole.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
   whole.rules.introType = "none";
   whole.Start();
+  // As above: T in a tunnel, R in the rain, - otherwise.
   std::string heard, rains;
   for (int i = 0; i < 80 * 60 && whole.race->EngineState() == ENGINESTATE::running; ++i) {
     world::Frames(1, 1 / 60.);
@@ -370,7 +373,7 @@ TEST(Tunnels, AreHeardAsOneFromPieceToPiece) {
   EXPECT_EQ(rains, "R-R");
 }
 
-TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
+TEST(Avalanche, RocksStartInTurnAndHurtThePlayer) {
   Drive drive;
   const Ref<SceneObject> slope = drive.Add("Track/rocks/trackPiece_SI_MTN_straight_A", {0, 0, 0});
   const Ref<KovraEngine::Avalanche> avalanche = slope->Get<KovraEngine::Avalanche>(Reach::Below);
@@ -391,11 +394,11 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
   EXPECT_TRUE(rocks[0]->m_SolidRock->IsActive());
 
   const float health = drive.player->Health();
-  bool isBlackened = false;  // the picture
+  bool isBlackened = false;  // by dirt on the camera's lens
   const Subscription messages = GameEvents::EngineHUDEventTriggered.Add(
       [&](const EngineHUDEvent& event) { isBlackened |= event.eventType == HUD_EVENT_TYPE::explosionHit; });
   avalanche->Trigger();
-  for (int i = 0; i < 60; ++i) {  // where the first one comes by
+  for (int i = 0; i < 60; ++i) {  // the player stands in the way of the first rock
     if (rocks[0]->IsTravelling())
       drive.player->object->Transform()->SetPosition(rocks[0]->m_SolidRock->Transform()->Position() + Vector3(0, .2f, 0));
     world::Frames();
@@ -408,11 +411,11 @@ TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
 TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
   for (const char* variant : {"A", "B", "C"}) {
     const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;
-    float left = Infinity, right = -Infinity;  // m from the middle, where rocks come to rest
+    float left = Infinity, right = -Infinity;  // m from the road's centre at which rocks come to rest
     for (const auto& way :
         Resources::Load<SceneObject>("Track/rocks/" + name)->All<Norv::Splines::BezierSpline>(Reach::Below, true)) {
       const Vector3 end = way->GetPoint(1);
-      const float aside = end.x - content::ModelOf(name).Place(end.z, 0).x;
+      const float aside = end.x - content::ModelOf(name).PositionAt(end.z, 0).x;
       left = std::min(left, aside);
       right = std::max(right, aside);
     }
@@ -420,7 +423,7 @@ TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
   }
 }
 
-TEST(SetPieces, AWallBurstsOnceAndStandsAgainAfterAReset) {
+TEST(SetPieces, ABurstWallIsRestoredByAReset) {
   Drive drive;
   const Ref<SceneObject> wall = SceneObject::Create("wall", drive.level->object);
   wall->Transform()->SetPosition({50, 0, 50});
@@ -449,7 +452,7 @@ TEST(SetPieces, AWallBurstsOnceAndStandsAgainAfterAReset) {
     EXPECT_LT(Distance(stones[size_t(i)]->object->Transform()->LocalPosition(), {float(i), .5f, 0}), .01f);
 }
 
-TEST(SetPieces, BodiesAreLetGoAndStandAgain) {
+TEST(SetPieces, ATriggerReleasesBodiesAndAResetRestoresThem) {
   Drive drive;
   const Ref<SceneObject> pile = SceneObject::Create("pile", drive.level->object), barrel = SceneObject::Create("barrel", pile);
   barrel->Transform()->SetLocalPosition({30, 5, 30});
@@ -472,7 +475,7 @@ TEST(SetPieces, BodiesAreLetGoAndStandAgain) {
   EXPECT_LT(Distance(barrel->Transform()->Position(), {30, 5, 30}), .01f);
 }
 
-TEST(SetPieces, SomethingDeadlyThatComesInCrashesThePlayer) {
+TEST(SetPieces, ADeadlyObjectInTheZoneCrashesThePlayer) {
   Drive drive;
   const Ref<SceneObject> zone = SceneObject::Create("zone", drive.level->object);
   zone->layer = Layers::EngineTrigger;
@@ -487,7 +490,7 @@ TEST(SetPieces, SomethingDeadlyThatComesInCrashesThePlayer) {
   }
 }
 
-TEST(SetPieces, AStoreOfFuelGoesUpAsThePlayerComesBy) {
+TEST(SetPieces, FuelTanksExplodeWhenThePlayerPasses) {
   Drive drive;
   SceneObject::Create("track", drive.level->object);
   const Ref<SceneObject> piece = drive.Add("Track/BurstingTank/trackPiece_LA_IND_straight_B", {0, 0, 0});

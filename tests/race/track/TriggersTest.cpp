@@ -24,7 +24,7 @@ struct Counter : Triggerable {
 };
 }  // namespace
 
-TEST(Triggers, PassOnLaterAndAgain) {
+TEST(Triggers, CanDelayAndRepeatOthers) {
   world::Make<Timers>();
   const Ref<Counter> delayed = world::Make<Counter>(), repeated = world::Make<Counter>();
   const Ref<TriggerDelay> delay = world::Make<TriggerDelay>();
@@ -34,7 +34,7 @@ TEST(Triggers, PassOnLaterAndAgain) {
   repeater->m_Triggerables = {repeated};
   repeater->m_Count = 3;
   repeater->m_Interval = .25f;
-  world::Frames(20);  // until frames count in full
+  world::Frames(20);  // Timers shortens the first ten frames
   delay->Trigger();
   repeater->Trigger();
   EXPECT_EQ(repeated->triggered, 1);
@@ -49,7 +49,7 @@ TEST(Triggers, PassOnLaterAndAgain) {
   EXPECT_EQ(repeated->reset, 1);
 }
 
-TEST(Triggers, APlaceOnTheWaySetsThemOffOnceAndAgainAfterAReset) {
+TEST(Triggers, ADistanceTriggersOnceUntilItIsReset) {
   RaceBench bench;
   bench.AddRoad(600);  // the finish is at 500 m
   bench.AddPlayer("civic");
@@ -67,11 +67,11 @@ TEST(Triggers, APlaceOnTheWaySetsThemOffOnceAndAgainAfterAReset) {
   EXPECT_EQ(driveTo(150), std::pair(0, 0));
   EXPECT_EQ(driveTo(250), std::pair(1, 0));
   EXPECT_EQ(driveTo(450), std::pair(1, 1));
-  for (const Ref<DistanceTriggerer>& place : SceneObject::AllInScenes<DistanceTriggerer>()) place->Reset();  // after a wreck
+  for (const Ref<DistanceTriggerer>& place : SceneObject::AllInScenes<DistanceTriggerer>()) place->Reset();  // as after a wreck
   EXPECT_EQ(driveTo(250), std::pair(2, 1));
 }
 
-TEST(Triggers, ATimelineSetsOffOthersAtItsTimesAndAtItsEndAndAgainAfterAReset) {
+TEST(Triggers, ATimelineTriggersOthersAtItsCuePointsAndEnd) {
   const Ref<Counter> early = world::Make<Counter>(), late = world::Make<Counter>(), last = world::Make<Counter>();
   const Ref<SceneObject> scene = SceneObject::Create("scene");
   const auto second = std::make_shared<Timeline>();
@@ -95,7 +95,7 @@ TEST(Triggers, ATimelineSetsOffOthersAtItsTimesAndAtItsEndAndAgainAfterAReset) {
   }
 }
 
-TEST(Triggers, AnimatorsAreToldByABoolOrATrigger) {
+TEST(Triggers, CanSetParametersOfAnimators) {
   AnimatorController::Add("test/door",
       ReadJson(R"({"states": {"Closed": {"loops": true}, "Open": {"loops": true}, "Knocked": {"length": 0.1, "next": "Closed"}},
     "transitions": [{"from": "Closed", "to": "Open", "when": "open"}, {"from": "Open", "to": "Closed", "when": "!open"},
@@ -120,7 +120,7 @@ TEST(Triggers, AnimatorsAreToldByABoolOrATrigger) {
   EXPECT_EQ(animator->CurrentState(), "Closed");
 }
 
-TEST(Triggers, AClickOrTheRightFingerSetsThemOff) {
+TEST(Triggers, AreTriggeredByTheChosenFinger) {
   const Ref<Counter> by = world::Make<Counter>();
   const Ref<TriggerOnClick> click = world::Make<TriggerOnClick>();
   click->m_Triggerables = {by};
@@ -134,7 +134,8 @@ TEST(Triggers, AClickOrTheRightFingerSetsThemOff) {
   EXPECT_EQ(by->reset, 1);
 }
 
-TEST(Triggers, ATimeOfTheLevelServesWhoHasWaitedLongest) {
+// An event of the level's timeline notifies only the listener that has waited longest.
+TEST(Triggers, ATimelineEventNotifiesTheOldestListener) {
   struct Listener : Component {
     float heard = 0;
     void Hear(float time) { heard = time; }
@@ -145,7 +146,7 @@ TEST(Triggers, ATimeOfTheLevelServesWhoHasWaitedLongest) {
   group.CreateId("x");
   EXPECT_EQ(group.GetUniqueId("x"), "x_2");
   for (const auto& listener : {first, second}) id->AddListener(To<&Listener::Hear>(listener.Get()));
-  EXPECT_EQ(id->GetListener(0), To<&Listener::Hear>(second.Get()));  // the newest
+  EXPECT_EQ(id->GetListener(0), To<&Listener::Hear>(second.Get()));  // index 0 is the newest listener
   EXPECT_FALSE(id->GetListener(2));
   id->Dispatch(1);
   EXPECT_EQ(first->heard, 1);
@@ -155,7 +156,7 @@ TEST(Triggers, ATimeOfTheLevelServesWhoHasWaitedLongest) {
   EXPECT_EQ(second->heard, 2);
 }
 
-TEST(TrackResources, ChooseWhatBelongsToARace) {
+TEST(TrackResources, DependOnDifficultyQualityAndStory) {
   const Ref<KovraEngine::TrackResources> resources = world::Make<KovraEngine::TrackResources>();
   resources->difficulty = {{"1"}, {"2"}, {"3"}};
   resources->lowQuality = {{"low"}};
@@ -168,20 +169,21 @@ TEST(TrackResources, ChooseWhatBelongsToARace) {
     size_t all, alone;
   } cases[] = {{0, 0, 0}, {2, 2, 1}, {5, 3, 1}};
   for (const auto& [difficulty, all, alone] : cases) {
-    EXPECT_EQ(resources->OfDifficulty(difficulty, true).size(), all);
-    EXPECT_EQ(resources->OfDifficulty(difficulty, false).size(), alone);
+    EXPECT_EQ(resources->AssetsForDifficulty(difficulty, true).size(), all);
+    EXPECT_EQ(resources->AssetsForDifficulty(difficulty, false).size(), alone);
   }
-  EXPECT_EQ(resources->OfDifficulty(5, false).front()->assetPath, "3");
-  EXPECT_EQ(resources->OfQuality(eLevelQuality::Medium).size(), 1u);
+  EXPECT_EQ(resources->AssetsForDifficulty(5, false).front()->assetPath, "3");
+  EXPECT_EQ(resources->AssetsForQuality(eLevelQuality::Medium).size(), 1u);
   EXPECT_TRUE(resources->Contains("high"));
   EXPECT_FALSE(resources->Contains("hig") || resources->Contains(""));
-  EXPECT_EQ(resources->OfQuality(eLevelQuality::High).size(), 2u);  // beyond an empty middle one
-  DRace itsOwn, other;                                              // they read their letters once
+  // includes the lower levels, although there is nothing for medium quality
+  EXPECT_EQ(resources->AssetsForQuality(eLevelQuality::High).size(), 2u);
+  DRace itsOwn, other;  // two races, since a race reads its StoryID only once
   itsOwn.StoryID = "M_F";
   other.StoryID = "A";
-  EXPECT_EQ(resources->OfStory(&itsOwn).front(), &resources->stories[0]);
-  EXPECT_EQ(resources->OfStory(&other).front(), &resources->stories[1]);
-  EXPECT_TRUE(resources->OfStory(nullptr).empty());
+  EXPECT_EQ(resources->AssetsForStory(&itsOwn).front(), &resources->stories[0]);
+  EXPECT_EQ(resources->AssetsForStory(&other).front(), &resources->stories[1]);
+  EXPECT_TRUE(resources->AssetsForStory(nullptr).empty());
 }
 
 static const ResourceMaker inParts("Test/InParts", [](const std::string&) {
@@ -191,13 +193,13 @@ static const ResourceMaker inParts("Test/InParts", [](const std::string&) {
   return made;
 });
 
-TEST(TrackResources, ThingsCanShowUpPartByPart) {
+TEST(TrackResources, AreSwitchedOnPartByPart) {
   using KovraEngine::TrackResources;
   TrackResources::alwaysUseImmediateInitialization = false;
   const Ref<TrackResources> resources = world::Make<TrackResources>();
   resources->custom = {{"Test/InParts"}};
-  resources->StartRoutine(resources->LoadAsync(resources->OfCustom()));
-  std::set<std::string> seen;  // which parts were on, frame by frame
+  resources->StartRoutine(resources->LoadAsync(resources->CustomAssets()));
+  std::set<std::string> seen;  // the parts that were switched on together in any frame
   for (int frame = 0; frame < 20; ++frame) {
     world::Frames(1);
     std::string on;
@@ -206,10 +208,11 @@ TEST(TrackResources, ThingsCanShowUpPartByPart) {
     seen.insert(on);
   }
   EXPECT_EQ(seen, (std::set<std::string>{"first", "firstlast"}));
-  EXPECT_TRUE(TrackResources::LoadAsset(resources->custom[0])->Child("last")->IsSwitchedOn());  // the next copy begins as this one
+  // the template is unchanged, so the next copy begins in the same way
+  EXPECT_TRUE(TrackResources::LoadAsset(resources->custom[0])->Child("last")->IsSwitchedOn());
 }
 
-TEST(Paths, GoByTheLengthOfTheWay) {
+TEST(Paths, AreParametrisedByLength) {
   KovraEngine::PointPathArray path({{0, 0, 0}, {0, 0, 10}, {0, 0, 30}});
   EXPECT_FLOAT_EQ(path.GetPoint(.5f).z, 15);
   EXPECT_FLOAT_EQ(path.GetPoint(2).z, 30);
@@ -219,7 +222,7 @@ TEST(Paths, GoByTheLengthOfTheWay) {
   EXPECT_FLOAT_EQ(path.GetPath().back().position.z, 30);
 }
 
-TEST(Paths, LeadAThrownThingACameraAndWhoFollowsThem) {
+TEST(Paths, FollowTrajectoriesAndSplines) {
   using namespace KovraEngine;
   const Ref<TrajectoryPath> flight = world::Make<TrajectoryPath>();
   flight->object->Transform()->SetEulerAngles({0, 90, 0});
@@ -245,7 +248,8 @@ TEST(Paths, LeadAThrownThingACameraAndWhoFollowsThem) {
   EXPECT_LT(Distance(follower->object->Transform()->Position(), {20, 0, 20}), .5f);
 }
 
-TEST(Salutes, ComeAtTheirTimesAgainstRecordedDriversElseWhereThePlayerIs) {
+// Salutes are fireworks over the road, see content/tracks/Salutes.h.
+TEST(Salutes, ComeAtFixedTimesInVersusRaces) {
   for (bool isVersus : {true, false}) {
     SCOPED_TRACE(isVersus);
     Reset();
@@ -260,7 +264,7 @@ TEST(Salutes, ComeAtTheirTimesAgainstRecordedDriversElseWhereThePlayerIs) {
     };
     world::Play(.5);
     EXPECT_EQ(seen(), 0);
-    world::Play(isVersus ? 2 : 5);  // the start is behind the car
+    world::Play(isVersus ? 2 : 5);  // by now, the start is behind the car
     EXPECT_EQ(seen(), 1);
     world::Play(isVersus ? 26 : 15);
     if (isVersus) EXPECT_GE(seen(), 3);

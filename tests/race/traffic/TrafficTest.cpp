@@ -1,5 +1,5 @@
 #include <gmock/gmock.h>
-#include "content/tracks/Pieces.h"
+#include "content/tracks/PieceTemplates.h"
 #include "engine/device/Device.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Quality.h"
@@ -24,9 +24,9 @@ using namespace KovraEngine;
 
 namespace {
 
-// A straight road with two lanes each way, 3 m wide; the player is on it.
+// A straight road with two lanes of 3 m in each direction, and the player's car.
 struct Street : RaceBench {
-  std::vector<Ref<TrafficNode>> lanes[2];  // with the race, against it
+  std::vector<Ref<TrafficNode>> lanes[2];  // nodes in the direction of the race, and of oncoming traffic
   explicit Street(const std::string& car = "skylineR34") {
     AddRoad(6000);
     for (bool oncoming : {false, true}) {
@@ -43,7 +43,8 @@ struct Street : RaceBench {
         lanes[oncoming][i - 1]->nextNode = lanes[oncoming][i];
       }
     }
-    Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);  // it would halt who never boosts
+    // Otherwise a hint would stop time, since this player never boosts.
+    Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);
     AddPlayer(car);
   }
   Ref<CivilianCar> AddCivilian(const TrafficNode& node, int lane, const std::string& kind = "Hatch") {
@@ -61,7 +62,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
   Street street;
   CivilianTrafficManager& traffic = *street.race->object->Get<CivilianTrafficManager>(Reach::Below, true);
   traffic.object->SetActive(true);
-  for (int race = 0; race < 2; ++race) {  // the second one on the same controller
+  for (int race = 0; race < 2; ++race) {  // the second race has the same controller
     SCOPED_TRACE(race);
     traffic.SpawnDensity = 6;
     traffic.SpawnCountPerSecond = 2;
@@ -72,12 +73,12 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     size_t most = 0;
     for (int second = 0; second < 40; ++second) {
       street.SetSpeed(60);
-      street.player->RespawnAt({0, 0, street.Place().z}, {1, 0, 0, 0}, false);  // between the two ways
+      street.player->RespawnAt({0, 0, street.Place().z}, {1, 0, 0, 0}, false);  // between the two directions
       street.SetSpeed(60);
       street.Run(.8f);
       most = std::max(most, traffic.ActiveCars().size());
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
-        const Vector3 place = PlaceOf(*car);
+        const Vector3 place = PositionOf(*car);
         if (ids.insert(car->Id()).second) {
           EXPECT_GT(place.z, street.Place().z + 400) << "it appeared before the player's eyes";
         }
@@ -90,26 +91,25 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
       }
     }
     EXPECT_EQ(most, 6u);
-    EXPECT_GT(ids.size(), 12u);  // those left behind make room for others
+    EXPECT_GT(ids.size(), 12u);  // cars that were left behind are replaced
     EXPECT_GT(kinds.size(), 3u);
     EXPECT_GT(paints.size(), 3u);
     const Vector3 here = street.Place();
-    traffic.ClearWay({5, 0, here.z - 200}, {5, 0, here.z + 900}, 4);  // one side of the road
-    for (const Ref<CivilianCar>& car : traffic.ActiveCars()) EXPECT_LT(PlaceOf(*car).x, 0);
+    traffic.ClearPath({5, 0, here.z - 200}, {5, 0, here.z + 900}, 4);  // removes the cars on one side of the road
+    for (const Ref<CivilianCar>& car : traffic.ActiveCars()) EXPECT_LT(PositionOf(*car).x, 0);
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
   }
 }
 
-// m to the right of a road's middle
+// Returns how far a place is to the right of the road's centre line, in m.
 static float Aside(const content::Piece& road, const Vector3& place) {
   float nearest = 0;
   for (float z = 0; z < road.length; ++z)
-    if (Distance(road.Place(z, 0), place) < Distance(road.Place(nearest, 0), place)) nearest = z;
-  return Dot(place - road.Place(nearest, 0), road.Place(nearest, 1) - road.Place(nearest, 0));
+    if (Distance(road.PositionAt(z, 0), place) < Distance(road.PositionAt(nearest, 0), place)) nearest = z;
+  return Dot(place - road.PositionAt(nearest, 0), road.PositionAt(nearest, 1) - road.PositionAt(nearest, 0));
 }
 
-// All roads lead along z.
 TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
   for (const int most : {0, 8}) {
     SCOPED_TRACE(most);
@@ -118,15 +118,16 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
     whole.rules.civilianMax = most;
     whole.rules.civilianFreqMin = 4;
     whole.Start();
-    int seen[2]{}, astray = 0;  // whoever has panicked may be anywhere
+    int seen[2]{}, astray = 0;  // astray: cars on the wrong side of the road; a few may have panicked
     for (int second = 0; second < 15; ++second) {
       world::Play(1);
       for (const Ref<CivilianCar>& car : whole.race->Traffic()->ActiveCars()) {
         const Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car->object);
         if (!piece || car->IsCrashed()) continue;
-        const Vector3 place = piece->object->Transform()->InverseTransformPoint(PlaceOf(*car));
+        const Vector3 place = piece->object->Transform()->InverseTransformPoint(PositionOf(*car));
         const std::string& name = piece->object->name;
         const float aside = Aside(content::ModelOf(name.substr(0, name.find('('))), place);
+        // All roads lead in the direction of +z.
         const bool isOncoming = car->object->Transform()->Forward().z < 0;
         ++seen[isOncoming];
         astray += (aside < 0) != isOncoming;
@@ -137,6 +138,7 @@ TEST(Traffic, ComesAsTheRaceAsksForItEachCarOnItsSide) {
   }
 }
 
+// After the finish, the traffic ahead disappears, but no car does so in view of the player.
 struct TrafficBehindFinish : testing::TestWithParam<ENGINESTATE> {};
 TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
   WholeRace whole(0);
@@ -145,8 +147,8 @@ TEST_P(TrafficBehindFinish, SpoilsNoFilm) {
   whole.Start();
   const auto ahead = [&] {
     return std::ranges::count_if(whole.race->Traffic()->ActiveCars(), [&](const Ref<CivilianCar>& car) {
-      const float lead = PlaceOf(*car).z - PlaceOf(whole.Player()).z;
-      return car->object->IsActive() && lead > 20 && lead < 250;  // m; those beside the player are seen
+      const float lead = PositionOf(*car).z - PositionOf(whole.Player()).z;
+      return car->object->IsActive() && lead > 20 && lead < 250;  // m; cars beside the player are visible, and therefore stay
     });
   };
   for (int second = 0; second < 30 && ahead() < 3; ++second) world::Play(1);
@@ -173,15 +175,15 @@ TEST(Traffic, NoWreckHangsOverTheWinner) {
   ASSERT_FALSE(traffic.empty());
   const Ref<CivilianCar> wreck = traffic.front();
   wreck->SendFlyingB(1);
-  wreck->object->Transform()->SetPosition(PlaceOf(whole.Player()) + Vector3(-1, 2.5f, 0));
+  wreck->object->Transform()->SetPosition(PositionOf(whole.Player()) + Vector3(-1, 2.5f, 0));
   wreck->RB()->SetVelocity(whole.Player().Handling()->velocity());
-  world::Frames(2, 1 / 60.);  // it is in the picture, before and after the flash
+  world::Frames(2, 1 / 60.);  // the wreck is in the picture when the race ends
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   world::Play(.3);
   EXPECT_FALSE(wreck->object->IsActive());
 }
 
-// Or there would be a wreck behind every bend.
+// Otherwise traffic cars would crash behind every bend.
 TEST(Traffic, HasLanesClearOfWallsAndOfWhoHasParked) {
   constexpr float halfCar = 1.2f, low = .6f;  // m
   int lanes = 0, parked = 0;
@@ -229,7 +231,7 @@ TEST(Traffic, KeepsHalfAsManyCarsWhereMemoryWasShort) {
     kept[isShort] = traffic.object->Children().size() - others;
   }
   EXPECT_GE(kept[0], 80u);
-  EXPECT_NEAR(double(kept[1]), double(kept[0]) / 2, 3);  // each kind is rounded down
+  EXPECT_NEAR(double(kept[1]), double(kept[0]) / 2, 3);  // the number of each type is rounded down
 }
 
 TEST(Traffic, HurtsTheSameAtAnyFrameRate) {
@@ -249,7 +251,7 @@ TEST(Traffic, HurtsTheSameAtAnyFrameRate) {
 }
 
 TEST(Traffic, OnePassIsOneCloseCallAndFillsTheBoost) {
-  for (const float x : {1.f, 6.f}) {  // to the left of it, to the right
+  for (const float x : {1.f, 6.f}) {  // passes the traffic car on its left, then on its right
     SCOPED_TRACE(x);
     Reset();
     Street street;
@@ -284,22 +286,22 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   street.RunUntil([&] { return jolt = std::max(jolt, Angle(eye.Rotation(), rig.Rotation())), false; }, 1);
   EXPECT_GT(jolt, .7f);
   EXPECT_GT(Magnitude(car->RB()->Velocity()), 3);
-  car->ResetState();  // serves again
+  car->ResetState();  // reused, as from the pool
   car->Initialize(8, *street.lanes[0][10], 1, street.lanes[0][10]->GetLanePosition(1));
   street.Run(3);
   EXPECT_FALSE(car->IsCrashed() || car->IsDead());
-  EXPECT_GT(PlaceOf(*car).z, 420);
+  EXPECT_GT(PositionOf(*car).z, 420);
   EXPECT_GT(car->object->Transform()->Up().y, .99f);
-  const Vector3 before = PlaceOf(*car);
-  car->SendFlying({4, 0, 0}, 1, 6);  // the tester does so
+  const Vector3 before = PositionOf(*car);
+  car->SendFlying({4, 0, 0}, 1, 6);  // as the traffic tool does
   street.Run(.3f);
   EXPECT_TRUE(car->IsCrashed());
-  EXPECT_GT(PlaceOf(*car).y, before.y + .7f);
-  EXPECT_GT(PlaceOf(*car).x, before.x + 1.5f);
+  EXPECT_GT(PositionOf(*car).y, before.y + .7f);
+  EXPECT_GT(PositionOf(*car).x, before.x + 1.5f);
 }
 
 TEST(Traffic, HardlySlowsAMuscleCarDown) {
-  float kept[2];  // share of its speed
+  float kept[2];  // share of the speed that remains
   for (const bool isMuscle : {false, true}) {
     Reset();
     Street street(isMuscle ? "gtx" : "skylineR34");
@@ -327,7 +329,7 @@ TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
     car->object->Transform()->SetPositionAndRotation(street.Place() + Vector3(aside, .9f, 2.4f), AngleAxis(90, Vector3Up));
     car->RB()->SetVelocity(street.Handling().velocity());
     car->RB()->SetAngularVelocity(Vector3Zero);
-    EXPECT_LT(street.RunUntil([&] { return Distance(PlaceOf(*car), street.Place()) > 3.5f; }, 3), 1.6f) << aside;
+    EXPECT_LT(street.RunUntil([&] { return Distance(PositionOf(*car), street.Place()) > 3.5f; }, 3), 1.6f) << aside;
     EXPECT_GT(street.Handling().VelocityMagnitude(), 25);
   }
 }
@@ -341,7 +343,7 @@ TEST(Traffic, LiesOnTheRoadAfterACrashNotInIt) {
     street.SetSpeed(speed);
     ASSERT_LT(street.RunUntil([&] { return car->IsCrashed(); }, 5), 5);
     street.Run(2);
-    EXPECT_GT(PlaceOf(*car).y, -.4f) << speed;
+    EXPECT_GT(PositionOf(*car).y, -.4f) << speed;
   }
 }
 
@@ -374,7 +376,7 @@ TEST(Traffic, StopsForARoadBlock) {
   block->affectedNodes = {street.lanes[0][4]};
   Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][1], 0);
   street.Run(15);
-  EXPECT_NEAR(160 - PlaceOf(*car).z, 11.5f, 3);
+  EXPECT_NEAR(160 - PositionOf(*car).z, 11.5f, 3);
   EXPECT_FALSE(car->IsCrashed());
 }
 
@@ -388,7 +390,7 @@ TEST(Traffic, WaitsInLineAtARoadBlock) {
   traffic.SpawnDensity = 14;
   traffic.SpawnCountPerSecond = 10;
   traffic.Initialize();
-  const auto wait = [&](float z, int seconds) {  // the player
+  const auto wait = [&](float z, int seconds) {  // holds the player's car at this position
     for (; seconds > 0; --seconds) {
       street.player->RespawnAt({0, 0, z}, {1, 0, 0, 0}, false);
       street.Run(1);
@@ -397,10 +399,10 @@ TEST(Traffic, WaitsInLineAtARoadBlock) {
   wait(560, 8);
   traffic.SpawnDensity = 0;
   wait(1050, 12);
-  std::vector<float> lines[2];  // of both lanes
+  std::vector<float> lines[2];  // positions of the waiting cars, for each lane
   for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
     EXPECT_FALSE(car->IsCrashed());
-    if (const Vector3 place = PlaceOf(*car); place.x > 0 && place.z < 1400) lines[place.x > 5].push_back(place.z);
+    if (const Vector3 place = PositionOf(*car); place.x > 0 && place.z < 1400) lines[place.x > 5].push_back(place.z);
   }
   EXPECT_GE(std::max(lines[0].size(), lines[1].size()), 2u);
   for (std::vector<float>& line : lines) {
@@ -429,15 +431,15 @@ TEST(Traffic, SwervesWhenARaceCarComesStraightAtIt) {
     SCOPED_TRACE(oncoming);
     Reset();
     Street street;
-    Ref<CivilianCar> car = street.AddCivilian(*street.lanes[oncoming][oncoming ? 134 : 6], 0);  // 240 m up the road
-    const float lane = PlaceOf(*car).x;
+    Ref<CivilianCar> car = street.AddCivilian(*street.lanes[oncoming][oncoming ? 134 : 6], 0);  // 240 m ahead
+    const float lane = PositionOf(*car).x;
     Ref<DriftCar> racer = street.AddRival("gtx", {lane, 0, 60}, false);
     racer->Handling()->SetVelocity({0, 0, 45});
     float farthest = 0;
     street.RunUntil(
         [&] {
-          if (!car->IsCrashed()) farthest = std::max(farthest, std::abs(PlaceOf(*car).x - lane));
-          return car->IsCrashed() || PlaceOf(*racer).z > PlaceOf(*car).z;
+          if (!car->IsCrashed()) farthest = std::max(farthest, std::abs(PositionOf(*car).x - lane));
+          return car->IsCrashed() || PositionOf(*racer).z > PositionOf(*car).z;
         },
         10);
     if (oncoming) EXPECT_GT(farthest, 1);

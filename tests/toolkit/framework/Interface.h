@@ -8,7 +8,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "tests/Seen.h"
+#include "tests/VisibleGraphics.h"
 #include "tests/World.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -71,7 +71,7 @@ struct Interface : testing::Test {
   static std::string Shown(engine::Ref<engine::SceneObject> in) {  // all visible texts and pictures, from bottom to top
     using namespace engine;
     std::string all;
-    ForEachSeen(RectOf(*in), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
+    ForEachVisible(RectOf(*in), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
       const auto* label = dynamic_cast<TextLabel*>(&graphic);
       const auto* image = dynamic_cast<Image*>(&graphic);
       const Ref<Texture> picture = graphic.OwnTexture();

@@ -13,7 +13,7 @@ class NotingPopup : public UIPopupBase {
  public:
   void Begin(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void OnPopupOpened() override { opened = true; }
-  bool MakesRoom() const override { return isHint; }
+  bool IsReplaceable() const override { return isHint; }
   bool opened = false, isHint = false;
 };
 REGISTER(NotingPopup);
@@ -69,7 +69,7 @@ TEST_F(Popups, CloseOnlyOnceAndNotImmediately) {
 
 TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
   const Ref<NotingPopup> news = Open(UIPopupType::News);
-  const auto touched = [] { return PointerDispatcher::Touched({540, 960})->name; };
+  const auto touched = [] { return PointerDispatcher::ObjectAt({540, 960})->name; };
   Play(.1);
   EXPECT_NE(touched(), "Panel");
   Play(.3);
@@ -109,7 +109,7 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
   EXPECT_TRUE(news->IsClosing() && !settings->IsClosing());
   Play(.5);
   EXPECT_EQ(popups->CurrentPopup(), settings);
-  EXPECT_FALSE(PointerDispatcher::Touched({30, 30})) << "what lies below can be pressed again";
+  EXPECT_FALSE(PointerDispatcher::ObjectAt({30, 30})) << "what lies below can be pressed again";
   settings->SetAllowModalClickToClose(false);
   settings->SetModal(true);
   popups->SetPopupAsCurrent(settings);

@@ -49,10 +49,10 @@ REGISTER(Vanishing);
 TEST_F(Buttons, GlowAtTheirNewPlaceAfterARotation) {
   RectTransform& plate = RectOf(*a->object);
   Tap(onA, 1);
-  const Subscription templates = Canvas::TemplatesFollow.Add([&](bool) { plate.SetSize({200, 80}); });
+  const Subscription templates = Canvas::Resized.Add([&](bool) { plate.SetSize({200, 80}); });
   Screen::SetSize(1920, 1080);
   Frames(5);
-  Input::TouchDown(0, PointerDispatcher::MiddleOf(*a->object));
+  Input::TouchDown(0, PointerDispatcher::CentreOf(*a->object));
   Frames(2);
   const Ref<SceneObject> glow = a->object->Parent()->Child("AGlow");
   ASSERT_TRUE(glow);

@@ -101,14 +101,14 @@ TEST_F(Widgets, ABarShowsProgress) {
 
 TEST_F(Widgets, ABarDestroyedWhileFillingLeavesNoReferences) {
   Frames(2);
-  const size_t before = engine::world.kept.size();
+  const size_t before = engine::world.retained.size();
   auto bar = Place<ProgressBar>("widgets/progress-bar");
   bar->Setup(10);
   bar->AnimateToValue(5);
   bar->UpdateLabelAfterDalay(5, 10);
   bar->object->Destroy();
   Frames(3);
-  EXPECT_EQ(engine::world.kept.size(), before);
+  EXPECT_EQ(engine::world.retained.size(), before);
 }
 
 TEST_F(Widgets, RotationsOfTheDeviceAreReported) {

@@ -1,6 +1,6 @@
 #include "game/data/sheets/ui/Copy/Settings.h"
 #include "game/profile/UserSettingsData.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/widgets/KovraButton.h"

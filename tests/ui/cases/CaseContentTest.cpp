@@ -26,9 +26,9 @@
 #include "game/race/modes/RaceSettlement.h"
 #include "game/services/AdsManager.h"
 #include "server/GameServer.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/store/WillingStore.h"
+#include "tests/ui/store/TestStore.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/cases/CaseContentPopup.h"
@@ -247,7 +247,7 @@ TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
 // The server refuses the call, and the screen itself offers gold.
 TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
-  PlatformStore::Use(std::make_shared<WillingStore>());
+  PlatformStore::Use(std::make_shared<TestStore>());
   SignIn();
   FillSlots();
   Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
@@ -286,9 +286,9 @@ TEST_F(CaseContent, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   const auto& call = Data_Common::ServerCalls().profileUpdateInventory();
-  PendingRewards::Now.rewards = MakeShared<RewardData>();
-  PendingRewards::Now.rewards->AddRewards(Data_Cars::car().civic().Get(), 3);
-  PendingRewards::Now.sendToServer = true;
+  PendingRewards::Current.rewards = MakeShared<RewardData>();
+  PendingRewards::Current.rewards->AddRewards(Data_Cars::car().civic().Get(), 3);
+  PendingRewards::Current.sendToServer = true;
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, false, true);
   ASSERT_TRUE(Await([&] { return !call->CanStartCall(); }));
   PendingRewards::SetupRewards(nullptr, true);  // all cards are seen before the server has answered
@@ -503,7 +503,7 @@ TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
   if (popup) popup->OnOpenNowClicked();  // a second press comes too late
   Play(.5);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message));
-  const int won = PendingRewards::Now.rewards->GetCurrenyReward(Data_Common::CurrencyRewards().Gold()->id);
+  const int won = PendingRewards::Current.rewards->GetCurrenyReward(Data_Common::CurrencyRewards().Gold()->id);
   EXPECT_EQ(price, "<sprite name=Gold_Black> " + std::to_string(gold + won - Storage::User().Gold()));
   EXPECT_FALSE(Cases().IsSlotFilled(0));
 }
@@ -580,7 +580,7 @@ TEST_F(CaseContent, TheWarningOfFullSlotsStandsBesideItsPictureInAnyLanguage) {
     const RectTransform& picture = RectOf(*popup->object->Nearest("CaseIcon"));
     for (const char* part : {"Title", "Body"}) {
       const Ref<TextLabel> text = popup->object->Nearest(part)->Get<TextLabel>();
-      const float end = text->rect.ToScreen()(text->rect.Rect().min + text->Laid().ink.max).x;
+      const float end = text->rect.ToScreen()(text->rect.Rect().min + text->Layout().ink.max).x;
       EXPECT_LT(end, picture.ToScreen()(picture.Rect().min).x) << text->Text();
     }
     UIPopupManager::CloseAllActivePopups();

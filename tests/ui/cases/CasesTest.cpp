@@ -14,8 +14,8 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/AdsManager.h"
 #include "game/vehicle/assembly/CarThumbs.h"
-#include "tests/Ask.h"
 #include "tests/HttpServer.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/cases/CaseOpeningModule.h"
@@ -61,7 +61,7 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Front);
   EXPECT_TRUE(Sees("CurrencyRewardInfo") && !Sees("CarRewardInfo"));
   EXPECT_FALSE(Sees("SummaryContainer"));
-  EXPECT_TRUE(world::Await([] { return CarThumbs::InMemory() > 0; })) << "the car's picture comes before its card";
+  EXPECT_TRUE(world::Await([] { return CarThumbs::LoadedCount() > 0; })) << "the car's picture comes before its card";
   module->OnButtonClick();
   world::Play(2);
   EXPECT_EQ(card->Data()->Amount, 3);
@@ -91,7 +91,7 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
   const auto rewards = MakeShared<RewardData>();
   rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
   for (const Row<DCase> of : {Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Legendary()}) {
-    PendingRewards::Now.of = of;
+    PendingRewards::Current.openedCase = of;
     module->SetData(rewards, nullptr);
     module->SetVisible(true, true);
     for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Reach::Below)) {
@@ -133,7 +133,7 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   Ask([&](auto answer) { user.SettingsData().SetGDPRConsent(true, true, answer); });
   Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
   AdsManager::Init();
-  const Row<DCase> opened = PendingRewards::Now.of = Data_Common::SlotCases().Rare();
+  const Row<DCase> opened = PendingRewards::Current.openedCase = Data_Common::SlotCases().Rare();
   opened->hasBonusCard = true;
   const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
   const auto rewards = MakeShared<RewardData>();
@@ -159,10 +159,10 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   EXPECT_FALSE(Sees("SummaryNextButton") || Sees("SummaryWatchAdButton"));
   world::Play(1);
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"CIVIC EJ1", "x1"}));
-  PendingRewards::Now.rewards = rewards;
+  PendingRewards::Current.rewards = rewards;
   popups->CurrentPopup()->object->Nearest("NextButton")->Get<KovraButton>()->Press();
   world::Play(1);
-  EXPECT_FALSE(PendingRewards::Now.rewards) << "and the player gets on";
+  EXPECT_FALSE(PendingRewards::Current.rewards) << "and the player gets on";
 
   HttpServer refusing;
   refusing.Put(
@@ -284,7 +284,7 @@ TEST_F(Cases, LongCarNamesAreReadableOnLevelCards) {
   card->Bind(Data_Cars::car().brzsti());
   card->PlayReveal();
   world::Play(1);
-  EXPECT_GE(card->object->Nearest("CarNameText")->Get<TextLabel>()->Laid().fontSize, readable);
+  EXPECT_GE(card->object->Nearest("CarNameText")->Get<TextLabel>()->Layout().fontSize, readable);
 }
 
 TEST_F(Cases, ACardFlipsOnceAndOnlyWithAReward) {
@@ -366,7 +366,7 @@ TEST_F(Cases, CardsKeepTheirPlaceHoweverFastThePlayerTaps) {
       const Box box{rect.ToScreen()(rect.Rect().min + Vector2(4)), rect.ToScreen()(rect.Rect().max - Vector2(4))};
       EXPECT_TRUE(box.min.x > 0 && box.min.y > 0 && box.max.x < device.x && box.max.y < device.y);
       for (const Box& other : seen) {
-        const Vector2 common = box.Common(other).Size();
+        const Vector2 common = box.Intersection(other).Size();
         EXPECT_FALSE(common.x > 0 && common.y > 0) << seen.size();
       }
       seen.push_back(box);

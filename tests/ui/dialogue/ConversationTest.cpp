@@ -61,9 +61,9 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
     const auto box = [&](const char* part) {
       const engine::RectTransform& rect = RectOf(*panel->object->Nearest(part));
       const Vector2 one = rect.ToScreen()(rect.Rect().min), other = rect.ToScreen()(rect.Rect().max);
-      return Box{one, one}.Around({other, other});
+      return Box{one, one}.Union({other, other});
     };
-    return box("Speaker").Common(box("Body")).Size().x;
+    return box("Speaker").Intersection(box("Body")).Size().x;
   };
   EXPECT_LT(hidden(), 9);
   Tap({540, 300});  // anywhere: this line has no button
@@ -287,7 +287,7 @@ TEST_F(Pointing, ThePanelDoesNotCoverTheElement) {
   Play(1);
   ConversationPopupBaseModule& talk = *popup->currentPanel;
   auto onScreen = [](const RectTransform& it) { return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)}; };
-  auto hidden = [&] { return onScreen(*talk.repositionPanel).Common(onScreen(race->rect)).Size(); };
+  auto hidden = [&] { return onScreen(*talk.repositionPanel).Intersection(onScreen(race->rect)).Size(); };
   race->rect.SetPosition(talk.repositionPanel->Position());
   ASSERT_TRUE(hidden().x > 0 && hidden().y > 0);
   talk.KeepClearOf(race->rect);
@@ -355,7 +355,7 @@ TEST_F(Conversation, StaysAtThePositionThatItsScreenProvides) {
   EXPECT_TRUE(isThere());
 }
 
-// In landscape, the results leave little room for the panel: each letter had a line of its own.
+// In landscape, the results screen leaves little room for the panel. The role must not be broken into single letters.
 TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
   Screen::SetSize(1920, 1080);
   Templates::SetText("test/place", R"({ "rect": ["bottom-left", 72, 204, 811, 390] })");
@@ -364,7 +364,7 @@ TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
   const auto popup = ConversationPopup::ShowConversationPopup(line);
   popup->currentPanel->ChangePanelSize(place);
   Play(.2);
-  const RichText& role = popup->currentPanel->object->Nearest("Role")->Get<TextLabel>()->Laid();
+  const RichText& role = popup->currentPanel->object->Nearest("Role")->Get<TextLabel>()->Layout();
   EXPECT_TRUE(role.fits && role.lines == 1) << role.lines;
 }
 

@@ -7,7 +7,7 @@
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/Sight.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "toolkit/lists/PaginationModule.h"
 #include "ui/dialogue/HotTipsCarousel.h"
 
@@ -93,8 +93,8 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
       "person/Wrenna | Hot tip black | “Make sure to boost and be on the lookout for shortcuts!” | crest/Halvick | Wrenna yellow | "
       "Street Racer");
   const Ref<SceneObject> dots = carousel->object->All<PaginationModule>(Reach::Below)[0]->object;
-  const Sight before = Look(dots);
-  const Vector2 middle = PointerDispatcher::MiddleOf(*carousel->object);
+  const ScreenSnapshot before = Look(dots);
+  const Vector2 middle = PointerDispatcher::CentreOf(*carousel->object);
   Input::TouchDown(0, middle);
   for (int x = 0; x < 10; ++x) {
     Input::TouchMove(0, middle - Vector2(float(x) * 30, 0));

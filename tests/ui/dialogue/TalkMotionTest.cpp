@@ -8,7 +8,7 @@
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/missions/MissionData.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/Motion.h"
+#include "tests/ui/MotionRecorder.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 
@@ -32,7 +32,7 @@ struct TalkMotions : Interface {
   }
   Ref<ConversationPopup> Talking() const { return popups->CurrentPopup().As<ConversationPopup>(); }
   static auto& Rows() { return Data_UI::TutorialPopup(); }
-  std::optional<Motion> motion;
+  std::optional<MotionRecorder> motion;
 };
 
 }  // namespace

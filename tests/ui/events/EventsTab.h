@@ -5,7 +5,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -24,7 +24,7 @@ struct EventsTab : Interface {
   EventsTab() {
     server.Start(0, engine::Files::DataFolder());
     const int64_t now = std::time(nullptr);
-    server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
+    server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);  // both begin every 224 days
     Storage::ServerSettings().SetServerURL(server.Address());
     SignIn();
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();

@@ -614,7 +614,7 @@ TEST_F(EventsTab, TheReturnKeyStartsTheNextRaceOfASeries) {
     world::Play(3);
     std::vector<bool> isPressed;
     for (auto& race : popup->object->All<RacesLevelItem>(Reach::Below))
-      isPressed.push_back(race->object->Nearest("Button")->Get<KovraButton>()->AtReturnKey() == KovraButton::ReturnKeyUse::Presses);
+      isPressed.push_back(race->object->Nearest("Button")->Get<KovraButton>()->ReturnKey() == KovraButton::ReturnKeyUse::Presses);
     EXPECT_EQ(std::ranges::count(isPressed, true), 1);
     EXPECT_TRUE(isPressed.at(size_t(done)));
     popup->ClosePopup();
@@ -637,7 +637,7 @@ TEST_F(EventsTab, TheRacesOfASeriesDoNotOverlapAfterARotation) {
     Box last;  // chapters don't overlap either, except in landscape
     for (auto& chapter : popup->object->All<RacesChapterItem>(Reach::Below)) {
       const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};
-      const Vector2 common = box.Common(std::exchange(last, box)).Size();
+      const Vector2 common = box.Intersection(std::exchange(last, box)).Size();
       EXPECT_TRUE(!isUpright || common.x <= 0 || common.y <= 0) << common.x << " x " << common.y;
     }
   }

@@ -17,6 +17,7 @@
 using namespace engine;
 using UI::Popups::LeaderboardPopup;
 
+// The leaderboard of a versus league, opened by a player on its ninth rank.
 struct Boards : Interface {
   Boards() {
     SignIn();

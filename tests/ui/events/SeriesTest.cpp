@@ -2,7 +2,7 @@
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserProgressData.h"
-#include "tests/ui/Sight.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/events/EventsTab.h"
 #include "toolkit/framework/UIColors.h"
 #include "ui/events/RacesItems.h"
@@ -79,7 +79,7 @@ TEST_F(SeriesTab, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
     progress.previousGameMode = series;
     progress.previousRace = series->rounds[0]->races[0];
     progress.didWinRaceSinceMenu = true;
-    Sight opened;
+    ScreenSnapshot opened;
     for (const bool isNew : {true, false}) {
       OpenRoad();
       EXPECT_EQ(RacesOpen(), isNew ? 1u : 2u);
@@ -87,7 +87,7 @@ TEST_F(SeriesTab, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
       world::Play(6);
       EXPECT_EQ(RacesOpen(), 2u);
       EXPECT_EQ(NumbersLit(), 2u);
-      Sight now = Look(Road()->object);
+      ScreenSnapshot now = Look(Road()->object);
       std::erase_if(now.parts, [](auto& part) {  // ignores particles, and pictures that are still loading
         return part.first.find("Particles") != part.first.npos || part.first.find("Container/Image") != part.first.npos;
       });

@@ -9,7 +9,7 @@
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserProgressData.h"
 #include "game/vehicle/assembly/VehicleReflection.h"
-#include "tests/ui/Sight.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/widgets/ImageEffects.h"
@@ -73,7 +73,7 @@ TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
   Play(2);
   const auto hums = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
   EXPECT_TRUE(hums());
-  const Sight before = Look(garage->object);
+  const ScreenSnapshot before = Look(garage->object);
   for (const auto& [there, back] :
       {std::pair("ButtonUpgrade", "CloseButton"), {"ShareButton", "CancelButton"}, {"ButtonCustomizeLarge", "ButtonBack"}}) {
     TapOn(*garage, there);
@@ -112,7 +112,7 @@ TEST_F(CarPage, TheUpgradeAnimationLeavesNothingBehind) {
     Play(way == Waits ? 12 : 3);
     const auto index = [&] { return garage->object->Nearest("TierInfo")->Get<PerformanceIndexInfo>()->GetPIValue(); };
     const std::string reached = index();
-    Sight after = Look(garage->object);
+    ScreenSnapshot after = Look(garage->object);
     std::erase_if(after.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // none fly any more
     garage->ClosePopup();
     Play(1);
@@ -514,12 +514,12 @@ TEST_F(CarPage, PanelsReturnWhenTheLastFingerIsLifted) {
   PutDown({0});
   Input::TouchMove(0, {640, 1000});
   Play(1);
-  EXPECT_FALSE(PointerDispatcher::Reaches(button));
+  EXPECT_FALSE(PointerDispatcher::CanTouch(button));
   PutDown({1});
   for (const int finger : {0, 1}) {
     Input::TouchUp(finger);
     Play(1);
-    EXPECT_EQ(PointerDispatcher::Reaches(button), finger == 1);
+    EXPECT_EQ(PointerDispatcher::CanTouch(button), finger == 1);
   }
 }
 

@@ -12,8 +12,8 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "tests/Ask.h"
-#include "tests/Seen.h"
+#include "tests/ServerAnswers.h"
+#include "tests/VisibleGraphics.h"
 #include "tests/ui/home/WholeHome.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
@@ -137,7 +137,7 @@ TEST_F(NewCars, AreRevealedStepByStep) {
   const auto seen = [](Ref<SceneObject> in) {  // in one line
     std::string all;
     const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
-    ForEachSeen(RectOf(*in), screen, [&](Graphic& part, const Box&) {
+    ForEachVisible(RectOf(*in), screen, [&](Graphic& part, const Box&) {
       const auto* image = dynamic_cast<Image*>(&part);
       const auto* label = dynamic_cast<TextLabel*>(&part);
       const auto* picture = dynamic_cast<RawImage*>(&part);

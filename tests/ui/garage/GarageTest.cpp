@@ -2,7 +2,7 @@
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/profile/UserProgressData.h"
-#include "tests/ui/Sight.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
@@ -317,13 +317,13 @@ TEST_F(Garages, PanelsAreHiddenWhileACarIsDragged) {
   settings.GarageViewData.SelectedCar = Data_Cars::car().challenger1970();
   const auto garage = GarageCarPopup::Open(settings);
   Play(3);
-  const Sight before = Look(garage->object);
+  const ScreenSnapshot before = Look(garage->object);
   const Ref<CarSelectViewManager> view = garage->GarageView()->CarView();
   const auto nose = [&] {  // from the car's middle, in pixels to the right
     return view->GetCurrentVehicleScreenPosition({0, 0, 2}).x - view->GetCurrentVehicleScreenPosition({}).x;
   };
   const float noseBefore = nose();
-  const auto sees = [](const Sight& all, const char* part) {
+  const auto sees = [](const ScreenSnapshot& all, const char* part) {
     return std::ranges::any_of(all.parts, [&](auto& seen) { return seen.first.find(part) != std::string::npos; });
   };
   Input::TouchDown(0, {540, 1100});

@@ -26,10 +26,10 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DMission.h"
 #include "game/race/modes/RaceSettlement.h"
-#include "tests/Ask.h"
-#include "tests/Seen.h"
+#include "tests/ServerAnswers.h"
+#include "tests/VisibleGraphics.h"
 #include "tests/ui/home/WholeHome.h"
-#include "tests/ui/store/WillingStore.h"
+#include "tests/ui/store/TestStore.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -431,7 +431,7 @@ TEST_F(WholeHome, ThePlayerIsAskedAboutACaseWithoutASlot) {
     if (!cases.AreAllCaseSlotsFull()) win();
     UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
     EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << when;
-    EXPECT_TRUE(cases.AreAllCaseSlotsFull() && PendingRewards::Now.raceCase) << when;
+    EXPECT_TRUE(cases.AreAllCaseSlotsFull() && PendingRewards::Current.raceCase) << when;
   }
 }
 
@@ -443,7 +443,7 @@ TEST_F(WholeHome, EachWonCaseGetsASlot) {
 }
 
 TEST_F(WholeHome, UnfinishedPurchasesAndRacesAreSettledAtStart) {
-  const auto store = std::make_shared<WillingStore>();
+  const auto store = std::make_shared<TestStore>();
   PlatformStore::Use(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   Storage::Set("raceSettlement",
@@ -604,7 +604,7 @@ TEST_F(WholeHome, AnEmptySlotExplainsHowToFillIt) {
   world::Play(1);
   Press("Slot3");
   bool isTold = false;
-  ForEachSeen([&](Graphic& part, const Box&) {
+  ForEachVisible([&](Graphic& part, const Box&) {
     const auto* label = dynamic_cast<TextLabel*>(&part);
     isTold |= label && label->Text() == UICopy::Tooltip_Case_Slot_empty()->copy();
   });

@@ -3,7 +3,7 @@
 #include "game/boot/Splash.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/Sight.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/MainNav.h"
@@ -31,8 +31,8 @@ struct Turned : testing::Test {
   }
   static void Press(const std::string& name) {
     for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
-      if (rect->object->name == name && PointerDispatcher::Reaches(*rect->object)) {
-        Input::TouchDown(0, PointerDispatcher::MiddleOf(*rect->object));
+      if (rect->object->name == name && PointerDispatcher::CanTouch(*rect->object)) {
+        Input::TouchDown(0, PointerDispatcher::CentreOf(*rect->object));
         world::Frames(3);
         Input::TouchUp(0);
         return world::Play(4);
@@ -49,7 +49,7 @@ TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
       {"Race", "SettingsButton"}, {"Race", "TierButton"}, {"Race", "LeaderboardButton"}, {"Race", "RaceButton"}};
   const Vector2 sizes[] = {{1080, 1920}, {1920, 1080}, {1080, 1200}};  // each is changed to the next one
   for (auto& way : ways) {
-    Sight opened[std::size(sizes)], changed[std::size(sizes)];
+    ScreenSnapshot opened[std::size(sizes)], changed[std::size(sizes)];
     for (size_t i = 0; i < std::size(sizes); ++i) {
       const size_t next = (i + 1) % std::size(sizes);
       Screen::SetSize(int(sizes[i].x), int(sizes[i].y));
@@ -70,7 +70,7 @@ TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
 
 TEST_F(Turned, HiddenTabsAdaptToTheNewSizeToo) {
   for (const char* tab : {"Race", "Garage", "Store"}) {
-    Sight ways[2];
+    ScreenSnapshot ways[2];
     for (const bool isSeen : {false, true}) {
       Screen::SetSize(1080, 1920);
       Press(tab);
@@ -107,7 +107,7 @@ TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
 }
 
 TEST_F(Turned, AMessageLooksAsIfOpenedInItsNewSize) {
-  Sight ways[2];
+  ScreenSnapshot ways[2];
   for (const bool isTurned : {false, true}) {
     Screen::SetSize(isTurned ? 1080 : 1920, isTurned ? 1920 : 1080);
     world::Play(1);

@@ -3,7 +3,7 @@
 #include "engine/interface/Pointer.h"
 #include "game/boot/Main.h"
 #include "game/profile/UserTutorialData.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/home/HomeScreen.h"
 
@@ -30,15 +30,15 @@ struct WholeHome : Interface {
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   }
   static void Hold(int width, int height) {  // rotates the device, which starts in landscape
-    engine::Screen::Allowed() = {true, true, true, true};
+    engine::Screen::AllowedRotations() = {true, true, true, true};
     engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
     engine::Screen::SetSize(width, height);
     world::Play(1);
   }
   static void Press(const std::string& name) {  // taps the first object of that name that a touch reaches
     for (const engine::Ref<engine::RectTransform>& rect : engine::SceneObject::AllInScenes<engine::RectTransform>())
-      if (rect->object->name == name && engine::PointerDispatcher::Reaches(*rect->object)) {
-        engine::Input::TouchDown(0, engine::PointerDispatcher::MiddleOf(*rect->object));
+      if (rect->object->name == name && engine::PointerDispatcher::CanTouch(*rect->object)) {
+        engine::Input::TouchDown(0, engine::PointerDispatcher::CentreOf(*rect->object));
         world::Frames(3);
         engine::Input::TouchUp(0);
         return world::Play(1);

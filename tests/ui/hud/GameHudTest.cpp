@@ -773,10 +773,10 @@ TEST_F(GameHud, TheOfferAfterAWreckExpires) {
   message->ClosePopup();
   Play(1);
   EXPECT_FALSE(closed);
-  Input::SetAway(true);
+  Input::SetFocusLost(true);
   Play(20);
   EXPECT_FALSE(closed) << "so does another window";
-  Input::SetAway(false);
+  Input::SetFocusLost(false);
   Play(6);
   EXPECT_TRUE(closed && !extended);
 }

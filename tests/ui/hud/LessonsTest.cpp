@@ -202,7 +202,7 @@ TEST_F(HudLessons, TroubleDrivingBringsAHintAtThePauseButton) {
   bench.Run(1);
   EXPECT_EQ(Says(), Data_UI::TutorialPopup().Hint_trouble()->Body());
   EXPECT_LT(Clock::scale, .1f);
-  EXPECT_TRUE(PointerDispatcher::Reaches(*button)) << "the words lie over the rest";
+  EXPECT_TRUE(PointerDispatcher::CanTouch(*button)) << "the words lie over the rest";
   EXPECT_EQ(arrow->Get<CanvasGroup>()->Alpha(), 1);
   EXPECT_GT(Brightest(light), .9f);
   const float x = arrow->Transform()->Position().x;

@@ -13,7 +13,7 @@
 #include "game/race/track/TrackPiece.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/TachoDial.h"
-#include "tests/ui/Motion.h"
+#include "tests/ui/MotionRecorder.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
 #include "ui/hud/gauges/HUDRankList.h"
@@ -58,7 +58,7 @@ struct Motions : GameHud {
   }
   RaceBench bench;
   DRace* rules = &bench.rules;
-  std::optional<Motion> motion;
+  std::optional<MotionRecorder> motion;
   std::function<void()> holds;  // called each frame, to keep cars in place
 };
 struct TouchMotions : Motions {

@@ -1,7 +1,7 @@
 // The offer to continue after a wreck.
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/race/WholeRace.h"
 #include "tests/ui/hud/GameHud.h"
 #include "ui/hud/RaceExtenderPopup.h"

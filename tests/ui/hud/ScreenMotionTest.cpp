@@ -7,7 +7,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
 #include "tests/race/RaceBench.h"
-#include "tests/ui/Motion.h"
+#include "tests/ui/MotionRecorder.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
 #include "ui/hud/PauseScreenMenus.h"
@@ -43,7 +43,7 @@ struct ScreenMotions : GameHud {
   }
   Ref<SceneObject> Popups() const { return popups->PopupContainer()->object; }
   RaceBench bench;
-  std::optional<Motion> motion;
+  std::optional<MotionRecorder> motion;
 };
 
 }  // namespace

@@ -33,7 +33,7 @@ struct WatchedRace : GameHud {
     UserSettingsData::SetMetricUnits(true);
     whole.emplace(SheetRace::Named(race));
     Storage::User().ProgressData().currentRace = Row<DRace>(&whole->row);
-    ASSERT_TRUE(whole->StartToRun());
+    ASSERT_TRUE(whole->StartAndWait());
     Begin(whole->row);
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
     Add(gauges, {"speed", Number("Speedo/ValueText"), [&] { return float(whole->Player().Handling()->VisualSpeed()); }, 1, .2f});
@@ -83,7 +83,7 @@ struct WatchedRace : GameHud {
   // Positions on the map, in units from the player.
   static constexpr float zoom = .9f;
   Vector2 OnMap(Vector3 place) const {
-    const Vector3 way = place - PlaceOf(whole->Player());
+    const Vector3 way = place - PositionOf(whole->Player());
     return Vector2(way.x, way.z) * zoom;
   }
   std::vector<Vector2> Marks(const char* name) {
@@ -98,7 +98,7 @@ struct WatchedRace : GameHud {
     for (const Ref<DriftCar>& car : whole->race->CarManager()->GetAllCarsNonAlloc()) {
       if (!car || car->IsPlayer || car->DidGetTakenDown) continue;
       ++cars;
-      const Vector2 place = OnMap(PlaceOf(*car));
+      const Vector2 place = OnMap(PositionOf(*car));
       EXPECT_TRUE(std::ranges::any_of(marks, [&](Vector2 mark) { return engine::Distance(mark, place) < 3; }))
           << "a car has no mark";
     }
@@ -138,7 +138,7 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
     EXPECT_NEAR(Distance("DistanceMajorText", "DistanceMinorText")(), next->firstAINode()->trackProgressValue - way(), 11);
     const Colour colour = mark->Nearest("Icon")->Get<Image>()->Color();
     EXPECT_EQ(colour.g > colour.r, next->isHealthRestoreCheckpoint) << "green ones repair the car";
-    const Vector2 place = OnMap(next->firstAINode()->Place()), shown = RectOf(*mark).AnchoredPosition(), edge(0, 148);
+    const Vector2 place = OnMap(next->firstAINode()->Position()), shown = RectOf(*mark).AnchoredPosition(), edge(0, 148);
     const float away = Magnitude(place) / Magnitude(edge);
     near += away < .9f;
     if (away < .9f || away > 1) {

@@ -15,10 +15,10 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerCallFiltering.h"
 #include "game/profile/server/ServerSettings.h"
-#include "tests/Ask.h"
 #include "tests/HttpServer.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/Sight.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
 #include "ui/cases/CaseInfoTooltip.h"
@@ -232,7 +232,7 @@ TEST_F(MissionBoard, LooksTheSameAfterAChangeAsWhenReopened) {
       std::vector<std::pair<const char*, std::function<void()>>>{{"claimed", claim}, {"skipped", skip}, {"gift", takeGift}}) {
     change();
     Play(8);
-    const Sight after = Look(board->object);
+    const ScreenSnapshot after = Look(board->object);
     UIPopupManager::CloseAllActivePopups();
     Play(1);
     board = MissionPopup::ShowMissionsPopup({});

@@ -6,7 +6,7 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"

@@ -145,7 +145,7 @@ struct Results : Interface {
   std::string Said(const std::string& result) const {
     return module->object->Nearest(result)->Nearest("Number")->Get<TextLabel>()->Text();
   }
-  std::string Texts() const {  // that can be seen
+  std::string Texts() const {  // all visible texts
     std::string texts;
     for (auto& label : module->object->All<TextLabel>(Reach::Below)) texts += label->Text() + "|";
     return texts;
@@ -227,7 +227,7 @@ TEST_F(Results, WithoutAnAdvertContinueLeavesAtOnce) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() != UIScreenType::GameEnd; }));
 }
 
-// The dialogue has a further line in this case.
+// The mission's dialogue has a second line, which follows after the advert.
 TEST_F(Results, ContinueWorksAfterATripleCashAdvert) {
   AllowAdverts();
   const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
@@ -252,7 +252,6 @@ TEST_F(Results, ARefusedTransitionLeavesOneButtonToContinue) {
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
-// A new level, or a won case.
 TEST_F(Results, PendingRewardsFollowTheResults) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   RaceInVersus();
@@ -579,7 +578,7 @@ TEST_F(Results, ATakedownRacePaysForStylesAndStreaks) {
       "Combo | 45 | icon/cash | 75 | takedown/combo | Total yellow | icon/cash | 245 yellow | Continue black");
 }
 
-// By then the server has evaluated the score.
+// The server has evaluated the score before the results open.
 TEST_F(Results, ADailyChallengeShowsItsScoreAndTheNewRank) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Takedown();
   const auto challenge = StartDailyRun(daily);
@@ -697,7 +696,7 @@ TEST_F(Results, TheContinueButtonAnswersTheMissionDialogue) {
   Finish(0, true);
   world::Play(7);
   const Ref<SceneObject> next = module->object->Nearest("ButtonContinue");
-  EXPECT_TRUE(PointerDispatcher::Reaches(*next));
+  EXPECT_TRUE(PointerDispatcher::CanTouch(*next));
   for (const char* speaker : {"Sarnoval", "Vorlan"}) {  // one after the other
     EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(speaker));
     next->Get<KovraButton>()->onClick();

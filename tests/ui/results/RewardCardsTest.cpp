@@ -64,7 +64,7 @@ TEST_F(Interface, TheFirstLevelUpIsExplained) {
   world::Play(1);
   EXPECT_THAT(Shown(module->object), testing::EndsWith("case/legendary | Collect reward black"));
   EXPECT_THAT(Shown(speech()->object), testing::HasSubstr("...and earns you awesome rewards!"));
-  EXPECT_TRUE(PointerDispatcher::Reaches(*collect));
+  EXPECT_TRUE(PointerDispatcher::CanTouch(*collect));
   module->SetVisible(false, true);
   world::Play(1);
   EXPECT_FALSE(popups->IsAnyPopupOpen());

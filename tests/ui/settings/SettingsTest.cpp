@@ -136,7 +136,7 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
   popup->ShowCountry();
   world::Play(1);
   EXPECT_NE(nameOfTheFlag(), inEnglish);
-  EXPECT_TRUE(PointerDispatcher::Reaches(*popup->object->Nearest(Storage::User().CountryCode()))) << "the list begins there";
+  EXPECT_TRUE(PointerDispatcher::CanTouch(*popup->object->Nearest(Storage::User().CountryCode()))) << "the list begins there";
   choose("NZ");
   EXPECT_TRUE(world::Await([] { return Storage::User().CountryCode() == "NZ"; }));
   EXPECT_TRUE(world::Await([&] { return IsSeen("Main"); }));

@@ -4,7 +4,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/session/GameEngine.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/store/WillingStore.h"
+#include "tests/ui/store/TestStore.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/Header.h"
@@ -22,7 +22,7 @@ constexpr int unanswered = -1000, declined = ErrorCode::INVENTORY_DECLINED_GOLD_
 
 // A player with 100 gold and no cash, on the home screen unless the test says otherwise.
 struct Shortage : Interface {
-  std::shared_ptr<WillingStore> store = std::make_shared<WillingStore>();
+  std::shared_ptr<TestStore> store = std::make_shared<TestStore>();
   int error = unanswered;
   Shortage() {
     PlatformStore::Use(store);

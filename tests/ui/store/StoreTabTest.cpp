@@ -16,10 +16,10 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/DAchievements.h"
 #include "game/services/outside/CustomerSupport.h"
-#include "tests/Ask.h"
 #include "tests/HttpServer.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/store/WillingStore.h"
+#include "tests/ui/store/TestStore.h"
 #include "toolkit/lists/LoopScroller.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/home/Header.h"
@@ -100,7 +100,7 @@ TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   for (int times = 1; times <= 45; ++times) {
     Storage::User().InventoryData().SendRewardsToServer(coin, answered);
     ASSERT_TRUE(world::Await([&] { return served == times; }, 5)) << times;
-    world::Frames(1, 5);  // s
+    world::Frames(1, 5);  // a frame of 5 s
   }
 }
 
@@ -247,7 +247,7 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   }
 }
 
-TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {  // other cards have replaced them
+TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {
   Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
   UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() - 3 * Clock::TicksPerSecond);
@@ -368,7 +368,7 @@ TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
 }
 
 TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
-  const auto store = std::make_shared<WillingStore>();
+  const auto store = std::make_shared<TestStore>();
   PlatformStore::Use(store);
   Open();
   const UserData& user = Storage::User();
@@ -409,7 +409,7 @@ TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
 }
 
 TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {
-  const auto store = std::make_shared<WillingStore>();
+  const auto store = std::make_shared<TestStore>();
   PlatformStore::Use(store);
   HttpServer refusing;
   refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
@@ -450,10 +450,10 @@ TEST_F(StoreTab, FailedRequestsForNewCardsAreRetriedAfterAPause) {
 }
 
 TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
-  struct Slow : WillingStore {
+  struct Slow : TestStore {
     std::function<void()> answer;
     void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> answered) override {
-      answer = [=, this] { WillingStore::Buy(sku, buyer, answered); };
+      answer = [=, this] { TestStore::Buy(sku, buyer, answered); };
     }
   };
   const auto store = std::make_shared<Slow>();
@@ -471,7 +471,7 @@ TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
 }
 
 TEST_F(StoreTab, PressingTwicePaysOnce) {
-  const auto store = std::make_shared<WillingStore>();
+  const auto store = std::make_shared<TestStore>();
   PlatformStore::Use(store);
   Open();
   const auto gold = list->ItemsOf<StoreGoldScrollItem>().at(0);
@@ -517,7 +517,7 @@ TEST_F(StoreTab, ACaseCostsItsGold) {
 
 // No case costs money today. The product of the starter pack, which also brings a case, stands in.
 TEST_F(StoreTab, ACaseCanCostMoney) {
-  const auto store = std::make_shared<WillingStore>();
+  const auto store = std::make_shared<TestStore>();
   PlatformStore::Use(store);
   const auto sold = Store().Cases().at(0);
   sold->Cost = {eCurrencyType::IAP, 0};

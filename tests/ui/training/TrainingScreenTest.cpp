@@ -8,9 +8,9 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/Sight.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/training/TrainingScreen.h"
 #include "ui/training/TrainingStage.h"
@@ -58,7 +58,7 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
   EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
       "Training | KELL'S CHARGER | Loan car yellow | 1/3 | 1. DANGER ZONE | icon/check green | 3. RIGGED TO BLOW | icon/lock");
-  const Sight after = Look();
+  const ScreenSnapshot after = Look();
   Go(UIScreenType::Home);
   card = Open(.5);  // without a new result, the card is there at once
   EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");

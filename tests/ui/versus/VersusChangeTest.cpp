@@ -9,9 +9,9 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerCallFiltering.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "tests/Ask.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/Sight.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CaseInfoTooltip.h"
@@ -63,7 +63,7 @@ TEST_F(VersusChange, InThePopup) {
     EXPECT_EQ(Text(popup->object, "HeaderTagElement"), race.league);
     EXPECT_EQ(info->ScoreChange(), 0);
     EXPECT_FALSE(screens->IsInputLocked());
-    const Sight after = Look(popup->object);
+    const ScreenSnapshot after = Look(popup->object);
     popup->ClosePopup();
     world::Play(2);
     const auto anew = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
@@ -118,7 +118,7 @@ TEST_F(VersusChange, LeavesTheCardsAsIfTheyWereOpenedLater) {
     world::Play(10);
     panel->ScrollToCurrentLeague();  // as the home screen does then
     world::Play(2);
-    const Sight changed = Look(panel->object);
+    const ScreenSnapshot changed = Look(panel->object);
     panel->Initialize();
     world::Play(2);
     EXPECT_EQ(changed.Unlike(Look(panel->object)), "") << after;
@@ -261,7 +261,7 @@ TEST_F(VersusChange, CardsAndDotsShowThePlayersLeague) {
   EXPECT_EQ(states["League 01"], "LeagueMastered");
   EXPECT_EQ(states["League 02"], "RaceButtonCarImage");
   EXPECT_EQ(states["League 03"], "UnlockInfo");
-  std::string dots;  // below them
+  std::string dots;  // below the cards
   for (auto& dot : list->All<UI::Home::RaceListVersusPaginationDot>(Reach::Below)) {
     const Colour colour = dot->object->Nearest("CommonBackground")->Get<Image>()->Color();
     dots += dot->object->Nearest("LeagueContainer")->IsActive() ? "here " : colour.b > colour.r ? "blue " : "grey ";

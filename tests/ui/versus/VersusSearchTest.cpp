@@ -8,10 +8,10 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "tests/Ask.h"
 #include "tests/HttpServer.h"
-#include "tests/Seen.h"
-#include "tests/ui/Sight.h"
+#include "tests/ServerAnswers.h"
+#include "tests/VisibleGraphics.h"
+#include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/home/WholeHome.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/home/Header.h"
@@ -76,6 +76,7 @@ struct RefusingServer : HttpServer {
   void Use() { Storage::ServerSettings().SetServerURL(Address() + "/"); }
 };
 
+// The home screen of a player with a car, who searches for opponents.
 struct VersusHall : WholeHome {
   VersusHall() {
     Ask([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
@@ -99,7 +100,7 @@ struct VersusHall : WholeHome {
 };
 
 TEST_F(VersusHall, GoingBackRestoresTheRaceTab) {
-  Sight before;
+  ScreenSnapshot before;
   for (const std::string way : {"", "key", "cross", "upright", "upright key"}) {
     if (way == "upright") Hold(1080, 1920);
     Search();
@@ -120,7 +121,7 @@ TEST_F(VersusHall, ShowsAllDrivers) {
     const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
     ASSERT_TRUE(HasFoundRivals());
     std::set<std::string> seen, drivers{"YOU"};
-    ForEachSeen(RectOf(*hall), {{0, 0}, {float(width), float(height)}}, [&](Graphic& part, const Box&) {
+    ForEachVisible(RectOf(*hall), {{0, 0}, {float(width), float(height)}}, [&](Graphic& part, const Box&) {
       if (const auto* label = dynamic_cast<TextLabel*>(&part)) seen.insert(label->Text());
       else if (const auto* picture = dynamic_cast<RawImage*>(&part)) seen.insert(picture->object->name);
     });

@@ -81,17 +81,17 @@ struct Signs : Interface {
 };
 
 bool Overlap(const Box& a, const Box& b) {
-  const Vector2 common = a.Common(b).Size();
+  const Vector2 common = a.Intersection(b).Size();
   return common.x > 1 && common.y > 1;
 }
 
 // The camera angle that shows a type of part best, in degrees from the nose, and the distance from it within which the part has to
 // have a sign.
-struct Sight {
+struct ScreenSnapshot {
   Type type;
   float bestAngle, maxDistance;
 };
-constexpr Sight sights[] = {{Type::Front, 0, 75}, {Type::Rear, 180, 75}, {Type::Side, 90, 65}, {Type::Rim, 90, 65},
+constexpr ScreenSnapshot sights[] = {{Type::Front, 0, 75}, {Type::Rear, 180, 75}, {Type::Side, 90, 65}, {Type::Rim, 90, 65},
     {Type::Hood, 0, 95}, {Type::Wing, 180, 95}, {Type::Paint, 0, 181}, {Type::Decal, 0, 181}};
 
 }  // namespace
@@ -103,7 +103,7 @@ TEST_F(Signs, OfVisiblePartsCanBePressedAtEveryAngle) {
       faults.insert(car->id + (size.x > size.y ? " lying: " : " upright: ") + what + std::string(EnumNames<Type>::Of(type)));
     };
     const std::map<Type, Box> signs = Pressable();
-    for (const Sight& sight : sights)
+    for (const ScreenSnapshot& sight : sights)
       if (std::abs(DeltaAngle(std::abs(CameraAngle()), sight.bestAngle)) < sight.maxDistance && !signs.contains(sight.type) &&
           DPart::GetPartCountForCar(car, sight.type) > 1)
         fault("nothing to press for ", sight.type);

@@ -78,9 +78,9 @@ CarFilter CarFilters::Create(const LiveEventInfo* event) {
 }
 CarFilter CarFilters::Create(const CarRestriction& restriction) {
   if (!restriction.HasAnyRestrictions()) return AnyCarFilter::Default();
-  std::vector<CarFilter> any;
-  for (eCarType type : restriction.carTypes) any.push_back(std::make_shared<TypeCarFilter>(type));
-  for (eRarity rarity : restriction.carRarities) any.push_back(std::make_shared<RarityCarFilter>(rarity));
-  for (const std::string& id : restriction.carIds) any.push_back(std::make_shared<SingleCarFilter>(id));
-  return std::make_shared<CompoundAnyCarFilter>(any);
+  std::vector<CarFilter> filters;
+  for (eCarType type : restriction.carTypes) filters.push_back(std::make_shared<TypeCarFilter>(type));
+  for (eRarity rarity : restriction.carRarities) filters.push_back(std::make_shared<RarityCarFilter>(rarity));
+  for (const std::string& id : restriction.carIds) filters.push_back(std::make_shared<SingleCarFilter>(id));
+  return std::make_shared<CompoundAnyCarFilter>(filters);
 }

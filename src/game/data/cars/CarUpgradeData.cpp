@@ -14,15 +14,15 @@ CarUpgradeData::CarUpgradeData(Row<DCar> car, int upgradeLevel) {
 
 CarUpgradeData::CarUpgradeData(int carPI, Row<DCar> car) {
   const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id);
-  float lowest, highest;
+  float minPI, maxPI;
   if (upgrades) {
-    lowest = float(upgrades->CalculatePI(0));
-    highest = float(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
+    minPI = float(upgrades->CalculatePI(0));
+    maxPI = float(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
   } else {
     QuonLog::LogWarning("No upgrade data found for car: " + car->id + ". Defaulting to unified stats");
-    DUpgradeData::GetPILimits(lowest, highest, eCarType::None);
+    DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
   }
-  const float norm = highest > lowest ? (float(carPI) - lowest) / (highest - lowest) : 0;
+  const float norm = maxPI > minPI ? (float(carPI) - minPI) / (maxPI - minPI) : 0;
   if (upgrades) SetupStats(*upgrades, norm);
   else TopSpeed = Acceleration = Handling = MaxTurnAngle = BoostSpeed = BoostDuration = Armor = Damage = norm;
 }

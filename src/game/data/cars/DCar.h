@@ -63,7 +63,7 @@ class DCar : public DPart {
   void Init() override;
   float GetWeightFromRarity() const override;
 
-  // ---- unlocking
+  // ---- unlocking: Is…Unlocked tells how players get the car, not whether they have it
   bool IsUserLevelUnlocked() const { return unlockType == eUnlockType::UserLevel || unlockType == eUnlockType::Hero; }
   bool IsSpecialEventUnlocked() const { return unlockType == eUnlockType::SpecialEvent; }
   bool IsHeroUnlocked() const { return unlockType == eUnlockType::Hero; }

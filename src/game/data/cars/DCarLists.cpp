@@ -79,15 +79,15 @@ Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, int basePi, int piO
 // ---- order
 
 int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
-  const auto ownA = UserCar(a), ownB = UserCar(b);
-  if (!ownA != !ownB) return ownA ? -1 : 1;
-  if (ownA) {
-    if (ownA->IsSpecialCar() != ownB->IsSpecialCar()) return ownB->IsSpecialCar() ? -1 : 1;
-    return ownB->CurrentPerformanceIndex() - ownA->CurrentPerformanceIndex();
+  const auto ownedA = UserCar(a), ownedB = UserCar(b);
+  if (!ownedA != !ownedB) return ownedA ? -1 : 1;
+  if (ownedA) {
+    if (ownedA->IsSpecialCar() != ownedB->IsSpecialCar()) return ownedB->IsSpecialCar() ? -1 : 1;
+    return ownedB->CurrentPerformanceIndex() - ownedA->CurrentPerformanceIndex();
   }
-  const bool metA = a->HasUserLevelUnlockBeenMet(), metB = b->HasUserLevelUnlockBeenMet();
-  if (metA != metB) return metA ? -1 : 1;
-  if (!metA && a->userUnlockLevel != b->userUnlockLevel) return a->userUnlockLevel - b->userUnlockLevel;
+  const bool isUnlockedA = a->HasUserLevelUnlockBeenMet(), isUnlockedB = b->HasUserLevelUnlockBeenMet();
+  if (isUnlockedA != isUnlockedB) return isUnlockedA ? -1 : 1;
+  if (!isUnlockedA && a->userUnlockLevel != b->userUnlockLevel) return a->userUnlockLevel - b->userUnlockLevel;
   return DUpgradeData::GetUpgradeData(a)->CalculatePI(0) - DUpgradeData::GetUpgradeData(b)->CalculatePI(0);
 }
 

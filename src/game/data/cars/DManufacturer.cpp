@@ -13,9 +13,9 @@ int DManufacturer::GetNumCarsForManufacturer(bool filterHiddenCars) const {
 }
 
 std::vector<Row<DManufacturer>> DManufacturer::GetValidManufacturers(bool filterHiddenCars) {
-  std::vector<Row<DManufacturer>> valid;
-  for (Row<DManufacturer> maker : Data_Cars::Manufacturers())
-    if (maker != Data_Cars::Manufacturers().UNBRANDED() && maker->GetNumCarsForManufacturer(filterHiddenCars) > 0)
-      valid.push_back(maker);
-  return valid;
+  std::vector<Row<DManufacturer>> manufacturers;
+  for (Row<DManufacturer> manufacturer : Data_Cars::Manufacturers())
+    if (manufacturer != Data_Cars::Manufacturers().UNBRANDED() && manufacturer->GetNumCarsForManufacturer(filterHiddenCars) > 0)
+      manufacturers.push_back(manufacturer);
+  return manufacturers;
 }

@@ -1,7 +1,7 @@
 #include "game/data/cars/DPart.h"
 #include "core/RandomNorv.h"
 #include "engine/core/Text.h"
-#include "game/data/cars/DCustomiseUnlock.h"
+#include "game/data/cars/DCar.h"
 #include "game/data/sheets/cars/PartTypes.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/cars/decal.h"
@@ -105,12 +105,3 @@ std::string DPart::GetIconOfPartType(ePartType partType) {
   return "icon/part-" + engine::ToLower(engine::EnumNames<Type>::Of(partType));
 }
 bool DPart::IsOptionalPartType(ePartType type) { return type == Type::Tyre || type == Type::Wing || type == Type::Decal; }
-
-// ----
-
-DCustomiseUnlock::DCustomiseUnlock(Row<DCar> car, Row<DPart> part) : part(part), car(car) {
-  id = car->id + "_" + part->id;
-  rewardType = eRewardType::CustomisationPart;
-  rarity = part->rarity;
-  en = std::string(engine::EnumNames<Type>::Of(part->partType)) + " - " + car->en;
-}

@@ -13,7 +13,7 @@
 #include "game/profile/UserCarData.h"
 
 Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
-  if (Row<DUpgradeData> own = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr) return own;
+  if (Row<DUpgradeData> upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr) return upgrades;
   QuonLog::LogError("Upgrade data does not exist for " + (car ? car->id : "NULL car"));
   return Data_Upgrades::UpgradeData().Item(Data_Cars::Settings().Globals()->defaultCar);
 }
@@ -113,13 +113,13 @@ void DUpgradeData::GetPILimits(eCarType type, float& piMin, float& piMax) {
 template <class T> static T AtLevel(const std::vector<T>& table, int level) {
   return table.at(std::min(size_t(level), table.size() - 1));
 }
-static int RowOf(eCarTier tier) { return int(tier) - int(eCarTier::Tier1); }
+static int TierIndex(eCarTier tier) { return int(tier) - int(eCarTier::Tier1); }
 
 float DUpgradeData::GetRepairTime(Row<DCar> car, int level) {
-  return car && level >= 0 ? AtLevel(Data_Upgrades::RepairTimes().Item(RowOf(car->tier))->times, level) : 0;
+  return car && level >= 0 ? AtLevel(Data_Upgrades::RepairTimes().Item(TierIndex(car->tier))->times, level) : 0;
 }
 int DUpgradeData::GertRepairCost(Row<DCar> car, int level) {
-  return car && level >= 0 ? AtLevel(Data_Upgrades::RepairCosts().Item(RowOf(car->tier))->costs, level) : 0;
+  return car && level >= 0 ? AtLevel(Data_Upgrades::RepairCosts().Item(TierIndex(car->tier))->costs, level) : 0;
 }
 int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
   return car && level >= 0 && car->rarity >= eRarity::Common
@@ -130,5 +130,5 @@ int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;
   const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id);
   return Prices::Upgrade(
-      AtLevel(Data_Upgrades::UpgradeCosts().Item(RowOf(car->tier))->costs, level), upgrades ? upgrades->costMultiplier : 1);
+      AtLevel(Data_Upgrades::UpgradeCosts().Item(TierIndex(car->tier))->costs, level), upgrades ? upgrades->costMultiplier : 1);
 }

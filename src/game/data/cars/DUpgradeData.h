@@ -79,8 +79,8 @@ class DUpgradeData : public DData {
   // Percentages are in hundredths of a percent.
   int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }
   int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
-  static float GetRepairTime(Row<DCar> car, int level);
-  static int GertRepairCost(Row<DCar> car, int level);         // cash
+  static float GetRepairTime(Row<DCar> car, int level);        // min, at full damage
+  static int GertRepairCost(Row<DCar> car, int level);         // cash, at full damage
   static int GetUpgradeCost(Row<DCar> car, int currentLevel);  // cash
   static int GetUpgradeCardsRequired(Row<DCar> car, int currentLevel);
 };

@@ -6,9 +6,9 @@
 
 static engine::Ref<engine::Texture> LoadCharacter(
     const std::string& id, DStoryCharacter::eMood mood, std::string_view moment = "") {
-  const bool isPlain = mood == DStoryCharacter::eMood::Calm && moment.empty();
+  const bool isDefaultImage = mood == DStoryCharacter::eMood::Calm && moment.empty();
   std::string name = id;
-  if (!isPlain) name.append("_").append(engine::EnumNames<DStoryCharacter::eMood>::Of(mood)).append(moment);
+  if (!isDefaultImage) name.append("_").append(engine::EnumNames<DStoryCharacter::eMood>::Of(mood)).append(moment);
   return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, name);
 }
 

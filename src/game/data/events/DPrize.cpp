@@ -1,4 +1,4 @@
-#include "game/data/events/DPrizeTier.h"
+#include "game/data/events/DPrize.h"
 #include "game/data/sheets/ui/Copy/General.h"
 
 std::string DPrize::GetPositionExtension(int rank) {
@@ -6,10 +6,4 @@ std::string DPrize::GetPositionExtension(int rank) {
   const int last = rank % 10;
   const bool isTeen = rank >= 11 && rank <= 13;
   return std::to_string(rank) + endings.at(last >= 1 && last <= 3 && !isTeen ? last - 1 : 3);
-}
-
-Row<DPrize> DPrizeTier::GetRewardsForRank(int rank) const {
-  for (Row<DPrize> prize : rewardLevels)
-    if (prize->IsFor(rank)) return prize;
-  return nullptr;
 }

@@ -28,7 +28,7 @@ static std::string Worksheet(const Sheet& sheet) {
   for (size_t column = 0; column < sheet.columns.size(); ++column) add(column, 0, sheet.columns[column].label);
   for (size_t row = 0; row < sheet.rows.size(); ++row) {
     const SheetRow& cells = sheet.rows[row];
-    if (cells.cells[0].empty()) Complain(sheet.file, cells.line, "a row without an id would be left out of the economy text");
+    if (cells.cells[0].empty()) ReportError(sheet.file, cells.line, "a row without an id would be left out of the economy text");
     for (size_t column = 0; column < cells.cells.size(); ++column) add(column, row + 1, Unescape(cells.cells[column]));
   }
   return "{\"feed\":{\"entry\":[" + entries + "]}}";
@@ -37,13 +37,13 @@ static std::string Worksheet(const Sheet& sheet) {
 std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names) {
   std::string text;
   for (const std::string& name : names) {
-    const Sheet* const found = FindSheet(documents, name);
-    if (!found) {
-      Complain(name + ".tsv", 1, "there is no such sheet");
+    const Sheet* const sheet = FindSheet(documents, name);
+    if (!sheet) {
+      ReportError(name + ".tsv", 1, "there is no such sheet");
       continue;
     }
-    const std::string key = found->field == "Levels" ? "RespectLevels" : found->field;
-    text += (text.empty() ? "" : "\u01A9") + found->document + "." + key + "\u0278" + Worksheet(*found);
+    const std::string key = sheet->field == "Levels" ? "RespectLevels" : sheet->field;
+    text += (text.empty() ? "" : "\u01A9") + sheet->document + "." + key + "\u0278" + Worksheet(*sheet);
   }
   return text;
 }

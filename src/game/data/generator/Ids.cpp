@@ -7,13 +7,14 @@
 
 namespace {
 
+// Columns with these members contain ids of rows of these sheets. "parts" stands for looks: "Car=suv;Paint=…".
 struct Rule {
   std::vector<std::string> members, sheets;
 };
 
-class Ids {
+class IdChecker {
  public:
-  Ids(const std::vector<Document>& documents, const std::filesystem::path& file) {
+  IdChecker(const std::vector<Document>& documents, const std::filesystem::path& file) {
     for (auto& document : documents)
       for (auto& sheet : document.sheets) sheets[sheet.folder + "." + sheet.field] = &sheet;
     for (auto& [number, text] : ReadLines(file)) {
@@ -21,7 +22,7 @@ class Ids {
       if (equals == text.npos) exceptions.insert(text);
       else rules.push_back({Split(text.substr(0, equals), ' '), Split(text.substr(equals + 3), ' ')});
       for (auto& sheet : equals == text.npos ? std::vector<std::string>() : rules.back().sheets)
-        if (sheet != "parts" && !sheets.count(sheet)) Complain(file, number, "there is no sheet " + sheet);
+        if (sheet != "parts" && !sheets.count(sheet)) ReportError(file, number, "there is no sheet " + sheet);
     }
   }
 
@@ -52,15 +53,15 @@ class Ids {
       std::string type = part.substr(0, part.find('='));
       std::transform(type.begin(), type.end(), type.begin(), ::tolower);
       if (part.find('=') == part.npos || !sheets.count("cars." + type))
-        Complain(sheet.file, row.line, "\"" + part + "\" is not a car part");
+        ReportError(sheet.file, row.line, "\"" + part + "\" is not a car part");
       else Check(sheet, row, part.substr(part.find('=') + 1), {"cars." + type});
     }
   }
 
-  void Check(const Sheet& sheet, const SheetRow& row, const std::string& id, const std::vector<std::string>& where) const {
+  void Check(const Sheet& sheet, const SheetRow& row, const std::string& id, const std::vector<std::string>& sheetNames) const {
     if (id.find_first_not_of(' ') == id.npos || exceptions.count(id)) return;
     std::string names;
-    for (auto& name : where) {
+    for (auto& name : sheetNames) {
       const Sheet& other = *sheets.at(name);
       if (!other.hasFile || std::any_of(other.rows.begin(), other.rows.end(), [&](auto& r) {
             return fnmatch(id.c_str(), r.cells[0].c_str(), 0) == 0;
@@ -68,7 +69,7 @@ class Ids {
         return;
       names += (names.empty() ? "" : " nor ") + name;
     }
-    Complain(sheet.file, row.line, "no row \"" + id + "\" in " + names);
+    ReportError(sheet.file, row.line, "no row \"" + id + "\" in " + names);
   }
 
   std::map<std::string, const Sheet*> sheets;
@@ -79,7 +80,7 @@ class Ids {
 }  // namespace
 
 void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder) {
-  Ids ids(documents, folder / "ids.txt");
+  IdChecker checker(documents, folder / "ids.txt");
   for (auto& document : documents)
-    for (auto& sheet : document.sheets) ids.Check(sheet);
+    for (auto& sheet : document.sheets) checker.Check(sheet);
 }

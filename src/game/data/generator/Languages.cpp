@@ -8,15 +8,15 @@
 namespace {
 
 // Returns the parts of a text between two characters, including these: "<b>", "{0}".
-std::vector<std::string> Marks(const std::string& text, char open, char close) {
-  std::vector<std::string> marks;
+std::vector<std::string> ExtractDelimited(const std::string& text, char open, char close) {
+  std::vector<std::string> parts;
   for (size_t from = 0, to; (from = text.find(open, from)) != text.npos && (to = text.find(close, from)) != text.npos; from = to)
-    marks.push_back(text.substr(from, to + 1 - from));
-  return marks;
+    parts.push_back(text.substr(from, to + 1 - from));
+  return parts;
 }
 
 std::set<std::string> Placeholders(const std::string& text) {
-  std::vector<std::string> marks = Marks(text, '{', '}');
+  std::vector<std::string> marks = ExtractDelimited(text, '{', '}');
   std::set<std::string> numbered(marks.begin(), marks.end());
   std::erase_if(numbered, [](auto& mark) { return mark.find_first_not_of("{}0123456789") != mark.npos; });
   return numbered;
@@ -24,18 +24,18 @@ std::set<std::string> Placeholders(const std::string& text) {
 
 // Describes how a translation differs from its English text where it must not; "" if it is correct.
 std::string Difference(const std::string& english, const std::string& text, bool isList) {
-  std::vector<std::string> tags = Marks(english, '<', '>'), own = Marks(text, '<', '>');
+  std::vector<std::string> englishTags = ExtractDelimited(english, '<', '>'), translatedTags = ExtractDelimited(text, '<', '>');
   // The order of words and their tags can differ between languages; links are identified by their order.
   auto linksFirst = [](auto& a, auto& b) {
     bool aIsLink = a.starts_with("<link"), bIsLink = b.starts_with("<link");
     return aIsLink != bIsLink ? aIsLink : !aIsLink && a < b;
   };
-  std::stable_sort(tags.begin(), tags.end(), linksFirst);
-  std::stable_sort(own.begin(), own.end(), linksFirst);
+  std::stable_sort(englishTags.begin(), englishTags.end(), linksFirst);
+  std::stable_sort(translatedTags.begin(), translatedTags.end(), linksFirst);
   if (Placeholders(english) != Placeholders(text)) return "other placeholders";
   if (std::count(english.begin(), english.end(), '|') != std::count(text.begin(), text.end(), '|'))
     return "another number of \"|\" parts";
-  if (tags != own) return "other tags";
+  if (englishTags != translatedTags) return "other tags";
   if (isList && Split(english, ',').size() != Split(text, ',').size()) return "another number of items";
   return "";
 }
@@ -57,23 +57,23 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
     std::string name = sheet.folder + "." + sheet.field;
     std::filesystem::path file = folder / "languages" / sheet.columns[column].member / (name + ".tsv");
     if (!std::filesystem::exists(file)) continue;
-    std::string old;
+    std::string outdated;
     for (auto& [number, text] : ReadLines(file)) {
       std::vector<std::string> cells = Split(text, '\t');  // accessor, English, translation
       int slot = sheet.SlotOf(cells[0]);
       if (cells.size() != 3 || slot < 0) {
-        Complain(file, number,
+        ReportError(file, number,
             cells.size() != 3 ? "expected accessor, English text and translation" : "the sheet has no row " + cells[0]);
         continue;
       }
-      std::string fault = Difference(cells[1], cells[2], IsList(folder, name, cells[0]));
-      if (!fault.empty()) Complain(file, number, fault + " than the English text");
+      std::string difference = Difference(cells[1], cells[2], IsList(folder, name, cells[0]));
+      if (!difference.empty()) ReportError(file, number, difference + " than the English text");
       auto& row = sheet.rows[slot];
       if (row.cells[english] == cells[1]) row.cells[column] = cells[2];
-      else old += " " + cells[0];
+      else outdated += " " + cells[0];
     }
-    if (!old.empty())
-      std::cerr << file.string() << ": note: the English text has changed, so these translations are not used:" << old << "\n";
+    if (!outdated.empty())
+      std::cerr << file.string() << ": note: the English text has changed, so these translations are not used:" << outdated << "\n";
   }
 }
 
@@ -81,15 +81,15 @@ void KeepTranslations(const std::vector<Document>& documents, const std::filesys
     const std::string& accessor) {
   const Sheet* const sheet = FindSheet(documents, name);
   const int slot = sheet ? sheet->SlotOf(accessor) : -1;
-  if (slot < 0 || sheet->ColumnOf("en") < 0) return Complain(name + ".tsv", 1, "has no text " + accessor);
+  if (slot < 0 || sheet->ColumnOf("en") < 0) return ReportError(name + ".tsv", 1, "has no text " + accessor);
   const std::string& english = sheet->rows[slot].cells[sheet->ColumnOf("en")];
   for (const std::string& language : languages) {
     const std::filesystem::path file = folder / "languages" / language / (sheet->folder + "." + sheet->field + ".tsv");
     std::ifstream in(file, std::ios::binary);
     if (!in) continue;
-    std::string all;
-    for (std::string line; std::getline(in, line); all += line + "\n")
+    std::string content;
+    for (std::string line; std::getline(in, line); content += line + "\n")
       if (line.starts_with(accessor + "\t")) line = accessor + "\t" + english + line.substr(line.rfind('\t'));
-    std::ofstream(file, std::ios::binary) << all;
+    std::ofstream(file, std::ios::binary) << content;
   }
 }

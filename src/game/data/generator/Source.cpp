@@ -52,17 +52,17 @@ Column ReadLabel(const Sheet& sheet, const Document& document, std::string label
 
 std::vector<Column> ReadLabels(const Sheet& sheet, const Document& document, const Line& line) {
   std::vector<Column> columns;
-  std::set<std::string> named;
+  std::set<std::string> explicitMembers;
   for (auto& label : Split(line.text, '\t')) {
-    if (label.empty()) Complain(sheet.file, line.number, "an empty label");
+    if (label.empty()) ReportError(sheet.file, line.number, "an empty label");
     if (label == "@languages") continue;
-    named.insert(ReadLabel(sheet, document, label).member);
+    explicitMembers.insert(ReadLabel(sheet, document, label).member);
   }
   for (auto& label : Split(line.text, '\t')) {
     if (label != "@languages") columns.push_back(ReadLabel(sheet, document, label));
     else
       for (auto& language : languages) {
-        if (named.count(language)) continue;
+        if (explicitMembers.count(language)) continue;
         columns.push_back(ReadLabel(sheet, document, "string " + language));
         columns.back().isTranslation = language != "en";
       }
@@ -72,9 +72,9 @@ std::vector<Column> ReadLabels(const Sheet& sheet, const Document& document, con
 
 }  // namespace
 
-void Complain(const std::filesystem::path& file, int line, const std::string& what) {
-  std::cerr << file.string() << ':' << line << ": error: " << what << '\n';
-  ++complaints;
+void ReportError(const std::filesystem::path& file, int line, const std::string& message) {
+  std::cerr << file.string() << ':' << line << ": error: " << message << '\n';
+  ++errorCount;
 }
 
 int Sheet::ColumnOf(std::string_view member) const {
@@ -93,20 +93,20 @@ std::string Unescape(std::string_view cell) {
   std::string text;
   for (size_t i = 0; i < cell.size(); ++i) {
     char next = cell[i] == '\\' && i + 1 < cell.size() ? cell[i + 1] : 0;
-    char meant = next == 'n' ? '\n' : next == 't' ? '\t' : next == '\\' ? '\\' : 0;
-    text += meant ? meant : cell[i];
-    i += meant != 0;
+    char escaped = next == 'n' ? '\n' : next == 't' ? '\t' : next == '\\' ? '\\' : 0;
+    text += escaped ? escaped : cell[i];
+    i += escaped != 0;
   }
   return text;
 }
 
 std::vector<Line> ReadLines(const std::filesystem::path& file) {
   std::ifstream in(file, std::ios::binary);
-  if (!in) Complain(file, 1, "can't be read");
+  if (!in) ReportError(file, 1, "can't be read");
   std::vector<Line> lines;
   std::string text;
   for (int number = 1; std::getline(in, text); ++number) {
-    if (text.ends_with('\r')) Complain(file, number, "the line ends in a carriage return");
+    if (text.ends_with('\r')) ReportError(file, number, "the line ends in a carriage return");
     if (!text.starts_with("//")) lines.push_back({number, text});
   }
   return lines;
@@ -128,7 +128,7 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
       continue;
     }
     if (documents.empty() || !(words >> sheet.base)) {
-      Complain(folder / "documents.txt", line.number, "expected a sheet and the class of its rows");
+      ReportError(folder / "documents.txt", line.number, "expected a sheet and the class of its rows");
       continue;
     }
     words >> sheet.texts;
@@ -146,15 +146,15 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
 void ReadSheet(Sheet& sheet, const Document& document) {
   if (!sheet.hasFile) return;
   std::vector<Line> lines = ReadLines(sheet.file);
-  if (lines.empty()) return Complain(sheet.file, 1, "the first line must have the column labels");
+  if (lines.empty()) return ReportError(sheet.file, 1, "the first line must have the column labels");
   sheet.columns = ReadLabels(sheet, document, lines[0]);
 
-  size_t next = 1;
-  for (; next < lines.size() && lines[next].text.starts_with('='); ++next) {
-    auto [number, text] = lines[next];
+  size_t lineIndex = 1;
+  for (; lineIndex < lines.size() && lines[lineIndex].text.starts_with('='); ++lineIndex) {
+    auto [number, text] = lines[lineIndex];
     size_t tab = text.find('\t');
     int column = tab == text.npos ? -1 : sheet.ColumnOf(text.substr(1, tab - 1));
-    if (column < 1) Complain(sheet.file, number, "expected \"=member<tab>cell\", for any column but the first");
+    if (column < 1) ReportError(sheet.file, number, "expected \"=member<tab>cell\", for any column but the first");
     else sheet.columns[column].constant = text.substr(tab + 1);
   }
 
@@ -162,17 +162,17 @@ void ReadSheet(Sheet& sheet, const Document& document) {
   for (int i = 0; i < int(sheet.columns.size()); ++i)
     if (!sheet.columns[i].constant && !sheet.columns[i].isTranslation) columns.push_back(i);
   std::set<std::string> accessors;
-  for (; next < lines.size(); ++next) {
-    auto [number, text] = lines[next];
+  for (; lineIndex < lines.size(); ++lineIndex) {
+    auto [number, text] = lines[lineIndex];
     std::vector<std::string> cells = Split(text, '\t');
     if (cells.size() != columns.size()) {
-      Complain(sheet.file, number, std::to_string(cells.size()) + " cells instead of " + std::to_string(columns.size()));
+      ReportError(sheet.file, number, std::to_string(cells.size()) + " cells instead of " + std::to_string(columns.size()));
       cells.resize(columns.size());
     }
     SheetRow row{number, AccessorName(cells[0]), std::vector<std::string>(sheet.columns.size())};
     if (accessors.count(row.accessor)) row.accessor += "01";
     if (row.accessor.empty() || isdigit(row.accessor[0]) || reserved.count(row.accessor) || !accessors.insert(row.accessor).second)
-      Complain(sheet.file, number, "the id \"" + cells[0] + "\" doesn't result in a valid and unique accessor");
+      ReportError(sheet.file, number, "the id \"" + cells[0] + "\" doesn't result in a valid and unique accessor");
     for (size_t i = 0; i < sheet.columns.size(); ++i) row.cells[i] = sheet.columns[i].constant.value_or("");
     for (size_t i = 0; i < columns.size(); ++i) row.cells[columns[i]] = cells[i];
     sheet.rows.push_back(row);

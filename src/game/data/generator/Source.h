@@ -14,8 +14,8 @@ struct Sheet;
 
 // Reports an error in a file, in the format of compilers. The program continues in order to find further errors, and fails at its
 // end.
-void Complain(const std::filesystem::path& file, int line, const std::string& what);
-inline int complaints = 0;
+void ReportError(const std::filesystem::path& file, int line, const std::string& message);
+inline int errorCount = 0;
 
 struct Column {
   std::string label;         // as in the spreadsheet: "enum partType", "car[] filterWhite"

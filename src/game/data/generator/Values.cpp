@@ -15,33 +15,34 @@ using Names = std::set<std::string>;
 // Returns all enumerations declared with ENUM below src/, such as "eCarType", with their names. Several classes may have one with
 // the same name.
 std::map<std::string, Names> ReadEnumerations(const std::filesystem::path& src) {
-  static const std::regex declaration(R"(\bENUM(?:_IN_CLASS)?\(\s*(\w+),([^)]*)\))"), remark("//[^\n]*"),
+  static const std::regex declaration(R"(\bENUM(?:_IN_CLASS)?\(\s*(\w+),([^)]*)\))"), comment("//[^\n]*"),
       name(R"((?:^|,)\s*(\w+?)_?\s*(?=[=,]|$))");
-  std::map<std::string, Names> all;
-  if (!exists(src / "game/data/Enums.h")) return all;  // the sheets are outside the source tree
+  std::map<std::string, Names> enumerations;
+  if (!exists(src / "game/data/Enums.h")) return enumerations;  // the sheets are outside the source tree
   for (auto& file : std::filesystem::recursive_directory_iterator(src)) {
     if (file.path().extension() != ".h") continue;
     std::stringstream text;
     text << std::ifstream(file.path()).rdbuf();
     if (text.view().find("ENUM") == text.view().npos) continue;
-    const std::string code = std::regex_replace(text.str(), remark, "");
+    const std::string code = std::regex_replace(text.str(), comment, "");
     for (std::sregex_iterator found(code.begin(), code.end(), declaration), end; found != end; ++found) {
       const std::string names = (*found)[2];
-      for (std::sregex_iterator each(names.begin(), names.end(), name); each != end; ++each) all[(*found)[1]].insert((*each)[1]);
+      for (std::sregex_iterator enumerator(names.begin(), names.end(), name); enumerator != end; ++enumerator)
+        enumerations[(*found)[1]].insert((*enumerator)[1]);
     }
   }
-  return all;
+  return enumerations;
 }
 
-bool IsNumber(const std::string& text, bool isWhole) {
+bool IsNumber(const std::string& text, bool isInteger) {
   double number = 0;
-  const char* const last = text.data() + text.size();
-  const auto [end, error] = std::from_chars(text.data() + text.starts_with('+'), last, number);
-  return error == std::errc() && end == last && std::isfinite(number) && (!isWhole || text.find_first_of(".e") == text.npos);
+  const char* const textEnd = text.data() + text.size();
+  const auto [end, error] = std::from_chars(text.data() + text.starts_with('+'), textEnd, number);
+  return error == std::errc() && end == textEnd && std::isfinite(number) && (!isInteger || text.find_first_of(".e") == text.npos);
 }
 
 // "Time Trial" gives TimeTrial, and an empty text gives NULL.
-bool IsNamed(const std::string& text, const Names& names) {
+bool IsEnumerator(const std::string& text, const Names& names) {
   std::string name;
   for (size_t i = 0; i < text.size(); ++i)
     if (text[i] != ' ') name += i && text[i - 1] == ' ' ? char(std::toupper(text[i])) : text[i];
@@ -55,15 +56,15 @@ const Names* NamesFor(const Column& column, const std::map<std::string, Names>& 
   return found == enumerations.end() ? nullptr : &found->second;
 }
 
-bool CanBeRead(const Column& column, const std::string& cell, const Names* names) {
+bool IsValidCell(const Column& column, const std::string& cell, const Names* names) {
   if (cell.empty() && (column.isList || !column.isEnum)) return true;
-  if (column.isEnum) return !names || IsNamed(cell, *names);
+  if (column.isEnum) return !names || IsEnumerator(cell, *names);
   if (column.type == "bool") return cell == "true" || cell == "false";
   if (column.type == "int" || column.type == "long") return IsNumber(cell, true);
   return column.type != "float" || IsNumber(cell, false);
 }
 
-std::string Listed(const Names& names) {
+std::string JoinNames(const Names& names) {
   std::string all;
   for (auto& name : names) all += (all.empty() ? "" : ", ") + name;
   return all;
@@ -81,10 +82,10 @@ void CheckValues(const std::vector<Document>& documents, const std::filesystem::
         for (auto& row : sheet.rows) {
           if (column.constant && &row != &sheet.rows[0]) break;
           for (auto& cell : column.isList ? Split(row.cells[i], ',') : std::vector{row.cells[i]})
-            if (!CanBeRead(column, cell, names))
-              Complain(sheet.file, column.constant ? 1 : row.line,
+            if (!IsValidCell(column, cell, names))
+              ReportError(sheet.file, column.constant ? 1 : row.line,
                   column.member + ": \"" + cell + "\" is not a valid " + column.type +
-                      (names ? "; there are " + Listed(*names) : ""));
+                      (names ? "; there are " + JoinNames(*names) : ""));
         }
       }
 }

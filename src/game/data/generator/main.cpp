@@ -94,12 +94,12 @@ $definitions)";
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
-std::string Fill(std::string_view text, const Values& values) {  // replaces each "$name" by its value
+std::string FillTemplate(std::string_view text, const Values& values) {  // replaces each "$name" by its value
   std::string filled;
-  for (size_t sign; (sign = text.find('$')) != text.npos;) {
-    size_t end = sign + 1;
+  for (size_t placeholder; (placeholder = text.find('$')) != text.npos;) {
+    size_t end = placeholder + 1;
     while (end < text.size() && isalpha(text[end])) ++end;
-    filled.append(text.substr(0, sign)).append(values.find(text.substr(sign + 1, end - sign - 1))->second);
+    filled.append(text.substr(0, placeholder)).append(values.find(text.substr(placeholder + 1, end - placeholder - 1))->second);
     text.remove_prefix(end);
   }
   return filled.append(text);
@@ -113,8 +113,8 @@ std::string TypeOf(const Sheet& sheet, const Column& column) {
   std::string type;
   if (column.refersTo) type = "Row<" + column.refersTo->RowClass() + ">";
   else if (column.isEnum) type = "e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1);
-  else if (auto known = types.find(column.type); known != types.end()) type = known->second;
-  else Complain(sheet.file, 1, "\"" + column.label + "\" has no valid column type");
+  else if (auto found = types.find(column.type); found != types.end()) type = found->second;
+  else ReportError(sheet.file, 1, "\"" + column.label + "\" has no valid column type");
   return column.isList ? "std::vector<" + type + ">" : type;
 }
 
@@ -124,7 +124,7 @@ std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column,
   std::string slots;
   for (auto& accessor : column.isList ? Split(cell, ',') : std::vector{cell}) {
     int slot = column.refersTo->SlotOf(accessor);
-    if (slot < 0) Complain(sheet.file, row.line, column.member + ": " + column.refersTo->field + " has no row " + accessor);
+    if (slot < 0) ReportError(sheet.file, row.line, column.member + ": " + column.refersTo->field + " has no row " + accessor);
     slots += (slots.empty() ? "" : ",") + std::to_string(slot);
   }
   return slots;
@@ -147,45 +147,47 @@ std::string Quoted(std::string_view text) {  // as a C++ string literal
 }
 
 Values ValuesOf(const Sheet& sheet) {
-  Values v{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
+  Values values{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
       {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
       {"slot", std::to_string(sheet.slot)}};
-  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "definitions"}) v[name];
+  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "definitions"}) values[name];
   for (auto& column : sheet.columns) {
     std::string member = "row." + column.member;
-    v["labels"] += (v["labels"].empty() ? "" : ", ") + Quoted(column.label);
-    if (column.isOwn) v["members"] += "  " + TypeOf(sheet, column) + " " + column.member + "{};\n";
+    values["labels"] += (values["labels"].empty() ? "" : ", ") + Quoted(column.label);
+    if (column.isOwn) values["members"] += "  " + TypeOf(sheet, column) + " " + column.member + "{};\n";
     if (column.refersTo) {
-      v["includes"] += "#include \"" + HeaderOf(*column.refersTo) + "\"\n";
-      v["reads"] += "  cells.Reference(" + member + ", " + sheet.document + "::" + column.refersTo->field + "());\n";
-    } else v["reads"] += "  cells(" + member + ");\n";
+      values["includes"] += "#include \"" + HeaderOf(*column.refersTo) + "\"\n";
+      values["reads"] += "  cells.Reference(" + member + ", " + sheet.document + "::" + column.refersTo->field + "());\n";
+    } else values["reads"] += "  cells(" + member + ");\n";
   }
   if (sheet.columns.empty()) {  // no file yet
-    v["labels"] = "\"id\"";
-    v["reads"] = "  cells(row.id);\n";
+    values["labels"] = "\"id\"";
+    values["reads"] = "  cells(row.id);\n";
   }
   for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
     const SheetRow& row = sheet.rows[slot];
-    const std::string place = "Compiled(" + std::to_string(slot) + ")";
+    const std::string compiledRow = "Compiled(" + std::to_string(slot) + ")";
     if (sheet.texts.empty()) {
       // Qualified, since a row may have the same name as its class.
-      const std::string type = "Row<" + v["Types"] + "::" + v["Row"] + "> ";
-      v["accessors"] += "  " + type + row.accessor + "();\n";
-      v["definitions"] += type + v["Types"] + "::Sheet" + v["Row"] + "::" + row.accessor + "() { return " + place + "; }\n";
+      const std::string type = "Row<" + values["Types"] + "::" + values["Row"] + "> ";
+      values["accessors"] += "  " + type + row.accessor + "();\n";
+      values["definitions"] +=
+          type + values["Types"] + "::Sheet" + values["Row"] + "::" + row.accessor + "() { return " + compiledRow + "; }\n";
     } else
-      v["definitions"] +=
-          "Row<" + v["Base"] + "> " + row.accessor + "() { return " + sheet.document + "::" + sheet.field + "()." + place + "; }\n";
+      values["definitions"] += "Row<" + values["Base"] + "> " + row.accessor + "() { return " + sheet.document +
+          "::" + sheet.field + "()." + compiledRow + "; }\n";
     for (size_t i = 0; i < row.cells.size(); ++i) {
       const Column& column = sheet.columns[i];
-      v["rows"] += Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) + " ";
+      values["rows"] +=
+          Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) + " ";
     }
-    v["rows"] += "\n";
+    values["rows"] += "\n";
   }
   if (!sheet.texts.empty()) {
-    v["accessors"] = "  using Sheet::Compiled;\n";
-    v["definitions"] = "\nnamespace " + sheet.texts + " {\n" + v["definitions"] + "}  // namespace " + sheet.texts + "\n";
+    values["accessors"] = "  using Sheet::Compiled;\n";
+    values["definitions"] = "\nnamespace " + sheet.texts + " {\n" + values["definitions"] + "}  // namespace " + sheet.texts + "\n";
   }
-  return v;
+  return values;
 }
 
 // Headers for sheets with their accessors in a namespace: "Garage_title" is declared in Copy/Garage.h.
@@ -197,21 +199,21 @@ std::map<std::filesystem::path, std::string> TextsHeaders(const Sheet& sheet) {
     accessors[row.accessor.substr(0, row.accessor.find('_'))] += "Row<" + sheet.BaseClass() + "> " + row.accessor + "();\n";
   for (auto& [word, functions] : accessors)
     files["game/data/sheets/" + sheet.folder + "/" + sheet.field + "/" + word + ".h"] =
-        Fill(textsHeader, {{"baseHeader", sheet.base}, {"texts", sheet.texts}, {"accessors", functions}});
+        FillTemplate(textsHeader, {{"baseHeader", sheet.base}, {"texts", sheet.texts}, {"accessors", functions}});
   return files;
 }
 
 Values ValuesOf(const Document& document) {
-  Values v{{"Document", document.name}, {"Types", document.name + "Types"}, {"folder", document.folder}, {"title", document.title},
-      {"time", document.time}};
+  Values values{{"Document", document.name}, {"Types", document.name + "Types"}, {"folder", document.folder},
+      {"title", document.title}, {"time", document.time}};
   for (auto& sheet : document.sheets) {
     std::string row = sheet.RowClass();
-    v["classes"] += "class " + row + ";\nclass Sheet" + row + ";\n";
-    v["functions"] += "  static " + v["Types"] + "::Sheet" + row + "& " + sheet.field + "();\n";
-    v["makers"] += "std::unique_ptr<SheetBase> Make" + row + "();\n";
-    v["entries"] += "    {\"" + sheet.field + "\", &" + v["Types"] + "::Make" + row + "},\n";
+    values["classes"] += "class " + row + ";\nclass Sheet" + row + ";\n";
+    values["functions"] += "  static " + values["Types"] + "::Sheet" + row + "& " + sheet.field + "();\n";
+    values["makers"] += "std::unique_ptr<SheetBase> Make" + row + "();\n";
+    values["entries"] += "    {\"" + sheet.field + "\", &" + values["Types"] + "::Make" + row + "},\n";
   }
-  return v;
+  return values;
 }
 
 // True if the new text only adds accessors to the old one.
@@ -227,14 +229,14 @@ bool OnlyGainsAccessors(std::string_view old, const std::string& text) {
 // Doesn't touch files that stay the same, to avoid recompiling. A header that only gains accessors for new rows keeps its
 // modification time, since everything compiled without them is still valid.
 void Write(const std::filesystem::path& file, const std::string& text) {
-  std::ostringstream old;
-  if (std::ifstream in(file, std::ios::binary); in) old << in.rdbuf();
+  std::ostringstream oldText;
+  if (std::ifstream in(file, std::ios::binary); in) oldText << in.rdbuf();
   std::error_code isNew;
   const auto time = std::filesystem::last_write_time(file, isNew);
-  if (old.str() == text && !isNew) return;
+  if (oldText.str() == text && !isNew) return;
   std::filesystem::create_directories(file.parent_path());
   std::ofstream(file, std::ios::binary) << text;
-  if (!isNew && OnlyGainsAccessors(old.str(), text)) std::filesystem::last_write_time(file, time);
+  if (!isNew && OnlyGainsAccessors(oldText.str(), text)) std::filesystem::last_write_time(file, time);
 }
 
 }  // namespace
@@ -248,39 +250,39 @@ int main(int count, char** arguments) {
                  "       sheets FOLDER --reworded SHEET ACCESSOR      keeps the translations of a reworded text\n";
     return 2;
   }
-  std::filesystem::path from = arguments[1];
+  std::filesystem::path folder = arguments[1];
   const std::string option = count > 2 ? arguments[2] : "";
   std::map<std::filesystem::path, std::string> files;
-  std::vector<Document> documents = ReadDocuments(from);
+  std::vector<Document> documents = ReadDocuments(folder);
   for (auto& document : documents) {
     for (auto& sheet : document.sheets) {
       ReadSheet(sheet, document);
-      if (option != "--reworded") Translate(sheet, from);
+      if (option != "--reworded") Translate(sheet, folder);
       Values values = ValuesOf(sheet);
       std::filesystem::path file = HeaderOf(sheet);
-      files[file] = Fill(sheetHeader, values);
-      files[file.replace_extension(".cpp")] = Fill(sheetSource, values);
+      files[file] = FillTemplate(sheetHeader, values);
+      files[file.replace_extension(".cpp")] = FillTemplate(sheetSource, values);
       files.merge(TextsHeaders(sheet));
     }
-    files["game/data/" + document.name + ".h"] = Fill(documentHeader, ValuesOf(document));
-    files["game/data/" + document.name + ".cpp"] = Fill(documentSource, ValuesOf(document));
+    files["game/data/" + document.name + ".h"] = FillTemplate(documentHeader, ValuesOf(document));
+    files["game/data/" + document.name + ".cpp"] = FillTemplate(documentSource, ValuesOf(document));
   }
   if (count == 5 && option == "--row") {
     ShowRow(documents, arguments[3], arguments[4]);
-    return complaints > 0;
+    return errorCount > 0;
   }
   if (count == 5 && option == "--reworded") {
-    KeepTranslations(documents, from, arguments[3], arguments[4]);
-    return complaints > 0;
+    KeepTranslations(documents, folder, arguments[3], arguments[4]);
+    return errorCount > 0;
   }
-  CheckIds(documents, from);
-  CheckValues(documents, from / "../../..");
+  CheckIds(documents, folder);
+  CheckValues(documents, folder / "../../..");
   if (count > 4 && option == "--economy") {
     const std::string text = EconomyText(documents, {arguments + 4, arguments + count});
-    if (!complaints) Write(arguments[3], text);
-    return complaints > 0;
+    if (!errorCount) Write(arguments[3], text);
+    return errorCount > 0;
   }
-  if (complaints) return 1;
+  if (errorCount) return 1;
   if (count > 2)
     for (auto& [file, text] : files) Write(arguments[2] / file, text);
 }

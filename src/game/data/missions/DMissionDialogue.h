@@ -7,9 +7,9 @@ class DMissionDialogue : public DDialogue {
  public:
   ENUM_IN_CLASS(eRelationship, Unfamiliar, Familiar, Friends)
 
-  bool isBasic = false;
+  bool isBasic = false;  // shows the story's introduction instead of a dossier
   Row<DMissionPanel> missionPanelOverride;
-  std::string dossierId;
+  std::string dossierId;  // the dossier that the line shows
   eRelationship relationship = eRelationship::Unfamiliar;
 
   DMissionDialogue() = default;

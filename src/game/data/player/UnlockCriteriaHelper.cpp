@@ -10,16 +10,17 @@
 
 using Criteria = eUnlockCriteria;
 
-static double Number(const std::string& text) {  // 0 if it isn't a number
+static double ToNumber(const std::string& text) {  // 0 if it isn't a number
   double number = 0;
   std::from_chars(text.data(), text.data() + text.size(), number);
   return number;
 }
 
 bool UnlockCriteriaHelper::IsUnlockCriteriaMet(const Texts& criteria, const Texts& values1, const Texts& values2) {
-  auto at = [](const Texts& texts, size_t i) { return i < texts.size() ? texts[i] : ""; };
+  auto valueAt = [](const Texts& texts, size_t i) { return i < texts.size() ? texts[i] : ""; };
   for (size_t i = 0; i < criteria.size(); ++i)
-    if (!IsUnlockCriteriaMet(EnumHelpers::ToEnum(criteria[i], Criteria::NULL_), at(values1, i), at(values2, i))) return false;
+    if (!IsUnlockCriteriaMet(EnumHelpers::ToEnum(criteria[i], Criteria::NULL_), valueAt(values1, i), valueAt(values2, i)))
+      return false;
   return true;
 }
 
@@ -47,17 +48,17 @@ bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criteria, const std::str
     const engine::Value& value1, const engine::Value& value2) {
   switch (criteria) {
     case Criteria::NULL_: return true;
-    case Criteria::Ladder: return needed1 == value1.AsText() && Number(needed2) < value2.AsDouble();
+    case Criteria::Ladder: return needed1 == value1.AsText() && ToNumber(needed2) < value2.AsDouble();
     case Criteria::Challenge: {
       const auto challenge = Data_Gameplay::Challenges().Item(needed1);
       return challenge && challenge->IsInLevelRange();
     }
     case Criteria::UserLevel:
-    case Criteria::CarTier: return value1.AsDouble() >= Number(needed1);
+    case Criteria::CarTier: return value1.AsDouble() >= ToNumber(needed1);
     case Criteria::Currency:
-      return int(EnumHelpers::ToEnum(needed1, eCurrencyType::None)) == value1.AsInt() && value2.AsDouble() >= Number(needed2);
+      return int(EnumHelpers::ToEnum(needed1, eCurrencyType::None)) == value1.AsInt() && value2.AsDouble() >= ToNumber(needed2);
     case Criteria::CarPI:
-      return (needed1.empty() || needed1 == value1.AsText()) && (needed2.empty() || value2.AsDouble() >= Number(needed2));
+      return (needed1.empty() || needed1 == value1.AsText()) && (needed2.empty() || value2.AsDouble() >= ToNumber(needed2));
     default: return false;
   }
 }

@@ -12,11 +12,11 @@ class DEndlessTakedown : public DData {
   int maxStandardTargets = 0;                  // at a time
   float bonusTimeStandardTarget = 0;           // s
   float healthRepairStandardTarget = 0;
-  std::vector<int> cashStandardTarget;
-  float rampageMultiplierStandardTarget = 0;
+  std::vector<int> cashStandardTarget;        // by takedown; the last value applies to all further ones
+  float rampageMultiplierStandardTarget = 0;  // factor for filling the fury meter
 
   std::vector<std::string> specialOpponents;
-  int maxSpecialTargets = 0, specialTargetFrequency = 0;
+  int maxSpecialTargets = 0, specialTargetFrequency = 0;  // frequency: standard takedowns until the next one
   float bonusTimeSpecialTarget = 0, healthRepairSpecialTarget = 0, pointsMultiplierSpecialTarget = 0;
   std::vector<int> cashSpecialTargets;
   float rampageMultiplierSpecialTarget = 0;

@@ -1,19 +1,6 @@
 #include "game/data/races/DOpponent.h"
 #include "core/pooling/PoolManager.h"
 #include "game/data/sheets/gameplay/Opponent.h"
-#include "toolkit/assets/Assets.h"
-#include "toolkit/assets/ResourceDirectory.h"
-
-engine::Ref<engine::Texture> DOpponentCharacter::GetAvatar() const {
-  return Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarImage);
-}
-engine::Ref<engine::Texture> DOpponentCharacter::GetTakedownIcon() const {
-  return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, takedownHUDIcon);
-}
-
-void DOpponentCharacter::AvatarAsyncAsync(engine::Ref<engine::RawImage> image) const {
-  Assets::LoadTextureAsync(ResourceDirectory::uiOpponentAvatars, avatarImage, image);
-}
 
 std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
   PoolManager<Row<DOpponent>> candidates(size_t(Data_Gameplay::Opponent().Length()));

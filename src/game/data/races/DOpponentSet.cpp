@@ -22,22 +22,22 @@ int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
 Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer) const {
   if (validCars.empty()) return nullptr;
   if (validCars.size() == 1) return Data_Cars::car().Item(validCars[0]).Get();
-  static const float lowestOfAll = [] {
+  static const float minPIOfAllCars = [] {
     float minPI = 0, maxPI = 0;
     DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
     return minPI;
   }();
-  std::vector<Row<DCar>> fitting;
+  std::vector<Row<DCar>> candidates;
   for (const std::string& name : validCars) {
     Row<DCar> car = Data_Cars::car().Item(name).Get();
     if (!car) continue;
     float minPI = 0, maxPI = 0;
     DUpgradeData::GetPILimits(car, minPI, maxPI);
     const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
-    const bool isForBeginners = minPI - piBuffer <= lowestOfAll && car->tier == eCarTier::Tier1;
-    if (maxPI < 1 || isInRange || isForBeginners) fitting.push_back(car);
+    const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;
+    if (maxPI < 1 || isInRange || isForBeginners) candidates.push_back(car);
   }
-  if (!fitting.empty()) return fitting[seedIndex % fitting.size()];
+  if (!candidates.empty()) return candidates[seedIndex % candidates.size()];
   // Logged once per set, since opponents are chosen each time that a race is shown.
   static engine::Static<std::set<std::string>> reportedSets;
   if (reportedSets.insert(id).second)
@@ -48,37 +48,38 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
 VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const {
   using Type = DPart::ePartType;
   Row<DCar> car = GetClosestValidCar(seedIndex, racePI + opponentRelativePI, 30);
-  VehicleDescriptor look(car);
-  if (!car) return look;
-  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear}) AssignRandomPart(type, car, seedIndex, 1, {}, look, false);
-  AssignRandomPart(Type::Paint, car, seedIndex, 1, validPaints, look, false);
-  AssignRandomPart(Type::Decal, car, seedIndex, chanceOfDecal, validDecals, look, true);
-  AssignRandomPart(Type::Rim, car, seedIndex, 1, validRims, look, false);
-  AssignRandomPart(Type::Wing, car, seedIndex, chanceOfWing, {}, look, true);
-  return look;
+  VehicleDescriptor descriptor(car);
+  if (!car) return descriptor;
+  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear})
+    AssignRandomPart(type, car, seedIndex, 1, {}, descriptor, false);
+  AssignRandomPart(Type::Paint, car, seedIndex, 1, validPaints, descriptor, false);
+  AssignRandomPart(Type::Decal, car, seedIndex, chanceOfDecal, validDecals, descriptor, true);
+  AssignRandomPart(Type::Rim, car, seedIndex, 1, validRims, descriptor, false);
+  AssignRandomPart(Type::Wing, car, seedIndex, chanceOfWing, {}, descriptor, true);
+  return descriptor;
 }
 
 // ---- its parts
 
-static std::vector<Row<DPart>> Matching(const std::vector<Row<DPart>>& parts, const std::vector<std::string>& patterns) {
-  std::vector<Row<DPart>> found;
+static std::vector<Row<DPart>> FindMatchingParts(const std::vector<Row<DPart>>& parts, const std::vector<std::string>& patterns) {
+  std::vector<Row<DPart>> matching;
   for (const std::string& pattern : patterns) {
-    const bool wild = pattern.find('*') != pattern.npos;
+    const bool hasWildcard = pattern.find('*') != pattern.npos;
     const Wildcard matches(pattern, true);
     for (Row<DPart> part : parts) {
-      if (!(wild ? matches.IsMatch(part->id) : engine::EqualIgnoringCase(part->id, pattern))) continue;
-      found.push_back(part);
-      if (!wild) break;
+      if (!(hasWildcard ? matches.IsMatch(part->id) : engine::EqualIgnoringCase(part->id, pattern))) continue;
+      matching.push_back(part);
+      if (!hasWildcard) break;
     }
   }
-  return found;
+  return matching;
 }
 
 void DOpponentSet::AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart,
     const std::vector<std::string>& searchStrings, VehicleDescriptor& encoding, bool allowNull) {
   const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, partType);
-  std::vector<Row<DPart>> wanted;
-  if (chanceOfPart >= 1 || RandomNorv::Value() <= chanceOfPart) wanted = Matching(parts, searchStrings);
-  if (wanted.empty() && !allowNull) wanted = parts;
-  if (!wanted.empty()) encoding.SetPart(partType, wanted[seedIndex % wanted.size()]->id);
+  std::vector<Row<DPart>> candidates;
+  if (chanceOfPart >= 1 || RandomNorv::Value() <= chanceOfPart) candidates = FindMatchingParts(parts, searchStrings);
+  if (candidates.empty() && !allowNull) candidates = parts;
+  if (!candidates.empty()) encoding.SetPart(partType, candidates[seedIndex % candidates.size()]->id);
 }

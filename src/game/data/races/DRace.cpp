@@ -69,10 +69,10 @@ std::string DRace::GetApplicableRaceModesString() const {
 }
 
 static int GetTrainingIndex(const DRace* race) {  // -1: not a training race
-  int place = 0;
+  int index = 0;
   for (Row<DRace> row : Data_Gameplay::TrainingRaces().ToArray()) {
-    if (row == race) return place;
-    ++place;
+    if (row == race) return index;
+    ++index;
   }
   return -1;
 }
@@ -86,8 +86,8 @@ bool DRace::IsFirstTakedownRace() const { return this == Data_Missions::MissionR
 
 int DRace::GetIdealPI() { return IdealPI > 0 ? IdealPI : gameMode ? gameMode->GetPlayerCarPI(this) : 0; }
 bool DRace::RefreshedIdealPI() {
-  const int now = gameMode ? gameMode->GetPlayerCarPI(this) : IdealPI;
-  return std::exchange(IdealPI, now) != now;
+  const int currentPI = gameMode ? gameMode->GetPlayerCarPI(this) : IdealPI;
+  return std::exchange(IdealPI, currentPI) != currentPI;
 }
 
 DRace::eRaceDifficulty DRace::CalculateDifficulty() {
@@ -111,11 +111,11 @@ int DRace::GetCashReward(bool firstWin) const {
 // ---- recommended cars
 
 float DRace::GetCarScore(Row<DCar> car) const {
-  static constexpr float forTakedowns[] = {.8f, 1, .75f, .6f, .8f, .6f};  // Classic to Hyper
+  static constexpr float takedownFactors[] = {.8f, 1, .75f, .6f, .8f, .6f};  // Classic to Hyper
   const size_t type = size_t(car->carType);
-  const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, false);
-  if (!own || type >= std::size(forTakedowns)) return 0;
-  return (raceMode == eRaceMode::Takedown ? forTakedowns[type] : 1) * float(own->CurrentPerformanceIndex());
+  const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, false);
+  if (!ownedCar || type >= std::size(takedownFactors)) return 0;
+  return (raceMode == eRaceMode::Takedown ? takedownFactors[type] : 1) * float(ownedCar->CurrentPerformanceIndex());
 }
 
 void DRace::GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const {

@@ -178,7 +178,7 @@ class DRace : public DCopy {
   void Init() override;
 
  private:
-  std::string WithNumbers(const std::string& text) const;
+  std::string InsertGoalValues(const std::string& text) const;
   static const std::vector<NODE_ID>& Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text);
   Row<DLevel> levelData;  // cached by Level()
   std::optional<std::vector<NODE_ID>> spawnIds, endIds, storyIds;

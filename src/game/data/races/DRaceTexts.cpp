@@ -31,7 +31,7 @@ std::string DRace::GetRaceTitle() {
   return gameMode == DTraining::Training() ? UICopy::General_Training()->NameSplit() : gameMode->GetRaceTitle(this);
 }
 
-std::string DRace::WithNumbers(const std::string& text) const {
+std::string DRace::InsertGoalValues(const std::string& text) const {
   return GetVars(text, timeLimit, requiredAirTime, requiredTakedowns, opponents.size(), survivalTime, destructionTarget,
       requiredItemCollectionCount);
 }
@@ -39,14 +39,14 @@ std::string DRace::WithNumbers(const std::string& text) const {
 std::string DRace::GetRaceDescription() {
   std::string text = gameMode ? gameMode->GetRaceDescription(this) : "";
   if (text.empty()) return text;
-  if (gameMode->GameMode() != eGameMode::Mission) return WithNumbers(text);
+  if (gameMode->GameMode() != eGameMode::Mission) return InsertGoalValues(text);
   for (const Shared<MissionData>& mission : Storage::User().MissionsData().GetMissions())
     if (mission && mission->Mission()->id == gameMode->id)
       text = GetVars(mission->Mission()->DescriptionSplit(), mission->GetRequiredAmountText());
   return text;
 }
 
-std::string DRace::GetRaceShortDescription() { return gameMode ? WithNumbers(gameMode->GetRaceShortDescription(this)) : ""; }
+std::string DRace::GetRaceShortDescription() { return gameMode ? InsertGoalValues(gameMode->GetRaceShortDescription(this)) : ""; }
 std::string DRace::GetRaceShortDescription(Row<DRace> race) {
   auto& texts = Data_UI::RaceDescriptions();
   switch (race->raceMode) {
@@ -104,11 +104,11 @@ std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
 
 Row<DConvoData> DRace::GetPreRaceConvoData(Row<DRace> race) {
   if (!race) return nullptr;
-  auto isAt = [](Tutorial tutorial, int step) { return Storage::User().TutorialData().GetTutorialProgress(tutorial) == step; };
+  auto isAtStep = [](Tutorial tutorial, int step) { return Storage::User().TutorialData().GetTutorialProgress(tutorial) == step; };
   auto& steps = Data_UI::TutorialPopup();
-  if (race->IsModeDistance() && isAt(Tutorial::DailyDistance, 2)) return steps.Tutorial_DailyDistance_Start_03();
-  if (race->IsModeEndlessTakedown() && isAt(Tutorial::EndlessTakedown, 1)) return steps.Tutorial_EndlessTakedown_Start_02();
-  if (race->gameMode && race->gameMode->GameMode() == eGameMode::Versus && isAt(Tutorial::VersusRace1, 1))
+  if (race->IsModeDistance() && isAtStep(Tutorial::DailyDistance, 2)) return steps.Tutorial_DailyDistance_Start_03();
+  if (race->IsModeEndlessTakedown() && isAtStep(Tutorial::EndlessTakedown, 1)) return steps.Tutorial_EndlessTakedown_Start_02();
+  if (race->gameMode && race->gameMode->GameMode() == eGameMode::Versus && isAtStep(Tutorial::VersusRace1, 1))
     return steps.Tutorial_VersusInfo();
   if (auto* series = dynamic_cast<DSpecialEvent*>(race->gameMode.Get())) return series->GetRaceStartDialogue(race);
   return DConvoData::FindConversation(race->preRaceConvo);
@@ -119,18 +119,20 @@ Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) {
 }
 
 Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter) {
-  auto named = [](const std::string& id) -> Row<DStoryCharacter> { return Data_UI::Character().Item(id); };
+  auto findCharacter = [](const std::string& id) -> Row<DStoryCharacter> { return Data_UI::Character().Item(id); };
   Row<DStoryCharacter> character;
   if (const Shared<MissionData> mission = Progress().currentMission) {
-    const std::string& own = mission->Mission()->objectiveCharacter;
-    const Row<DDialogue> start = own.empty() ? mission->GetMissionStartDialogue() : nullptr;
-    character = !own.empty() ? named(own) : start ? start->Character() : nullptr;
+    const std::string& characterId = mission->Mission()->objectiveCharacter;
+    const Row<DDialogue> start = characterId.empty() ? mission->GetMissionStartDialogue() : nullptr;
+    character = !characterId.empty() ? findCharacter(characterId) : start ? start->Character() : nullptr;
   } else if (auto* series = dynamic_cast<DSeriesRace*>(race.Get())) {
     const Row<DDialogue> start = series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr;
     if (start) character = start->Character();
   } else if (race) {
     const Row<DConvoData> start = race->objectiveCharacter.empty() ? GetPreRaceConvoData(race) : nullptr;
-    character = !race->objectiveCharacter.empty() ? named(race->objectiveCharacter) : start ? start->storyCharacter : nullptr;
+    character = !race->objectiveCharacter.empty() ? findCharacter(race->objectiveCharacter)
+        : start                                   ? start->storyCharacter
+                                                  : nullptr;
   }
   return character ? character : fallbackCharacter;
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// All parameters of a drive on a level in one record. Races have these values in their rows: DRace.
+// All parameters of a drive on a level in one record. Unused: races have these values in their rows, see DRace.
 struct LevelData {
   std::string MissionPrompt, LevelTemplateID, EventID;
   int ProceduralDifficulty = 0;

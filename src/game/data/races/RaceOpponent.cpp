@@ -12,10 +12,10 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(
     if (seed != -1) RandomNorv::InitState(seed);
     if (index < 0) seed = RandomNorv::Range(0, 9999, false);
     // Above 0, the sum's absolute value would repeat earlier choices.
-    const int pick = seed < 0 && index > -seed ? index : std::abs(index + seed);
+    const int choice = seed < 0 && index > -seed ? index : std::abs(index + seed);
     rival->relativePI = set->GetRelativePI(opponent->relativePI, isWildCard);
-    rival->character = set->GetCharacter(pick);
-    rival->SetVehicleDescriptor(set->GetCarVisuals(pick, racePI, opponent->relativePI));
+    rival->character = set->GetCharacter(choice);
+    rival->SetVehicleDescriptor(set->GetCarVisuals(choice, racePI, opponent->relativePI));
   } else {
     rival->relativePI = opponent->relativePI;
     rival->character = opponent->character;

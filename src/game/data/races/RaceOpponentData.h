@@ -2,7 +2,7 @@
 #include "game/data/races/DOpponentCharacter.h"
 #include "game/race/replays/DGhost.h"
 
-// An opponent in a form that can be passed on, with the recording as text. RaceOpponent is the one in a race.
+// An opponent with the recording as text, to be passed on. Unused: races have RaceOpponents.
 struct RaceOpponentData {
   Row<DOpponentCharacter> character;
   int relativePI = 0;

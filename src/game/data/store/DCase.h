@@ -16,14 +16,15 @@ class DCase : public DData {
   std::vector<std::string> restrictedCars;
   bool mustOwnRestrictedCar = true;
   bool restrictedCarIgnoresGarageLevel = false;
-  float cashDropRate = 0, goldDropRate = 0;
+  float cashDropRate = 0, goldDropRate = 0;  // weights of the two, which replace cards if no car matches
+  // Numbers of cards in total (totalCards) and by rarity (max…), and maximum numbers of different ones among them (unique…).
   int uniqueCards = 0, totalCards = 0;
   int maxLegendary = 0, maxEpic = 0, maxRare = 0, maxUncommon = 0, maxCommon = 0;
-  int uniqueLegendary = 0, uniqueEpic = 0, uniqueRare = 0, uniqueUncommon = 0, uniqueCommon = 0;  // number of different cards
+  int uniqueLegendary = 0, uniqueEpic = 0, uniqueRare = 0, uniqueUncommon = 0, uniqueCommon = 0;
   int guaranteedCash = 0, guaranteedGold = 0;
   std::string fixedPartsCar;  // id
   std::vector<std::string> fixedParts;
-  bool hasBonusCard = false;
+  bool hasBonusCard = false;  // players can get another card for watching an advert
 
   CaseOrigin caseOrigin = CaseOrigin::NotSet;
   int AdViews = 0;  // adverts watched for it

@@ -17,6 +17,6 @@ engine::Ref<engine::Material> DCaseName::GetLogoMaterial() const {
   return Assets::LoadMaterial(ResourceDirectory::caseMaterials + logoMaterialName);
 }
 engine::Ref<engine::Material> DCaseName::GetMaterial(eCaseType type, CasePart part) {
-  const Row<DCase> first = DCase::GetCase(type);
-  return first ? first->caseName->GetMaterial(part) : nullptr;
+  const Row<DCase> firstCase = DCase::GetCase(type);
+  return firstCase ? firstCase->caseName->GetMaterial(part) : nullptr;
 }

@@ -1,16 +1,18 @@
 #include "game/data/store/DFreeGift.h"
 #include "game/data/cars/DCar.h"
 
-template <class T> static T InSlot(int slot, T first, T second, T third, T otherwise) {
+template <class T> static T SelectBySlot(int slot, T first, T second, T third, T otherwise) {
   return slot == 0 ? first : slot == 1 ? second : slot == 2 ? third : otherwise;
 }
 
 eCurrencyType DFreeGift::GetCurrencyType(int slot) const {
-  return InSlot(slot, currency1, currency2, currency3, eCurrencyType::None);
+  return SelectBySlot(slot, currency1, currency2, currency3, eCurrencyType::None);
 }
-eRarity DFreeGift::GetCardGiftType(int slot) const { return InSlot(slot, upgradeCard1, upgradeCard2, upgradeCard3, eRarity::None); }
-Row<DCase> DFreeGift::GetCaseGift(int slot) const { return InSlot<Row<DCase>>(slot, case1, case2, case3, nullptr); }
-int DFreeGift::GetGiftAmount(int slot) const { return InSlot(slot, amount1, amount2, amount3, 0); }
+eRarity DFreeGift::GetCardGiftType(int slot) const {
+  return SelectBySlot(slot, upgradeCard1, upgradeCard2, upgradeCard3, eRarity::None);
+}
+Row<DCase> DFreeGift::GetCaseGift(int slot) const { return SelectBySlot<Row<DCase>>(slot, case1, case2, case3, nullptr); }
+int DFreeGift::GetGiftAmount(int slot) const { return SelectBySlot(slot, amount1, amount2, amount3, 0); }
 
 // If the player has no car of that rarity, tries the next lower ones.
 void DFreeGift::GenerateCardReward(int slot) {

@@ -13,12 +13,12 @@ void DPurchase::GetIconAsync(engine::Ref<engine::RawImage> image) const {
   Assets::LoadTextureAsync(ResourceDirectory::uiIAPIcons, id, image);
 }
 
-template <class Test> static Row<DPurchase> FindFirst(Test test) {
+template <class Predicate> static Row<DPurchase> FindFirst(Predicate predicate) {
   for (Rows<DPurchase> sheet : {Data_Common::GoldPacks().As<DPurchase>(), Data_Common::Subscriptions().As<DPurchase>(),
            Data_Common::StoreCases().As<DPurchase>(), Data_Common::OfferPacks().As<DPurchase>(),
            Data_Common::Generic().As<DPurchase>()})
     for (Row<DPurchase> purchase : sheet)
-      if (test(*purchase)) return purchase;
+      if (predicate(*purchase)) return purchase;
   return nullptr;
 }
 

@@ -41,8 +41,8 @@ engine::Colour DRewardable::GetRarityColor(eRarity rarity) {
 }
 
 std::string DRewardable::GetNameOfRarity(eRarity rarity) {
-  const bool isReal = rarity >= eRarity::Common && rarity <= eRarity::Legendary;
-  return UICopy::General_Rarity()->ToArray().at(isReal ? int(rarity) : 0);
+  const bool isSingleRarity = rarity >= eRarity::Common && rarity <= eRarity::Legendary;
+  return UICopy::General_Rarity()->ToArray().at(isSingleRarity ? int(rarity) : 0);
 }
 
 // ---- rewards by name
@@ -69,8 +69,8 @@ Row<DRewardable> DRewardable::CreateGeneric(eRewardType type, eRarity rarity) {
     }
   };
   Row<DRewardable> reward = Definitions::Keep(make());
-  const bool isNamed = rarity >= eRarity::Common && rarity <= eRarity::Legendary;
-  reward->id = "Generic_" + std::string(engine::EnumNames<eRarity>::Of(isNamed ? rarity : eRarity::Common));
+  const bool isSingleRarity = rarity >= eRarity::Common && rarity <= eRarity::Legendary;
+  reward->id = "Generic_" + std::string(engine::EnumNames<eRarity>::Of(isSingleRarity ? rarity : eRarity::Common));
   reward->rewardType = type;
   reward->rarity = rarity;
   reward->IsGeneric = true;
@@ -104,24 +104,24 @@ void DRewardable::ParseAndValidateSheetsRewards(const std::vector<std::string>& 
 }
 
 void DRewardable::ParseAndValidateSheetsRewards(Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& chances) {
-  Rewards kept;
-  std::vector<int> keptAmounts;
-  std::vector<float> keptChances;
+  Rewards validRewards;
+  std::vector<int> validAmounts;
+  std::vector<float> validChances;
   for (size_t i = 0; i < rewards.size(); ++i) {
     const float chance = chances.empty() ? 1 : chances.at(i);
     if (!rewards[i] || amounts.at(i) == 0 || chance <= 0) continue;
-    size_t same = chances.empty() ? kept.size() : 0;
-    while (same < kept.size() && (kept[same] != rewards[i] || keptChances[same] != chance)) ++same;
-    if (same < kept.size()) {
-      keptAmounts[same] += amounts[i];
+    size_t match = chances.empty() ? validRewards.size() : 0;
+    while (match < validRewards.size() && (validRewards[match] != rewards[i] || validChances[match] != chance)) ++match;
+    if (match < validRewards.size()) {
+      validAmounts[match] += amounts[i];
       continue;
     }
-    kept.push_back(rewards[i]);
-    keptAmounts.push_back(amounts[i]);
-    keptChances.push_back(chance);
+    validRewards.push_back(rewards[i]);
+    validAmounts.push_back(amounts[i]);
+    validChances.push_back(chance);
   }
-  rewards = kept;
-  amounts = keptAmounts;
+  rewards = validRewards;
+  amounts = validAmounts;
 }
 
 // ---- choosing at random

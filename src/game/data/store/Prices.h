@@ -30,10 +30,10 @@ inline int RepeatedPayment(int timesPaid, int cost, float multiplier) {
   return int(std::floor(std::pow(multiplier, float(timesPaid)) * float(cost)));
 }
 
-// Gold for skipping a race. paid: number of previous skips that weren't free; each raises the price by `share`, up to maxRaises
-// times.
-inline int RaceSkip(int paid, int cost, float share, int maxRaises) {
-  return cost + int(std::floor(share * float(std::clamp(paid, 0, maxRaises)) * float(cost)));
+// Gold for skipping a race. paidSkips: number of previous skips that weren't free; each raises the price by the fraction
+// `increase`, up to maxRaises times.
+inline int RaceSkip(int paidSkips, int cost, float increase, int maxRaises) {
+  return cost + int(std::floor(increase * float(std::clamp(paidSkips, 0, maxRaises)) * float(cost)));
 }
 
 }  // namespace Prices

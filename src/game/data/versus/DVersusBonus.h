@@ -5,6 +5,7 @@
 class DVersusBonus : public DData {
  public:
   int bonusSummary = 0;  // %, as players see it
+  // levelBonus…: the increase over the league below, unused. totalBonus…: the bonus that applies.
   float levelBonusCash = 0, levelBonusGold = 0, levelBonusCards = 0;
   float totalBonusCash = 0, totalBonusGold = 0, totalBonusCards = 0;
   float levelBonusRarityCommon = 0, levelBonusRarityUncommon = 0, levelBonusRarityRare = 0, levelBonusRarityEpic = 0,

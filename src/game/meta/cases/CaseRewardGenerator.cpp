@@ -29,8 +29,9 @@ bool CaseRewardGenerator::IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> ca
 }
 
 namespace {
-struct Draw {
-  const Row<DCase> from;
+// Draws the contents of one case.
+struct CaseDraw {
+  const Row<DCase> dCase;
   const Row<DVersusBonus> bonus;
   RewardData& rewards;
   Items candidates{};
@@ -52,7 +53,7 @@ struct Draw {
   std::vector<float> Weigh(const Items& items) const {
     std::vector<float> weights;
     for (Row<DRewardable> item : items) {
-      const float weight = item == cash ? from->cashDropRate : item == gold ? from->goldDropRate : item->GetWeightFromRarity();
+      const float weight = item == cash ? dCase->cashDropRate : item == gold ? dCase->goldDropRate : item->GetWeightFromRarity();
       weights.push_back(weight > 0 && bonus ? weight + BonusWeight(item->rarity) : weight);
     }
     return weights;
@@ -87,31 +88,31 @@ struct Draw {
       }
   }
 
-  template <class F> void ChangeMoney(Row<DRewardable> currency, F changed) {
-    if (const int amount = rewards.GetCurrenyReward(currency->id)) rewards.AddRewards(currency, changed(amount) - amount);
+  template <class F> void ChangeMoney(Row<DRewardable> currency, F convert) {
+    if (const int amount = rewards.GetCurrenyReward(currency->id)) rewards.AddRewards(currency, convert(amount) - amount);
   }
 
   void AddFixedParts() {
-    const Row<DCar> car = from->fixedPartsCar.empty() ? nullptr : Data_Cars::car().Item(from->fixedPartsCar);
+    const Row<DCar> car = dCase->fixedPartsCar.empty() ? nullptr : Data_Cars::car().Item(dCase->fixedPartsCar);
     if (!car || !car->IsPlayable) return;
-    for (const std::string& id : from->fixedParts)
+    for (const std::string& id : dCase->fixedParts)
       if (const Row<DPart> part = DPart::FindPart(id, false); part && DPart::IsPartValidForCar(car, part))
         rewards.AddRewards(Definitions::Keep(std::make_unique<DCustomiseUnlock>(car, part)), 1);
   }
 
-  void Run() {
+  void DrawContents() {
     for (Row<DCar> car : Data_Cars::car())
-      if (CaseRewardGenerator::IsCarValidForGeneration(from, car)) candidates.push_back(car);
+      if (CaseRewardGenerator::IsCarValidForGeneration(dCase, car)) candidates.push_back(car);
     const struct {
       int items, cards;
       eRarity rarity;
-    } passes[] = {{from->uniqueLegendary, from->maxLegendary, eRarity::Legendary}, {from->uniqueEpic, from->maxEpic, eRarity::Epic},
-        {from->uniqueRare, from->maxRare, eRarity::Rare}, {from->uniqueUncommon, from->maxUncommon, eRarity::Uncommon},
-        {from->uniqueCommon, from->maxCommon, eRarity::Common}};
+    } passes[] = {{dCase->uniqueLegendary, dCase->maxLegendary, eRarity::Legendary},
+        {dCase->uniqueEpic, dCase->maxEpic, eRarity::Epic}, {dCase->uniqueRare, dCase->maxRare, eRarity::Rare},
+        {dCase->uniqueUncommon, dCase->maxUncommon, eRarity::Uncommon}, {dCase->uniqueCommon, dCase->maxCommon, eRarity::Common}};
     for (auto& pass : passes)
       if (pass.items > 0) AddCards(pass.items, pass.cards, pass.rarity);
-    const int total = CaseRewardGenerator::GetGuaranteedContents(*from, bonus).cards;
-    if (from->uniqueCards > itemCount) AddCards(from->uniqueCards - itemCount, total - cardCount, eRarity::None);
+    const int total = CaseRewardGenerator::GetGuaranteedContents(*dCase, bonus).cards;
+    if (dCase->uniqueCards > itemCount) AddCards(dCase->uniqueCards - itemCount, total - cardCount, eRarity::None);
 
     const bool hasDrawn = !rewards.Inventory().empty();  // fixed amounts alone get no bonus
     const auto settings = Data_Common::Settings().Globals();
@@ -119,9 +120,9 @@ struct Draw {
         cash, [&](int amount) { return amount + int(std::floor(settings->casesCashMultiplier * float(amount) - float(amount))); });
     ChangeMoney(
         gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
-    if (const int minCash = from->guaranteedCash; minCash > 0)  // plus up to a quarter, in steps of 10
+    if (const int minCash = dCase->guaranteedCash; minCash > 0)  // plus up to a quarter, in steps of 10
       rewards.AddRewards(cash, minCash + int(std::nearbyint(RandomNorv::Range(0.f, .25f * float(minCash), true) / 10)) * 10);
-    rewards.AddRewards(gold, std::max(from->guaranteedGold, 0));
+    rewards.AddRewards(gold, std::max(dCase->guaranteedGold, 0));
     if (hasDrawn && bonus) {
       ChangeMoney(cash, [&](int amount) { return DVersusBonus::ConvertBonusAmount(amount, bonus->totalBonusCash); });
       ChangeMoney(gold, [&](int amount) { return DVersusBonus::ConvertBonusAmount(amount, bonus->totalBonusGold); });
@@ -140,7 +141,7 @@ struct Draw {
         const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
         Utilities::COUNT = owned ? owned->GetNumberOfCards() : 0;
       } else (reward == cash ? Utilities::TRANSACTION_CASH : Utilities::TRANSACTION_GOLD) = amount;
-      Utilities::TYPE = engine::EnumNames<eCaseType>::Of(from->caseType);
+      Utilities::TYPE = engine::EnumNames<eCaseType>::Of(dCase->caseType);
       if (car) events.Event_Metric_Case_CarCard_Reward()->LogEvent({}, {}, {"Card"}, amount);
       else events.Event_Metric_Case_Currency_Reward()->LogEvent({}, {}, {reward->id});
     }
@@ -156,18 +157,18 @@ CaseRewardGenerator::GuaranteedContents CaseRewardGenerator::GetGuaranteedConten
 }
 
 std::optional<int> CaseRewardGenerator::GetGuaranteedCards(eRarity rarity, const DCase& dCase, Row<DVersusBonus> bonus) {
-  std::set<eRarity> held;
+  std::set<eRarity> availableRarities;
   for (Row<DCar> car : Data_Cars::car())
-    if (car->IsPlayable && dCase.ValidateCarRestriction(car)) held.insert(car->rarity);
-  if (!held.contains(rarity)) return {};
-  return held.size() > 1 ? dCase.GetCardsAmountOfRarity(rarity) : GetGuaranteedContents(dCase, bonus).cards;
+    if (car->IsPlayable && dCase.ValidateCarRestriction(car)) availableRarities.insert(car->rarity);
+  if (!availableRarities.contains(rarity)) return {};
+  return availableRarities.size() > 1 ? dCase.GetCardsAmountOfRarity(rarity) : GetGuaranteedContents(dCase, bonus).cards;
 }
 
 engine::Shared<RewardData> CaseRewardGenerator::GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus) {
   RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
   const auto rewards = engine::MakeShared<RewardData>();
-  Draw draw{dCase, bonus ? bonus : DVersusBonus::GetPlayerVersusBonus(), *rewards};
-  draw.Run();
-  draw.Track();
+  CaseDraw caseDraw{dCase, bonus ? bonus : DVersusBonus::GetPlayerVersusBonus(), *rewards};
+  caseDraw.DrawContents();
+  caseDraw.Track();
   return rewards;
 }

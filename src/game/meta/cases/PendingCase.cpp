@@ -4,11 +4,11 @@
 #include "game/meta/cases/CaseRewardGenerator.h"
 
 static Row<DCase> FindCase(const std::string& id, eCaseType type) {
-  const Row<DCase> named = id.empty() ? nullptr : DCase::GetCase(id);
-  return named ? named : DCase::GetCase(type);
+  const Row<DCase> caseByID = id.empty() ? nullptr : DCase::GetCase(id);
+  return caseByID ? caseByID : DCase::GetCase(type);
 }
 
-static CaseOrigin OriginOf(eCaseType type, CaseOrigin otherwise) {
+static CaseOrigin OriginOf(eCaseType type, CaseOrigin fallback) {
   switch (type) {
     case eCaseType::MissionsStar: return CaseOrigin::MissionStars;
     case eCaseType::LevelUp: return CaseOrigin::LevelUp;
@@ -16,7 +16,7 @@ static CaseOrigin OriginOf(eCaseType type, CaseOrigin otherwise) {
     case eCaseType::UpdateApp: return CaseOrigin::Update;
     case eCaseType::ReturningUser: return CaseOrigin::ReturningUser;
     case eCaseType::StoreCase: return CaseOrigin::Shop;
-    default: return otherwise;
+    default: return fallback;
   }
 }
 

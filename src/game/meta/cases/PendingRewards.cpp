@@ -2,21 +2,21 @@
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 
-engine::Static<PendingRewards> PendingRewards::Now;
-engine::Static<engine::Event<>> PendingRewards::OnMore;
+engine::Static<PendingRewards> PendingRewards::Current;
+engine::Static<engine::Event<>> PendingRewards::OnRewardsAdded;
 
 void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards) {
-  Now.of = pending ? pending->Case : nullptr;
-  Now.rewards = pending ? pending->GeneratedRewardData : nullptr;
-  Now.bonus = pending ? pending->CaseLeagueBonus() : nullptr;
-  Now.sendToServer = pending && sendRewards;
+  Current.openedCase = pending ? pending->Case : nullptr;
+  Current.rewards = pending ? pending->GeneratedRewardData : nullptr;
+  Current.bonus = pending ? pending->CaseLeagueBonus() : nullptr;
+  Current.sendToServer = pending && sendRewards;
   if (pending) Cases().RemovePendingInstantCase(pending);
 }
 
 void PendingRewards::OpenWithNavigationTarget(
     UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
   const UIScreenType current = UIScreenManager::CurrentScreen();
-  Now.target = next == current ? UIScreenType::None : next;
-  if (current == UIScreenType::Rewards) OnMore();
+  Current.target = next == current ? UIScreenType::None : next;
+  if (current == UIScreenType::Rewards) OnRewardsAdded();
   else UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceTransition, recordHistory, std::move(customHistoryTag));
 }

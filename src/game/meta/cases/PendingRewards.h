@@ -6,14 +6,15 @@
 
 // What the rewards screen shows next, and where it leads afterwards. Set up before the screen opens, or while it is open.
 struct PendingRewards {
-  static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);  // null: no further rewards of the case
+  // null: no case, only what else is due, such as a level-up
+  static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);
   static void OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
-  static engine::Static<PendingRewards> Now;
-  static engine::Static<engine::Event<>> OnMore;  // new rewards were set up while the screen is open
+  static engine::Static<PendingRewards> Current;
+  static engine::Static<engine::Event<>> OnRewardsAdded;  // new rewards were set up while the screen is open
 
-  Row<DCase> of;
+  Row<DCase> openedCase;
   engine::Shared<RewardData> rewards;
-  Row<DVersusBonus> bonus;
+  Row<DVersusBonus> bonus;  // of the league in which the case was won
   bool sendToServer = false;
   engine::Shared<PendingCase> raceCase;      // won in a race while all slots were full
   UIScreenType target = UIScreenType::None;  // None: the previous screen

@@ -82,9 +82,9 @@ Value RewardData::CompileItemsForServer(const Rewards& rewards) {
   return items;
 }
 Value RewardData::CompileItemsForServer(Row<DRewardable> reward, int amount) {
-  Rewards one;
-  one[reward] = amount;
-  return CompileItemsForServer(one);
+  Rewards singleReward;
+  singleReward[reward] = amount;
+  return CompileItemsForServer(singleReward);
 }
 
 void RewardData::CompileNewCarsForServer(
@@ -102,10 +102,10 @@ void RewardData::CompileNewCarsForServer(
         Value::Map{{"carName", car->id}, {"carDisplay", look->Serialize()}, {"preset", preset + 1},
             {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(0)}});
     const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
-    Value list = Value::List(parts.begin(), parts.end());
-    for (const Value& other : carParts[car->id].AsList())
-      if (!std::ranges::count(list.AsList(), other)) list.Add(other);
-    carParts.Set(car->id, list);
+    Value partIDs = Value::List(parts.begin(), parts.end());
+    for (const Value& otherPart : carParts[car->id].AsList())
+      if (!std::ranges::count(partIDs.AsList(), otherPart)) partIDs.Add(otherPart);
+    carParts.Set(car->id, partIDs);
   }
 }
 

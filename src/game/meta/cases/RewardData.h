@@ -24,7 +24,7 @@ class RewardData {
     for (auto& [reward, amount] : rewards) AddRewards(reward, amount);
   }
   void AddRewards(const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts);
-  void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);  // removeFromAllRewards false: it just isn't sent
+  void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);  // false: still shown, but not sent
 
   // ---- conversion for the server; null if there is nothing to send
   void CompileRewardsForServer(engine::Value& items, engine::Value& newCars, engine::Value& carParts) const;

@@ -76,13 +76,13 @@ ChainEventPrizeData::ChainEventPrizeData(const Value& data)
     : total(data["total"].AsFloat()), required(data["scoreRequired"].AsFloat()), caseInfo(engine::MakeShared<DCase>()) {
   struct {
     const char* name;
-    int &most, &unique;
+    int &max, &unique;
   } counts[] = {{"common", caseInfo->maxCommon, caseInfo->uniqueCommon},
       {"uncommon", caseInfo->maxUncommon, caseInfo->uniqueUncommon}, {"rare", caseInfo->maxRare, caseInfo->uniqueRare},
       {"epic", caseInfo->maxEpic, caseInfo->uniqueEpic}, {"legendary", caseInfo->maxLegendary, caseInfo->uniqueLegendary}};
-  for (auto& of : counts) {
-    of.most = data["cards"][of.name]["max"].AsInt();
-    of.unique = data["cards"][of.name]["unique"].AsInt();
+  for (auto& count : counts) {
+    count.max = data["cards"][count.name]["max"].AsInt();
+    count.unique = data["cards"][count.name]["unique"].AsInt();
   }
 }
 

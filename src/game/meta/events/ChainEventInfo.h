@@ -58,7 +58,7 @@ class ChainEventInfo : public LiveEventInfo {
   explicit ChainEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChainEventImages/" + gameMode->id) {}
   Row<DChainEvent> Data() const { return dynamic_cast<DChainEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
-  void CopyLocalState(const EventInfo& before) override { cashEarned = dynamic_cast<const ChainEventInfo&>(before).cashEarned; }
+  void CopyLocalState(const EventInfo& previous) override { cashEarned = dynamic_cast<const ChainEventInfo&>(previous).cashEarned; }
   bool IsInProgress() const override;
   bool RequiresRefresh() const override {
     return HasEnteredEvent() && StartTime() >= 1 && !HasEnded() && LiveEventInfo::RequiresRefresh();

@@ -33,8 +33,8 @@ void ChallengeInfo::ParseServerData(const Value& eventData) {
 
 ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& data, Row<::DChallenge> dChallenge) {
   if (!data.IsMap()) return nullptr;
-  auto number = [&](const char* key, int64_t otherwise) { return data.Has(key) ? data[key].AsLong() : otherwise; };
-  auto text = [&](const char* key, const char* otherwise) { return data.Has(key) ? data[key].AsText() : otherwise; };
+  auto number = [&](const char* key, int64_t fallback) { return data.Has(key) ? data[key].AsLong() : fallback; };
+  auto text = [&](const char* key, const char* fallback) { return data.Has(key) ? data[key].AsText() : fallback; };
   auto player = engine::MakeShared<OpponentLeaderboardData>(
       number("userID", -1), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
   const Value& score = data["scoreDetails"];
@@ -60,15 +60,15 @@ ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId)
 
 void ChallengeInfo::UpdateYourPlayerLeaderboardData(const Value& data) {
   yourLeaderboard = ParsePlayerLeaderboardData(data, DChallenge());
-  UpdatePlace(yourLeaderboard ? yourLeaderboard->Score() : 0, yourLeaderboard ? yourLeaderboard->Rank() : -1);
+  UpdateStanding(yourLeaderboard ? yourLeaderboard->Score() : 0, yourLeaderboard ? yourLeaderboard->Rank() : -1);
 }
 void ChallengeInfo::UpdateYourRank(int newRank) {
   if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank, 0);
-  UpdatePlace(Score(), newRank);
+  UpdateStanding(Score(), newRank);
 }
-void ChallengeInfo::UpdatePlace(int64_t withScore, int place) {
-  SetScore(withScore, place);
-  if (place > 0 && place <= 3) DAchievements::Unlock("dailyTop3");
+void ChallengeInfo::UpdateStanding(int64_t newScore, int newRank) {
+  SetScore(newScore, newRank);
+  if (newRank > 0 && newRank <= 3) DAchievements::Unlock("dailyTop3");
 }
 
 Row<DPrize> ChallengeInfo::GetPrize() const {
@@ -84,11 +84,11 @@ void ChallengeInfo::ParseCashCap(const Value& data) {
   totalCashCapAwarded = cap["earned"].AsInt();
 }
 
-void ChallengeInfo::CopyLocalState(const EventInfo& before) {
-  const auto& old = dynamic_cast<const ChallengeInfo&>(before);
-  canEarnCashCurrentRace = old.canEarnCashCurrentRace;
-  cashCapAwardedThisRace = old.cashCapAwardedThisRace;
-  CashCapLimitMessageSeen = old.CashCapLimitMessageSeen && old.RoundNumber() == RoundNumber();
+void ChallengeInfo::CopyLocalState(const EventInfo& previous) {
+  const auto& previousChallenge = dynamic_cast<const ChallengeInfo&>(previous);
+  canEarnCashCurrentRace = previousChallenge.canEarnCashCurrentRace;
+  cashCapAwardedThisRace = previousChallenge.cashCapAwardedThisRace;
+  CashCapLimitMessageSeen = previousChallenge.CashCapLimitMessageSeen && previousChallenge.RoundNumber() == RoundNumber();
 }
 
 bool ChallengeInfo::TryAddToCashCapAwarded(int cash) {
@@ -104,8 +104,8 @@ static Row<DServerCall> GhostCall() { return Data_Common::ServerCalls().raceGetC
 bool ChallengeInfo::GetTopPlayersGhostsServerCallInProgress() { return !GhostCall()->CanStartCall(); }
 
 void ChallengeInfo::GetTopPlayersGhosts() {
-  auto take = [me = shared_from_this()](Row<DServerCall> item, int error) { me->ParseTopPlayersGhosts(item, error); };
-  GhostCall()->Call(Value::Map{{"challengeID", ID()}, {"tierName", TierID()}}, {this, take});
+  auto onReturned = [self = shared_from_this()](Row<DServerCall> item, int error) { self->ParseTopPlayersGhosts(item, error); };
+  GhostCall()->Call(Value::Map{{"challengeID", ID()}, {"tierName", TierID()}}, {this, onReturned});
 }
 
 static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {

@@ -15,7 +15,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   explicit ChallengeInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChallengeImages") {}
   Row<::DChallenge> DChallenge() const { return dynamic_cast<::DChallenge*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
-  void CopyLocalState(const EventInfo& before) override;
+  void CopyLocalState(const EventInfo& previous) override;
   bool IsInProgress() const override { return true; }
   bool HasEnteredEvent() const override { return Rank() > 0; }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
@@ -59,7 +59,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   engine::Shared<DGhost> YourLocalGhost;
 
  private:
-  void UpdatePlace(int64_t withScore, int place);
+  void UpdateStanding(int64_t newScore, int newRank);
   void ParseTopPlayersGhosts(Row<DServerCall> item, int error);
 
   int lastUsedRoundID = -1, prizeId = 0;
@@ -70,6 +70,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   engine::Shared<ChallengeOfferData> offer;
 };
 
+// A leaderboard event, which works like a daily challenge.
 class LeaderboardEventInfo : public ChallengeInfo {
   using ChallengeInfo::ChallengeInfo;
 };

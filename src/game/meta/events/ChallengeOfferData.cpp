@@ -10,12 +10,12 @@
 using engine::Value;
 
 void ChallengeOfferData::Parse(const Value& data) {
-  const auto whole = [](const Value& number) { return number.GetKind() == Value::Kind::Long ? number.AsLong() : 0; };
+  const auto toInteger = [](const Value& number) { return number.GetKind() == Value::Kind::Long ? number.AsLong() : 0; };
   name = data["offerName"].AsText();
-  cost = int(whole(data["gold"]));
+  cost = int(toInteger(data["gold"]));
   const Value& details = data["details"];
-  position = int(whole(details["positionRequired"]));
-  const auto read = [&](const char* key, std::string& text) {
+  position = int(toInteger(details["positionRequired"]));
+  const auto readText = [&](const char* key, std::string& text) {
     const Row<DCopy> copy = Data_UI::Copy().Item(details[key].AsText()).Get();
     try {
       if (copy) text = copy->Vars(position);
@@ -24,14 +24,14 @@ void ChallengeOfferData::Parse(const Value& data) {
       text = "";
     }
   };
-  read("copy", title);
-  read("description", description);
-  read("additional", additional);
+  readText("copy", title);
+  readText("description", description);
+  readText("additional", additional);
   car = Data_Cars::car().Item(data["carDetails"]["carType"].AsText()).Get();
   character = Data_UI::Character().Item(data["offerCharacter"].AsText()).Get();
   rewards = data["rewards"].IsMap() ? RewardsData(data["rewards"]) : RewardsData();
-  if (const int64_t start = whole(data["offerStart"])) startTime = DateTimeHelpers::UnixTimeToTicks(start);
-  if (const int64_t end = whole(data["offerEnd"])) endTime = DateTimeHelpers::UnixTimeToTicks(end);
+  if (const int64_t start = toInteger(data["offerStart"])) startTime = DateTimeHelpers::UnixTimeToTicks(start);
+  if (const int64_t end = toInteger(data["offerEnd"])) endTime = DateTimeHelpers::UnixTimeToTicks(end);
 }
 
 int64_t ChallengeOfferData::SafeEndTime() const {
@@ -42,9 +42,10 @@ bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeE
 
 std::string ChallengeOfferData::AcknowledgementKey() const { return challenge.ID() + std::to_string(challenge.RoundNumber()); }
 bool ChallengeOfferData::IsOfferPopupAknowledged() const {
-  const std::string seen = Storage::Get(AcknowledgementKey(), "");
-  if (!seen.empty() && seen != title) Storage::Delete(AcknowledgementKey());  // a new offer has replaced it
-  return !seen.empty() && seen == title;
+  const std::string acknowledgedTitle = Storage::Get(AcknowledgementKey(), "");
+  if (!acknowledgedTitle.empty() && acknowledgedTitle != title)
+    Storage::Delete(AcknowledgementKey());  // a new offer has replaced it
+  return !acknowledgedTitle.empty() && acknowledgedTitle == title;
 }
 void ChallengeOfferData::AcknowledgeOfferPopup() const { Storage::Set(AcknowledgementKey(), title); }
 

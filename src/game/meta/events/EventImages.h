@@ -20,9 +20,9 @@ class EventImages {
   }
   void ParseAndRetrieveRaces(const engine::Value& data) {  // by race; races with the same address share an image
     races.clear();
-    std::map<std::string, Image> known;  // by address
+    std::map<std::string, Image> imagesByAddress;
     for (auto& [race, entry] : data.AsMap()) {
-      Image& image = known[entry["raceImage"].AsText()];
+      Image& image = imagesByAddress[entry["raceImage"].AsText()];
       if (!image) image = GetImage(entry, "raceImage", race, cachedFolder);
       races[race] = image;
     }

@@ -1,5 +1,5 @@
 #include "game/meta/events/EventInfo.h"
-#include "core/SeededDraws.h"
+#include "core/ScopedRandomSeed.h"
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "game/data/races/DLevel.h"
@@ -65,14 +65,14 @@ void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {
 
 Row<DRace> EventInfo::GetRaceFromSeed(int fromSeed) {
   if (gameMode->races.empty()) return nullptr;
-  const SeededDraws draws(fromSeed);
+  const ScopedRandomSeed scopedSeed(fromSeed);
   return gameMode->races[RandomNorv::Range(0, int(gameMode->races.size()), false)];
 }
 
 COLORGRADE_ENVIRONMENT EventInfo::GetWeatherFromSeed(int fromSeed, Row<DRace> forRace) {
   if (!forRace) forRace = GetRaceFromSeed(fromSeed);
   if (!forRace || !forRace->Level()) return COLORGRADE_ENVIRONMENT::NONE;
-  const SeededDraws draws(fromSeed);
+  const ScopedRandomSeed scopedSeed(fromSeed);
   return ColorGradeManager::RandomGradingFromEnviro(forRace->Level()->environment);
 }
 

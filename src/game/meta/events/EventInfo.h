@@ -7,7 +7,7 @@ enum class COLORGRADE_ENVIRONMENT : int;
 // everything else is derived from them by the server's clock. Times are in its ticks; 0: not sent.
 class EventInfo {
  public:
-  static constexpr int AIPI_DEFAULT = 1;
+  static constexpr int AIPI_DEFAULT = 1;  // the player's car determines the opponents' strength
 
   explicit EventInfo(Row<DGameMode> gameMode) : gameMode(gameMode), id(gameMode->id) {}
   virtual ~EventInfo() = default;

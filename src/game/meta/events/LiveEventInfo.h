@@ -45,6 +45,7 @@ class LiveEventInfo : public EventInfo {
   bool gotInitialData = false, hasGotEventData = false, hasSeen = false;
 };
 
+// The player's state in a ladder event. Unused.
 class LadderEventInfo : public LiveEventInfo {
  public:
   explicit LadderEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "") {}

@@ -25,7 +25,7 @@ class OpponentData {
   std::string ghostURL;                              // address of the recording
   int CharacterIndex = -1;                           // for computer opponents: index in the opponent set
 
-  // describes the player and their car for a race
+  // Describes the player and their car for a race.
   static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage);
 
   // ---- avatars; the callback's flag is true for the game's own images

@@ -24,7 +24,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
   if (!eventData.Count()) {
     eventCarGUID.clear();
-    return void(round = race = 0);
+    return void(roundIndex = raceIndex = 0);
   }
   ReadIfPresent(eventData, "instanceID", instanceID);
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * 10'000'000;
@@ -57,11 +57,11 @@ engine::Shared<UserCarData> SpecialEventInfo::Car() const {
 void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
   if (!eventCarGUID.empty()) return callback(nullptr, ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED);
   UserProgressData& events = Storage::User().ProgressData();
-  const auto me = events.GetSpecialEventInfo(GameMode());
-  Storage::User().GarageData().UnlockSpecialEventCar(me, engine::To(this, [me, callback](Row<DServerCall> item, int error) {
+  const auto self = events.GetSpecialEventInfo(GameMode());
+  Storage::User().GarageData().UnlockSpecialEventCar(self, engine::To(this, [self, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::NO_ERROR) {
-      if (item->GetData()["event"].IsMap()) me->ParseServerData(item->GetData()["event"]);
-      if (item->ContainsKey("carID")) me->eventCarGUID = item->GetItem("carID").ToText();
+      if (item->GetData()["event"].IsMap()) self->ParseServerData(item->GetData()["event"]);
+      if (item->ContainsKey("carID")) self->eventCarGUID = item->GetItem("carID").ToText();
     }
     callback(item, error);
   }));
@@ -71,11 +71,11 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
 
 // Finds the last round with a completed race, or the round after a complete one.
 void SpecialEventInfo::FindCurrentRace() {
-  round = race = 0;
+  roundIndex = raceIndex = 0;
   for (int i = int(progress.size()) - 1; i >= 0; --i) {
     if (!progress[i] && !(i > 0 && IsRoundComplete(SpecialEvent()->rounds[i - 1]))) continue;
-    round = i;
-    race = progress[i];
+    roundIndex = i;
+    raceIndex = progress[i];
     return;
   }
 }
@@ -85,7 +85,7 @@ Row<DLadderRound> SpecialEventInfo::CurrentRound() const {
   return CurrentRoundIndex() < int(rounds.size()) ? rounds[CurrentRoundIndex()] : nullptr;
 }
 int SpecialEventInfo::CurrentRaceIndex() const {
-  return CurrentRound() ? engine::Clamp(race, 0, int(CurrentRound()->races.size())) : 0;
+  return CurrentRound() ? engine::Clamp(raceIndex, 0, int(CurrentRound()->races.size())) : 0;
 }
 Row<DRace> SpecialEventInfo::CurrentRace() const {
   return CurrentRound() && CurrentRaceIndex() < int(CurrentRound()->races.size()) ? CurrentRound()->races[CurrentRaceIndex()]
@@ -93,11 +93,11 @@ Row<DRace> SpecialEventInfo::CurrentRace() const {
 }
 int SpecialEventInfo::GetRacesTotal() const {
   int total = 0;
-  for (Row<DLadderRound> of : SpecialEvent()->rounds) total += int(of->races.size());
+  for (Row<DLadderRound> ladderRound : SpecialEvent()->rounds) total += int(ladderRound->races.size());
   return total;
 }
-int SpecialEventInfo::GetProgress(Row<DLadderRound> of) const {
-  const int index = SpecialEvent()->GetRoundIndex(of);
+int SpecialEventInfo::GetProgress(Row<DLadderRound> ladderRound) const {
+  const int index = SpecialEvent()->GetRoundIndex(ladderRound);
   return size_t(index) < progress.size() ? progress[index] : 0;
 }
 bool SpecialEventInfo::IsRoundComplete(int index) const {
@@ -106,27 +106,29 @@ bool SpecialEventInfo::IsRoundComplete(int index) const {
 }
 Row<DLadderRound> SpecialEventInfo::GetLastCompletedRound() const {
   Row<DLadderRound> last;
-  for (Row<DLadderRound> of : SpecialEvent()->rounds)
-    if (IsRoundComplete(of)) last = of;
+  for (Row<DLadderRound> ladderRound : SpecialEvent()->rounds)
+    if (IsRoundComplete(ladderRound)) last = ladderRound;
   return last;
 }
-int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> of) const {
-  return StartTime() + roundDuration * of->RoundIndex();
+int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const {
+  return StartTime() + roundDuration * ladderRound->RoundIndex();
 }
-bool SpecialEventInfo::IsRoundAvailable(Row<DLadderRound> of) const { return GetTimeRoundIsActive(of) < UnbiasedTime::Now(); }
+bool SpecialEventInfo::IsRoundAvailable(Row<DLadderRound> ladderRound) const {
+  return GetTimeRoundIsActive(ladderRound) < UnbiasedTime::Now();
+}
 
 // ---- cases
 
-engine::Shared<SpecialEventInfo> SpecialEventInfo::Me() const { return Progress().GetSpecialEventInfo(GameMode()); }
+engine::Shared<SpecialEventInfo> SpecialEventInfo::Self() const { return Progress().GetSpecialEventInfo(GameMode()); }
 
 void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
-  Cases().SetCaseAsPending(claimableCase, engine::Then([me = Me()](Row<DServerCall> item, int error) {
+  Cases().SetCaseAsPending(claimableCase, engine::Then([self = Self()](Row<DServerCall> item, int error) {
     if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error, nullptr, {});
-    me->claimedCase = std::exchange(me->claimableCase, nullptr);
-    me->claimableCaseRound = nullptr;
+    self->claimedCase = std::exchange(self->claimableCase, nullptr);
+    self->claimableCaseRound = nullptr;
     Cases().GoToCaseRevealScreenForPendingCases(
-        UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, me->GameMode()});
+        UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, self->GameMode()});
   }));
 }
 
@@ -136,9 +138,9 @@ void SpecialEventInfo::CheckEndEventConditions() {
   if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
   UI::Spinner::Show(false, nullptr);
   Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(
-      Value::List{instanceID}, engine::Then([me = Me()](Row<DServerCall> item, int error) {
+      Value::List{instanceID}, engine::Then([self = Self()](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
-        if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);  // otherwise, the next check tries again
+        if (error == ErrorCode::SUCCESS) self->OnEventAcknowledged(item, error);  // otherwise, the next check tries again
       }));
 }
 
@@ -159,21 +161,21 @@ void SpecialEventInfo::Win() {
   progress.currentGameMode = nullptr;
   progress.currentLadderRound = nullptr;
   progress.currentMission = nullptr;
-  const engine::Shared<SpecialEventInfo> me = Me();
+  const engine::Shared<SpecialEventInfo> self = Self();
   UIPopupManager::Open(
-      UIPopupType::SpecialEvent_Complete, SeriesEnd{me, true, pointsBefore}, engine::Then([me](auto) { me->Remove(); }));
+      UIPopupType::SpecialEvent_Complete, SeriesEnd{self, true, pointsBefore}, engine::Then([self](auto) { self->Remove(); }));
 }
 
 void SpecialEventInfo::Lose() {
-  const engine::Shared<SpecialEventInfo> me = Me();
-  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{me}, engine::Then([me](auto) {
-    Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
+  const engine::Shared<SpecialEventInfo> self = Self();
+  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{self}, engine::Then([self](auto) {
+    Storage::User().GarageData().RemoveFailedSpecialCar(self->eventCarGUID);
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-    me->Remove();
+    self->Remove();
   }));
 }
 
 void SpecialEventInfo::Remove() {
-  Progress().RemoveEventInfo(Me());
+  Progress().RemoveEventInfo(Self());
   onEventRemoved();
 }

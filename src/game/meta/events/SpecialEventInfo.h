@@ -12,7 +12,7 @@ struct SeriesEnd {
   int pointsBefore = 0;  // level points before the car was won
 };
 
-// The player's state in a series: the lent car, the available rounds and the completed races.
+// The player's state in a series, which the code calls special event: the lent car, the available rounds and the completed races.
 class SpecialEventInfo : public LiveEventInfo {
  public:
   explicit SpecialEventInfo(Row<DGameMode> gameMode)
@@ -37,19 +37,19 @@ class SpecialEventInfo : public LiveEventInfo {
   void SetupSpecialEventCar(delegateLoaded callback);               // requests the lent car
 
   // ---- rounds, which become available one after another, and their races
-  int CurrentRoundIndex() const { return engine::Clamp(round, 0, int(progress.size())); }
+  int CurrentRoundIndex() const { return engine::Clamp(roundIndex, 0, int(progress.size())); }
   Row<DLadderRound> CurrentRound() const;  // null if there is none
   int CurrentRaceIndex() const;
   Row<DRace> CurrentRace() const;  // null if the round is complete
   int GetRacesTotal() const;
   int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }  // completed races
-  int GetProgress(Row<DLadderRound> of) const;                                 // completed races
-  bool IsRoundComplete(Row<DLadderRound> of) const { return GetProgress(of) >= int(of->races.size()); }
-  bool IsRoundComplete(int index) const;                   // also true if there is no such round
-  Row<DLadderRound> GetLastCompletedRound() const;         // may be null
-  int64_t RoundDuration() const { return roundDuration; }  // ticks
-  int64_t GetTimeRoundIsActive(Row<DLadderRound> of) const;
-  bool IsRoundAvailable(Row<DLadderRound> of) const;
+  int GetProgress(Row<DLadderRound> ladderRound) const;                        // completed races
+  bool IsRoundComplete(Row<DLadderRound> ladderRound) const { return GetProgress(ladderRound) >= int(ladderRound->races.size()); }
+  bool IsRoundComplete(int index) const;                              // also true if there is no such round
+  Row<DLadderRound> GetLastCompletedRound() const;                    // may be null
+  int64_t RoundDuration() const { return roundDuration; }             // ticks
+  int64_t GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const;  // ticks, from which on the round is available
+  bool IsRoundAvailable(Row<DLadderRound> ladderRound) const;
 
   // ---- the case won in the event, and the event's end
   Row<DCase> ClaimableCase() const { return claimableCase; }  // may be null
@@ -63,14 +63,14 @@ class SpecialEventInfo : public LiveEventInfo {
 
  private:
   void FindCurrentRace();
-  engine::Shared<SpecialEventInfo> Me() const;  // this object, as owned by the profile
+  engine::Shared<SpecialEventInfo> Self() const;  // this object, as owned by the profile
   void OnEventAcknowledged(Row<DServerCall> item, int error);
   void Win();
   void Lose();
   void Remove();
 
   std::vector<int> progress;  // races done, by round
-  int instanceID = 0, round = 0, race = 0;
+  int instanceID = 0, roundIndex = 0, raceIndex = 0;
   std::string eventCarGUID;
   int64_t roundDuration = 0;
   bool isCompleted = false, isExpired = false, hasAcknowledged = false, hasConsolationCase = false;

@@ -31,24 +31,24 @@ std::string ConversationLine::ButtonCopy() const {
 using eMood = DStoryCharacter::eMood;
 
 static const std::unordered_map<std::string, eMood>& KnownMoods() {
-  static const std::unordered_map<std::string, eMood> known = [] {
-    std::unordered_map<std::string, eMood> found;
+  static const std::unordered_map<std::string, eMood> moodsByID = [] {
+    std::unordered_map<std::string, eMood> moods;
     const engine::Value file = engine::ReadJson(engine::ReadAsset("moods.json"));
     for (auto& [mood, ids] : file.AsMap())
-      for (const engine::Value& id : ids.AsList()) found[id.AsText()] = engine::EnumNames<eMood>::Find(mood).value();
-    return found;
+      for (const engine::Value& id : ids.AsList()) moods[id.AsText()] = engine::EnumNames<eMood>::Find(mood).value();
+    return moods;
   }();
-  return known;
+  return moodsByID;
 }
 
 DStoryCharacter::eMood ConversationLine::Mood() const {
-  const std::string words = dialogue ? dialogue->GetCopySplit(0, true) : convo ? convo->GetCopySplit(1, true) : "";
-  if (words.empty()) return eMood::Calm;  // the line only shows a character's file
-  const auto known = KnownMoods().find(dialogue ? dialogue->id : convo->id);
-  if (known != KnownMoods().end()) return known->second;
+  const std::string text = dialogue ? dialogue->GetCopySplit(0, true) : convo ? convo->GetCopySplit(1, true) : "";
+  if (text.empty()) return eMood::Calm;  // the line only shows a character's dossier
+  const auto listedMood = KnownMoods().find(dialogue ? dialogue->id : convo->id);
+  if (listedMood != KnownMoods().end()) return listedMood->second;
   if (dialogue && dialogue->state == DDialogue::eState::Lose) return eMood::Sorry;
   if (dialogue && dialogue->state == DDialogue::eState::Win) return eMood::Glad;
-  if (words.find("color=\"red\"") != words.npos) return eMood::Grave;  // dangers are written in red
-  if (words.ends_with('?')) return eMood::Asking;
-  return words.find('!') != words.npos ? eMood::Glad : eMood::Calm;
+  if (text.find("color=\"red\"") != text.npos) return eMood::Grave;  // dangers are written in red
+  if (text.ends_with('?')) return eMood::Asking;
+  return text.find('!') != text.npos ? eMood::Glad : eMood::Calm;
 }

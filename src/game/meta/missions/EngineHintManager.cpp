@@ -32,7 +32,7 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
     return false;
   const bool isDriverHint = hint == ENGINE_HINT_TYPE::badDriverHint;
   // The hint is about choosing other steering controls, which keys don't have.
-  if (isDriverHint && engine::Input::IsWithKeys()) return false;
+  if (isDriverHint && engine::Input::UsesKeyboard()) return false;
   QuonLog::Log(isDriverHint ? ">>> bad driver hint" : ">>> boost reminder hint");
   race->SetScriptedSequence(isDriverHint ? badDriverHintSequence : boostReminderHintSequence, false);
   race->SendHUDEvent(

@@ -9,7 +9,7 @@
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/StatsTrackingManager.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "toolkit/widgets/ForKeys.h"
+#include "toolkit/widgets/ForKeyboard.h"
 
 using namespace engine;
 using Type = DHotTip::eHotTipType;
@@ -18,8 +18,8 @@ static Row<DCar> Model(HotTipFinder::Car car) { return car && car->ghost ? car->
 
 bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
   const Row<DCar> model = race->carOverride.empty() ? Model(playerCar) : nullptr;
-  const auto own = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, false) : nullptr;
-  return own && own->CanCarBeUpgraded();
+  const auto ownedCar = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, false) : nullptr;
+  return ownedCar && ownedCar->CanCarBeUpgraded();
 }
 
 HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
@@ -57,7 +57,7 @@ HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, 
   std::ranges::stable_sort(drawn, {}, &std::pair<int, Row<DHotTip>>::first);
   Tips found;
   for (size_t i = 0; i < std::min(drawn.size(), size_t(std::max(amount, 0))); ++i)
-    found.push_back(ForKeys(Data_UI::HotTips(), drawn[i].second));
+    found.push_back(ForKeyboard(Data_UI::HotTips(), drawn[i].second));
   return found;
 }
 
@@ -68,8 +68,8 @@ static const std::string seenTips = "hotTips_seen";  // ids, the latest last
 int HotTipFinder::LongestUnseen(const Tips& tips) {
   const std::vector<std::string> seen = Storage::GetStringArray(seenTips, ',');
   const auto lastTime = [&](Row<DHotTip> tip) {
-    const auto at = std::ranges::find(seen, tip->id);
-    return at == seen.end() ? -1 : at - seen.begin();
+    const auto position = std::ranges::find(seen, tip->id);
+    return position == seen.end() ? -1 : position - seen.begin();
   };
   return int(std::ranges::min_element(tips, {}, lastTime) - tips.begin());
 }

@@ -1,7 +1,7 @@
 #include "game/meta/missions/MissionData.h"
 #include <set>
 #include "core/DzMath.h"
-#include "core/SeededDraws.h"
+#include "core/ScopedRandomSeed.h"
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
 #include "game/data/cars/DUpgradeData.h"
@@ -34,12 +34,12 @@ MissionData::MissionData(int slot, Row<DMission> mission, int seed, float diffic
 
 void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServerCall& call) {
   slot = newSlot;
-  const Row<DMission> before = std::exchange(mission, DMission::GetMission(data["missionID"].AsText()));
+  const Row<DMission> previousMission = std::exchange(mission, DMission::GetMission(data["missionID"].AsText()));
   if (!mission) throw std::invalid_argument("no mission is called " + data["missionID"].AsText());
-  const int seedBefore = std::exchange(seed, data["seed"].AsInt());
-  if (mission != before || seed != seedBefore) {
+  const int previousSeed = std::exchange(seed, data["seed"].AsInt());
+  if (mission != previousMission || seed != previousSeed) {
     progress = serverProgress = attempts = serverAttempts = 0;
-    change = 0;
+    changeNumber = 0;
   }
   difficulty = float(data["difficulty"].AsLong()) / 1'000'000;
   restrictedCarID = data["carName"].AsText();
@@ -54,7 +54,7 @@ void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& 
   serverProgress = data["points"].AsInt();
   serverAttempts = data["attempts"].AsInt();
   // Keeps progress that the server hasn't received yet, for the next call.
-  if (wasSent && !call.GetServer().IsOlderThan(change)) {
+  if (wasSent && !call.GetServer().IsOlderThan(changeNumber)) {
     progress = serverProgress;
     attempts = serverAttempts;
   }
@@ -74,23 +74,23 @@ void MissionData::CalculateCoreMissionData() {
     restrictedGameMode = Data_Gameplay::Challenges().Item(mission->gameMode);
     if (!restrictedGameMode) restrictedGameMode = Data_Gameplay::Versus().Item(mission->gameMode);
   }
-  float minimum = 0, maximum = 0;
-  FindPILimits(minimum, maximum);
-  difficultyPI = int(std::floor(minimum + (maximum - minimum) * difficulty));
+  float minPI = 0, maxPI = 0;
+  FindPILimits(minPI, maxPI);
+  difficultyPI = int(std::floor(minPI + (maxPI - minPI) * difficulty));
 }
 
 // Performance range of the cars that can be used. Takedown races are for muscle cars, other races for all other types.
-void MissionData::FindPILimits(float& minimum, float& maximum) const {
+void MissionData::FindPILimits(float& minPI, float& maxPI) const {
   using KovraEngine::Vehicles::VehicleDescriptor;
   const Row<DMissionRace> race = mission->race;
-  if (!restrictedCarID.empty()) DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().Item(restrictedCarID)), minimum, maximum);
-  else if (restrictedCarTier != eCarTier::None) DUpgradeData::GetPILimits(restrictedCarTier, minimum, maximum);
-  else if (restrictedCarType != eCarType::None) DUpgradeData::GetPILimits(restrictedCarType, minimum, maximum);
-  else if (LoansCar()) DUpgradeData::GetPILimits(VehicleDescriptor(race->carOverride).CarData(), minimum, maximum);
-  else if (!race) DUpgradeData::GetPILimits(minimum, maximum, eCarType::None);
+  if (!restrictedCarID.empty()) DUpgradeData::GetPILimits(Row<DCar>(Data_Cars::car().Item(restrictedCarID)), minPI, maxPI);
+  else if (restrictedCarTier != eCarTier::None) DUpgradeData::GetPILimits(restrictedCarTier, minPI, maxPI);
+  else if (restrictedCarType != eCarType::None) DUpgradeData::GetPILimits(restrictedCarType, minPI, maxPI);
+  else if (LoansCar()) DUpgradeData::GetPILimits(VehicleDescriptor(race->carOverride).CarData(), minPI, maxPI);
+  else if (!race) DUpgradeData::GetPILimits(minPI, maxPI, eCarType::None);
   else if (race->IsModeTakedown() || race->IsModeEndlessTakedown() || race->IsModeDestruction())
-    DUpgradeData::GetPILimits(eCarType::Muscle, minimum, maximum);
-  else DUpgradeData::GetPILimits(minimum, maximum, eCarType::Muscle);
+    DUpgradeData::GetPILimits(eCarType::Muscle, minPI, maxPI);
+  else DUpgradeData::GetPILimits(minPI, maxPI, eCarType::Muscle);
 }
 
 static int FirstPlacePoints() {  // in the player's league, or else in the first one
@@ -100,7 +100,7 @@ static int FirstPlacePoints() {  // in the player's league, or else in the first
   return league && !league->pointsPerPosition.empty() ? league->pointsPerPosition[0] : 0;
 }
 
-static int SmallestTakedownPay() {
+static int MinTakedownCash() {
   int minimum = std::numeric_limits<int>::max();
   for (Row<DEndlessTakedown> run : Data_Gameplay::EndlessTakedown())
     minimum = std::min(minimum, run->cashStandardTarget.empty() ? 1 : run->cashStandardTarget[0]);
@@ -125,7 +125,7 @@ int MissionData::CalculateRequiredAmount() const {
     return points ? int(std::nearbyint(amount / float(points))) * points : 0;
   }
   if (mission->condition == Goal::TakedownPoints) {
-    const int minimum = SmallestTakedownPay();
+    const int minimum = MinTakedownCash();
     return amount < float(minimum) ? minimum : RoundTakedownScoreRequirement(amount);
   }
   return int(std::floor(amount));
@@ -162,11 +162,11 @@ void MissionData::SetLastCarUsed(Shared<UserCarData> car) {
 
 void MissionData::SetProgress(int to) {
   if (mission->singleRaceGoal && to < required) return;
-  if (std::exchange(progress, engine::Clamp(to, 0, required)) != progress) change = Server::NumberChange();
+  if (std::exchange(progress, engine::Clamp(to, 0, required)) != progress) changeNumber = Server::NextSequenceNumber();
   SetMissionProgressCache();
 }
-void MissionData::IncrementProgress(int by) {
-  if (!mission->singleRaceGoal || by >= required) SetProgress(progress + by);
+void MissionData::IncrementProgress(int amount) {
+  if (!mission->singleRaceGoal || amount >= required) SetProgress(progress + amount);
 }
 void MissionData::SetProgressAsSeen() {
   lastSeenProgress = progress;
@@ -174,7 +174,7 @@ void MissionData::SetProgressAsSeen() {
 }
 void MissionData::IncrementAttempts() {
   ++attempts;
-  change = Server::NumberChange();
+  changeNumber = Server::NextSequenceNumber();
   SetMissionProgressCache();
 }
 
@@ -182,7 +182,7 @@ void MissionData::IncrementAttempts() {
 
 int MissionData::GetCardsAmount() const {
   if (mission->cardsRarity == eRarity::None) return 0;
-  if (mission->cardsRarity != eRarity::Adaptive) return Scaled(mission->cardsMin, mission->cardsMax);
+  if (mission->cardsRarity != eRarity::Adaptive) return ScaledByDifficulty(mission->cardsMin, mission->cardsMax);
   const auto car = IsComplete() ? LastCarUsed() : nullptr;
   const Row<DAdaptiveMissionReward> reward = GetAdapativeRewardTable(car.get());
   return reward ? reward->GetCardCount(car->DCar()->rarity) : 0;
@@ -222,7 +222,7 @@ std::string MissionData::GetRequiredAmountText() {
     return MakeBold(Norv::Extensions::Trim(  // Russian units end in blanks, and more text follows
         StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName())));
   if (required > 1 || !mission->race) return MakeBold(std::to_string(required));
-  const SeededDraws draws(seed);  // the race uses the same seed; the mission board's own random numbers aren't affected
+  const ScopedRandomSeed scopedSeed(seed);  // the race uses the same seed; the mission board's own random numbers aren't affected
   mission->SetMissionParameters(shared_from_this());
   return MakeBold(std::to_string(mission->race->GetRaceRequiredAmount()));
 }

@@ -43,22 +43,22 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   bool HasProgressChanged() const { return progress != serverProgress || attempts != serverAttempts; }
   float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }  // 0 to 1
   void SetProgress(int to);
-  void IncrementProgress(int by);
+  void IncrementProgress(int amount);
   void SetProgressAsSeen();
   void IncrementAttempts();
   engine::Shared<UserCarData> LastCarUsed() const;  // may be null
   void SetLastCarUsed(engine::Shared<UserCarData> car);
 
   // ---- rewards
-  int GetGoldAmount() const { return Scaled(mission->goldMin, mission->goldMax); }
-  int GetStarsAmount() const { return Scaled(mission->starsMin, mission->starsMax); }
+  int GetGoldAmount() const { return ScaledByDifficulty(mission->goldMin, mission->goldMax); }
+  int GetStarsAmount() const { return ScaledByDifficulty(mission->starsMin, mission->starsMax); }
   int GetCardsAmount() const;
   Row<DRewardable> GetCardType();  // the car whose cards are awarded; may be null
   static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
 
-  // ---- rounding of requirements: from 10 to multiples of 5, from 100 of 10, from 1000 of 100
-  static int RoundTakedownScoreRequirement(float score);  // to the nearest; to multiples of 5 also below 10
-  static int RoundDistanceRequirement(float distance);    // up
+  // ---- rounding of requirements: to multiples of 5 below 100, of 10 below 1000, and of 100 from there on
+  static int RoundTakedownScoreRequirement(float score);  // to the nearest multiple
+  static int RoundDistanceRequirement(float distance);    // up; below 10, to whole numbers
 
   // ---- texts and dialogues
   std::string GetRequiredAmountText();                  // in bold
@@ -78,8 +78,8 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
  private:
   void CalculateCoreMissionData();
   int CalculateRequiredAmount() const;
-  void FindPILimits(float& minimum, float& maximum) const;
-  int Scaled(int min, int max) const { return int(std::floor(engine::Lerp(float(min), float(max), difficulty))); }
+  void FindPILimits(float& minPI, float& maxPI) const;
+  int ScaledByDifficulty(int min, int max) const { return int(std::floor(engine::Lerp(float(min), float(max), difficulty))); }
   void SetMissionProgressCache() const;
   DMissionDialogueSet::eRelationship Relationship() const;
 
@@ -93,7 +93,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   Row<DGameMode> restrictedGameMode;
   int difficultyPI = 0, required = 0;
   int progress = 0, serverProgress = 0, lastSeenProgress = 0, attempts = 0, serverAttempts = 0;
-  int64_t change = 0;  // number of the last local change
+  int64_t changeNumber = 0;  // of the last local change
   bool isClaimed = false;
   std::string lastCarUsedGuid;
   Row<DRewardable> cardReward;  // drawn when first needed

@@ -26,19 +26,21 @@ std::string DIAP::CalcOriginalPriceString(const std::string& price, float discou
   if (start == price.npos) return "0";
   const std::string number = price.substr(start, end - start);
   const size_t point = number.find_last_of(".,");
-  const size_t places = point != number.npos && number.size() - point <= 3 ? number.size() - point - 1 : 0;
-  const size_t group = number.substr(0, places ? point : number.size()).find_first_not_of(digits);
-  const std::string thousands = group == number.npos ? "" : number.substr(group, number.find_first_of(digits, group) - group);
+  const size_t decimals = point != number.npos && number.size() - point <= 3 ? number.size() - point - 1 : 0;
+  const size_t separator = number.substr(0, decimals ? point : number.size()).find_first_not_of(digits);
+  const std::string thousandsSeparator =
+      separator == number.npos ? "" : number.substr(separator, number.find_first_of(digits, separator) - separator);
 
-  int64_t coins = 0;
+  int64_t smallestUnits = 0;
   for (char c : number)
-    if (c >= '0' && c <= '9') coins = coins * 10 + (c - '0');
-  std::string text = std::to_string(std::llround(double(coins) * std::max(double(discountMultiplier), 1.)));
-  if (text.size() <= places) text.insert(0, places + 1 - text.size(), '0');
-  std::string whole = text.substr(0, text.size() - places);
-  if (!thousands.empty())
-    for (size_t at = whole.size(); at > 3;) whole.insert(at -= 3, thousands);
-  return price.substr(0, start) + whole + (places ? number[point] + text.substr(text.size() - places) : "") + price.substr(end);
+    if (c >= '0' && c <= '9') smallestUnits = smallestUnits * 10 + (c - '0');
+  std::string text = std::to_string(std::llround(double(smallestUnits) * std::max(double(discountMultiplier), 1.)));
+  if (text.size() <= decimals) text.insert(0, decimals + 1 - text.size(), '0');
+  std::string integerPart = text.substr(0, text.size() - decimals);
+  if (!thousandsSeparator.empty())
+    for (size_t position = integerPart.size(); position > 3;) integerPart.insert(position -= 3, thousandsSeparator);
+  return price.substr(0, start) + integerPart + (decimals ? number[point] + text.substr(text.size() - decimals) : "") +
+      price.substr(end);
 }
 
 void DIAP::TrackPurchase(const std::string& transaction) {

@@ -107,6 +107,7 @@ bool StoreOfferData::IsTimeAvailable() const {
   return StartTime <= now && now < EndTime;
 }
 void StoreOfferData::SetTriggerTimes() {
+  // Also under the key of an offer without a start time: the server's response replaces this object by one with another time.
   Storage::Set(GetSeenID(), true);
   StartTime = UnbiasedTime::Now();
   EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;

@@ -42,7 +42,7 @@ class StoreItemData {
   static std::string RowOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }  // row id
 };
 
-// Data: the sheet's row.
+// In the following classes, Data is the item's row in its sheet.
 class StoreCaseItemData : public StoreItemData {
  public:
   explicit StoreCaseItemData(const engine::Value& data);

@@ -65,14 +65,14 @@ void VersusInfo::ParseLeagueImages(const Value& leagues) {
       leagueImages[league["id"].AsText()] = RemoteImageDatabase::Get(league["id"].AsText(), address, imagesFolderName);
 }
 
-int64_t VersusInfo::PointsFor(int place) const { return RespectPoints::Gained(GetPointsPerPosition(), place, score); }
+int64_t VersusInfo::PointsFor(int position) const { return RespectPoints::Gained(GetPointsPerPosition(), position, score); }
 
 void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
   if (versusData.Has("change")) scoreChange = versusData["change"].AsLong();
   if (versusData.Has("score")) score = versusData["score"].AsLong();
   if (versusData.Has("rank")) {
-    const int before = std::exchange(rank, versusData["rank"].AsInt());
-    rankChange = before == -1 ? 0 : rank - before;
+    const int previousRank = std::exchange(rank, versusData["rank"].AsInt());
+    rankChange = previousRank == -1 ? 0 : rank - previousRank;
   }
   SetTier(versusData);
 }
@@ -145,27 +145,27 @@ void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
 }
 
 void VersusInfo::StopSearching() {
-  ++searches;
+  ++searchCount;
   onOpponentsLoadedCallback = nullptr;
   if (!SearchCall()->CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
 }
 
 void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
-  const Value& reply = item->GetData();
+  const Value& response = item->GetData();
   usingAIOpponents = hasOpponents = false;
   opponents.assign(mode->numberOfOpponents, nullptr);
   aiOpponentPoints.assign(mode->numberOfOpponents, 0);
-  if (reply.Has("position")) rank = reply["position"].AsInt();
-  if (reply.Has("raceID")) Storage::User().ProgressData().currentRaceServerID = reply["raceID"].ToText();
+  if (response.Has("position")) rank = response["position"].AsInt();
+  if (response.Has("raceID")) Storage::User().ProgressData().currentRaceServerID = response["raceID"].ToText();
 
-  if (reply.Has("airace") && mode->fallbackToAI) {
-    if (reply.Has("aiPi")) SetAIPI(reply["aiPi"].AsInt());
+  if (response.Has("airace") && mode->fallbackToAI) {
+    if (response.Has("aiPi")) SetAIPI(response["aiPi"].AsInt());
     usingAIOpponents = hasOpponents = true;
     FillWithAI();
     return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
   }
-  const Value::List& players = reply["opponentOptions"].AsList();
+  const Value::List& players = response["opponentOptions"].AsList();
   downloadingOpponents = 1;  // this function itself, so that the callback runs only once
   for (size_t i = 0; i < players.size() && i < opponents.size(); ++i) hasOpponents |= SetupPlayerOpponent(players[i], int(i));
   if (!hasOpponents) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
@@ -174,13 +174,13 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
   OnGhostDataLoaded("", nullptr);
 }
 
-static int PointsAt(const VersusInfo& state, int place) {
-  const std::vector<int> points = state.GetPointsPerPosition();
+static int PointsAt(const VersusInfo& versus, int index) {
+  const std::vector<int> points = versus.GetPointsPerPosition();
   if (points.empty()) {
     engine::LogError("VersusInfo: the league pays no points, using default 100");
     return 100;
   }
-  return size_t(place) < points.size() ? points[place] : 0;
+  return size_t(index) < points.size() ? points[index] : 0;
 }
 
 bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
@@ -195,10 +195,10 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   opponent->UpdateScore(PointsAt(*this, 0), -1);
   opponent->ghostURL = url;
   ++downloadingOpponents;
-  auto take = [this, search = searches](const std::string& from, Shared<DGhost> ghost) {
-    if (search == searches) OnGhostDataLoaded(from, ghost);
+  auto onLoaded = [this, searchNumber = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {
+    if (searchNumber == searchCount) OnGhostDataLoaded(loadedUrl, ghost);
   };
-  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, {this, take});
+  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, {this, onLoaded});
   return true;
 }
 
@@ -222,24 +222,25 @@ void VersusInfo::FillWithAI() {
 void VersusInfo::SetupAIOpponent(int slot) {
   const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
-  const int weaker = !ShouldAIBeEasy() ? 0 : isDuel ? 100 : 50;
+  const int piHandicap = !ShouldAIBeEasy() ? 0 : isDuel ? 100 : 50;
   Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
   const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race());
   const int points = aiOpponentPoints[slot] = PointsAt(*this, slot);
   const auto hasSameCar = [&](const Opponent& other) {
     return other && other != opponents[slot] && other->Car() == opponents[slot]->Car();
   };
-  constexpr int maxDraws = 30;  // the set may not have enough different cars of that strength
-  for (int draws = 0; draws < maxDraws; ++draws) {
+  constexpr int maxAttempts = 30;  // the set may not have enough different cars of that strength
+  for (int attempts = 0; attempts < maxAttempts; ++attempts) {
     const int character = GetUniqueRandomAIIndex(int(set->characters.size()));
-    opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -weaker - 10, -weaker + 10);
+    opponents[slot] =
+        OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -piHandicap - 10, -piHandicap + 10);
     if (std::ranges::none_of(opponents, hasSameCar)) break;
   }
 }
 
 int VersusInfo::GetUniqueRandomAIIndex(int range) const {
   int index = 0;
-  for (int draws = 0; draws < 50; ++draws) {  // the set may not have enough characters
+  for (int attempts = 0; attempts < 50; ++attempts) {  // the set may not have enough characters
     index = RandomNorv::Range(0, range, false);
     if (std::ranges::none_of(opponents, [&](const Opponent& other) { return other && other->CharacterIndex == index; })) break;
   }

@@ -23,7 +23,7 @@ class VersusInfo : public EventInfo {
   Row<DVersusLeague> PrizeClaimedLeague;                                        // its prize has just been claimed
   void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }
   std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
-  int64_t PointsFor(int place) const;                  // points that the server awards; place from 1, below 1: didn't finish
+  int64_t PointsFor(int position) const;               // points that the server awards; place from 1, below 1: didn't finish
   int64_t ScoreChange() const { return scoreChange; }  // in the last race; reset once it has been shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
@@ -71,6 +71,6 @@ class VersusInfo : public EventInfo {
   std::vector<int> aiOpponentPoints;  // by slot; 0 for players
   bool hasOpponents = false, usingAIOpponents = false;
   int downloadingOpponents = 0;
-  int searches = 0;  // number of searches so far; ghosts requested by earlier ones are ignored
+  int searchCount = 0;  // ghosts requested by earlier searches are ignored
   delegateLoaded onOpponentsLoadedCallback;
 };

@@ -14,7 +14,7 @@ bool CallLatencyDetector::DoesNeedToRecheckLatency() const {
 void CallLatencyDetector::CheckLatency(delegateLoaded callback, bool force) {
   if (isLatencyCheckInProgress || !(force || DoesNeedToRecheckLatency())) return callback(nullptr, ErrorCode::SUCCESS);
   const Reachability network = Device::GetReachability();
-  if (network == Reachability::None && !Storage::ServerSettings().IsServerHere())
+  if (network == Reachability::None && !Storage::ServerSettings().IsServerLocal())
     return callback(nullptr, ErrorCode::CALL_ERROR_ID_NORESPONSE);
   lastCheckedReachability = network;
   onLatencyCheckedCallback = std::move(callback);
@@ -26,7 +26,7 @@ void CallLatencyDetector::CheckLatency(delegateLoaded callback, bool force) {
 
 void CallLatencyDetector::OnLatencyTestReturned(Row<DServerCall> row, int error) {
   isLatencyCheckInProgress = false;
-  if (!ErrorCode::IsOfGame(error)) {
+  if (!ErrorCode::IsClientError(error)) {
     const double elapsed = Clock::realTime - checkStartTime;
     IdealTimeout = int(std::ceil(std::clamp<double>(elapsed, MinTimeout, MaxTimeout) * CallDurationMultiplier));
     nextCheckTime = Clock::realTime + 30 * 60;

@@ -6,7 +6,8 @@
 // every half hour, and when the device's network has changed. Failed tests are repeated.
 class CallLatencyDetector {
  public:
-  static constexpr int DefaultTimeout = 20, MinTimeout = 5, MaxTimeout = 60;  // s
+  // In s. The measured time is limited to MinTimeout and MaxTimeout before it is multiplied.
+  static constexpr int DefaultTimeout = 20, MinTimeout = 5, MaxTimeout = 60;
   static constexpr float CallDurationMultiplier = 4;
 
   // The callback receives the test's result. It is called at once, with success, if no test is due or one is already running.

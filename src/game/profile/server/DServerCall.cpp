@@ -37,10 +37,10 @@ void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRe
         QuonLog::Importance::Beta);
     return onLoaded(nullptr, ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
   }
-  Value::Map named;
+  Value::Map valuesByName;
   for (size_t i = 0; i < values.size(); ++i)
-    named[i < required ? paramters[i] : optionalParamters[i - required]] = std::move(values[i]);
-  Call(std::move(named), std::move(onLoaded), allowRetry);
+    valuesByName[i < required ? paramters[i] : optionalParamters[i - required]] = std::move(values[i]);
+  Call(std::move(valuesByName), std::move(onLoaded), allowRetry);
 }
 
 void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRetry) {
@@ -62,7 +62,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     user.ProgressData().GetMiscData(passedData.EditMap());
     user.MissionsData().GetMissionsData(passedData.EditMap());
   }
-  RaceSettlement::Sign(*this, passedData);
+  RaceSettlement::AddReceipt(*this, passedData);
   isAwaitingConnectionTest = true;
   ServerSettings& settings = Storage::ServerSettings();
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
@@ -87,18 +87,18 @@ void DServerCall::ReportBlocked() {
   }));
 }
 
-void DServerCall::NoteUnanswered(bool isUnanswered) const {
+void DServerCall::TrackRunningCall(bool isRunning) const {
   if (hideFlag.empty()) return;  // the call changes nothing
   std::vector<std::string> calls = Storage::GetStringArray(unanswered, ',');
   std::erase(calls, id);
-  if (isUnanswered) calls.push_back(id);
+  if (isRunning) calls.push_back(id);
   if (calls.empty()) Storage::Delete(unanswered);
   else Storage::SetStringArray(unanswered, calls, ',');
 }
 
 void DServerCall::Dispatch(bool allowRetry, int timeout) {
   isAwaitingConnectionTest = false;
-  NoteUnanswered(true);
+  TrackRunningCall(true);
   server->SetCallTimeout(timeout);
   server->Call(this, allowRetry, passedData, [this](const Value& data, int error) { OnServerLoaded(data, error); });
 }
@@ -112,16 +112,17 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
     Storage::User().MissionsData().ParseMissionsUpdateData(this, error);
   }
   RaceSettlement::OnAnswer(passedData, error);
-  if (ErrorCode::IsOfGame(error)) HideFlags::RequestSection(hideFlag);  // it's unknown whether the server has executed the call
-  const bool mayBeOld = !hideFlag.empty();                              // a repeated call returns the original response
-  if (!mayBeOld && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
+  if (ErrorCode::IsClientError(error))
+    HideFlags::RequestSection(hideFlag);         // it's unknown whether the server has executed the call
+  const bool mayBeRepeated = !hideFlag.empty();  // a repeated call returns the original response
+  if (!mayBeRepeated && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
   if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
   if (!CanStartCall()) return;  // the callback has started another call, whose data is needed
   passedData = nullptr;         // the caller may be destroyed before the next call
   onLoadedCall = {};
-  NoteUnanswered(false);
+  TrackRunningCall(false);
 }
 
 // Sends the player back to the start screen after an error. At home and during races, the game can continue. Players who can't pay
@@ -153,8 +154,8 @@ const Value& DServerCall::GetItem(std::string_view key) const {
   return loadedData[key];
 }
 
-const Value* DServerCall::Typed(std::string_view key, Value::Kind kind, const char* by) const {
-  static constexpr const char* names[] = {"nothing", "bool", "long", "double", "text", "list", "map"};
+const Value* DServerCall::FindTyped(std::string_view key, Value::Kind kind, const char* caller) const {
+  static constexpr const char* kindNames[] = {"nothing", "bool", "long", "double", "text", "list", "map"};
   if (!loadedData.Count()) {
     QuonLog::LogError("null!!, Get <T> of '" + std::string(key) + "'");
     return nullptr;
@@ -166,7 +167,7 @@ const Value* DServerCall::Typed(std::string_view key, Value::Kind kind, const ch
   const Value& item = GetItem(key);
   if (item.GetKind() == kind) return &item;
   if (ContainsKey(key))
-    QuonLog::LogError(std::string(by) + "[" + std::string(key) + "] type is invalid. T: " + names[int(kind)] +
-        ", Expected: " + names[int(item.GetKind())]);
+    QuonLog::LogError(std::string(caller) + "[" + std::string(key) + "] type is invalid. T: " + kindNames[int(kind)] +
+        ", Expected: " + kindNames[int(item.GetKind())]);
   return nullptr;
 }

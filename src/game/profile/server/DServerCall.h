@@ -44,9 +44,9 @@ class DServerCall : public DData {
   bool isOk() const;                                         // "status" is "ok" or "repeat"
   const engine::Value& GetItem(std::string_view key) const;  // null, and an error in the log, if there is no such key
   // T: int64_t, std::string, Value::Map or Value::List. A value of another type reads as 0, "" or empty, and is logged.
-  template <class T> T GetItem(std::string_view key) const { return As<T>(Typed(key, KindOf<T>(), "GetItem<T>")); }
+  template <class T> T GetItem(std::string_view key) const { return As<T>(FindTyped(key, KindOf<T>(), "GetItem<T>")); }
   template <class T> bool TryGetItem(std::string_view key, T& value) const {  // absent: returns false without logging
-    const engine::Value* item = ContainsKey(key) ? Typed(key, KindOf<T>(), "TryGetItem<T>") : nullptr;
+    const engine::Value* item = ContainsKey(key) ? FindTyped(key, KindOf<T>(), "TryGetItem<T>") : nullptr;
     value = As<T>(item);
     return item;
   }
@@ -65,10 +65,11 @@ class DServerCall : public DData {
     else if constexpr (std::is_same_v<T, engine::Value::Map>) return item->AsMap();
     else return item->AsList();
   }
-  const engine::Value* Typed(std::string_view key, engine::Value::Kind kind, const char* by) const;  // null if it has another type
+  // null if it has another type
+  const engine::Value* FindTyped(std::string_view key, engine::Value::Kind kind, const char* caller) const;
 
   void ReportBlocked();
-  void NoteUnanswered(bool isUnanswered) const;
+  void TrackRunningCall(bool isRunning) const;
   void Dispatch(bool allowRetry, int timeout);
   void OnServerLoaded(const engine::Value& data, int error);
   void FallBackToUserStart(int error);

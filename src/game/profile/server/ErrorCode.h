@@ -62,6 +62,6 @@ struct ErrorCode {
       if (code == special) return true;
     return false;
   }
-  static constexpr bool IsOfGame(int code) { return code >= 900 && code < 1000; }  // not sent by the server
+  static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // not sent by the server
 };
 #undef ERROR_CODES

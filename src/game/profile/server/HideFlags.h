@@ -5,12 +5,12 @@
 // under its name: 1 omits the section, 0 requests it until a session has delivered it. A server call is marked with the section
 // that it changes, or with "ALL".
 struct HideFlags {
-  static constexpr const char* all[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory", "hideCases",
-      "hideSkip", "hideGifts", "hideUpgradeCards"};
+  static constexpr const char* flags[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory",
+      "hideCases", "hideSkip", "hideGifts", "hideUpgradeCards"};
 
   // Makes the next session deliver a section that may be wrong on the device.
   static void RequestSection(const std::string& section) {
-    for (const char* flag : all)
+    for (const char* flag : flags)
       if (section == flag || section == "ALL") Storage::Set(flag, 0);
   }
   // Version of the player's data in the last response. It is stored together with the response's data, so that the server can tell
@@ -22,8 +22,8 @@ struct HideFlags {
   // True if the server has asked the device to refresh some sections.
   static bool IsRefreshRequested() { return Storage::Get("hideFlagsUpdate", 0) == 1; }
   static void SetRefreshRequested() { Storage::Set("hideFlagsUpdate", 1); }
-  static void Forget() {
-    for (const char* flag : all) Storage::Delete(flag);
+  static void DeleteAll() {
+    for (const char* flag : flags) Storage::Delete(flag);
     Storage::Delete("hideFlagsUpdate");
   }
 };

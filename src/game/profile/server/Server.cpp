@@ -12,10 +12,10 @@
 
 using engine::Value;
 
-static engine::Static<int64_t> lastNumber;
-int64_t Server::NumberChange() { return ++lastNumber.value; }
+static engine::Static<int64_t> lastSequenceNumber;
+int64_t Server::NextSequenceNumber() { return ++lastSequenceNumber.value; }
 
-void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, Returned onReturn) {
+void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, ResponseCallback onReturn) {
   if (!CanStartCall()) {
     QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion");
     return onReturn({}, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
@@ -34,10 +34,10 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
     QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id +
         "'] Message:[" + LastErrorMessage() + "]");
-    const bool mustTellPlayer = ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
-    if (mustTellPlayer) ShowUnhandledError(row, error, nullptr, {});
+    const bool mustInformPlayer = ErrorCode::IsClientError(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
+    if (mustInformPlayer) ShowUnhandledError(row, error, nullptr, {});
   }
-  if (const Returned answer = std::exchange(onCallDataReturned, nullptr)) answer(payload, error);
+  if (const ResponseCallback callback = std::exchange(onCallDataReturned, nullptr)) callback(payload, error);
 }
 
 bool Server::AbortCall(Row<DServerCall> row) {

@@ -4,10 +4,10 @@
 // Connects a call with its transport, and decides whether an error is reported to the caller, the player, or both.
 class Server {
  public:
-  using Returned = std::function<void(const engine::Value& payload, int error)>;
+  using ResponseCallback = std::function<void(const engine::Value& payload, int error)>;
 
   bool CanStartCall() const { return session.CanStartCall(); }
-  void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, Returned onReturn);
+  void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, ResponseCallback onReturn);
   bool AbortCall(Row<DServerCall> row);  // false if another call runs or this one has succeeded; otherwise the callback is dropped
   void AbortActiveCall();
   void SetCallTimeout(int seconds) { session.SetCallTimeout(seconds); }
@@ -20,14 +20,14 @@ class Server {
   static engine::Value::Map ServerInitVars();  // sent at each session start: system, language, version …
 
   // Numbers calls and changes of the profile in a common sequence, so that no response overwrites a change newer than its call.
-  static int64_t NumberChange();
-  void NumberCall() { number = NumberChange(); }  // call it before adding the changes to the parameters
-  bool IsOlderThan(int64_t change) const { return number < change; }
+  static int64_t NextSequenceNumber();
+  void NumberCall() { callNumber = NextSequenceNumber(); }  // call it before adding the changes to the parameters
+  bool IsOlderThan(int64_t change) const { return callNumber < change; }
 
  private:
   void OnServerCallReturned(Row<DServerCall> row, int error, const engine::Value& payload);
 
   ServerSession session;
-  Returned onCallDataReturned;
-  int64_t number = 0;  // of the current or last call
+  ResponseCallback onCallDataReturned;
+  int64_t callNumber = 0;  // of the current or last call
 };

@@ -26,9 +26,9 @@ engine::Static<std::unordered_map<std::string, TimeTrack>> queries;
 engine::Static<bool> isTestSpamming;
 engine::Static<int> spamTestCount;  // number of responses
 
-void LogCall(const std::string& what, const std::string& callId, int count) {
+void LogCall(const std::string& event, const std::string& callId, int count) {
   if (ServerCallFiltering::IsVerboseLog)
-    QuonLog::Log("ServerCallFiltering::" + what + ": [" + callId + "] " + std::to_string(count), QuonLog::Importance::Always);
+    QuonLog::Log("ServerCallFiltering::" + event + ": [" + callId + "] " + std::to_string(count), QuonLog::Importance::Always);
 }
 
 void OnRefreshGiftsReturned(Row<DServerCall> item, int error) {

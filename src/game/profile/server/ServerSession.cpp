@@ -17,7 +17,7 @@ using UI::Spinner;
 
 Static<double> ServerSession::TimeOfLastSuccessfulCall{-1};
 
-void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& parameters, Finished callFinished) {
+void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& parameters, FinishedCallback callFinished) {
   if (appOutOfDate) return callFinished(ErrorCode::SERVER_APP_NEEDS_UPDATING, {});
   if (!CanStartCall()) return callFinished(ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {});
   onCallFinished = std::move(callFinished);
@@ -29,7 +29,7 @@ void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& param
   lastErrorID = ErrorCode::SUCCESS;
   lastErrorMessage = "";
   lastPayload = nullptr;
-  sealed = {};
+  sealedCall = {};
   retryAttempts = 0;
   pendingRetry = reInitialising = wasReInitialised = false;
   routine = ProfileRoutines::Start(MakeCall());
@@ -37,21 +37,21 @@ void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& param
 
 Routine ServerSession::MakeCall() {
   const double start = Clock::realTime;
-  SendAgain();
+  Resend();
   while (request || pendingRetry) {
     if (pendingRetry) OfferRetry();
     else if (request->IsDone()) {
       ProcessTheCall(*std::exchange(request, nullptr));
       continue;
-    } else watchdog.Look(*request);
+    } else watchdog.Check(*request);
     co_await NextFrame();
   }
   TrackDuration(Clock::realTime - start);
   callId = "";  // reset first, since the callback may start another call
-  const Finished finished = std::exchange(onCallFinished, nullptr);
-  if (finished) {
+  const FinishedCallback callback = std::exchange(onCallFinished, nullptr);
+  if (callback) {
     try {
-      finished(lastErrorID, lastPayload);
+      callback(lastErrorID, lastPayload);
     } catch (...) {
       Spinner::Hide();  // the interrupted callback can't do that any more
       UIScreenManager::LockUIInput(false);
@@ -87,10 +87,10 @@ void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
     isFetchingKey = !Storage::ServerSettings().IsKeyExchangeDone();
     request = isFetchingKey ? Storage::ServerSettings().CreateKeyRequest() : Request(row, parameters);
     request->Send();
-  } catch (const server::Refusal& why) {  // the game's own server can't start: a later version has been used here
+  } catch (const server::Refusal& refusal) {  // the game's own server can't start: a later version has been used here
     request = nullptr;
-    SetError(why.code, why.what());
-    HandleError(why.code);
+    SetError(refusal.code, refusal.what());
+    HandleError(refusal.code);
   } catch (const std::exception& e) {
     request = nullptr;
     SetError(ErrorCode::CALL_ERROR_ID_NOTSURE, e.what());
@@ -100,19 +100,19 @@ void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
 std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value parameters) {
   ::ServerSettings& settings = Storage::ServerSettings();
   const std::string session = settings.SessionID();
-  if (sealed.row != row || sealed.session != session) {
+  if (sealedCall.row != row || sealedCall.session != session) {
     parameters.EditMap();  // a map even without parameters
     if (!parameters.Has("c")) settings.AddDeviceID(parameters);
-    sealed = {row, session, WireFormat::Seal(parameters, session)};
+    sealedCall = {row, session, WireFormat::Seal(parameters, session)};
   }
-  auto request = HttpRequest::Put(settings.ServerCallURL() + (row->altCallID.empty() ? row->id : row->altCallID), sealed.body);
+  auto request = HttpRequest::Put(settings.ServerCallURL() + (row->altCallID.empty() ? row->id : row->altCallID), sealedCall.body);
   request->SetExpectContinue(true);
   request->SetHeader(WireFormat::sessionHeader, session.empty() ? WireFormat::noSession : session);
   request->SetHeader("Content-Type", WireFormat::contentType);
   return request;
 }
 
-void ServerSession::Watchdog::Look(HttpRequest& request) {
+void ServerSession::Watchdog::Check(HttpRequest& request) {
   if (timeWithoutProgress >= maxTimeWithoutProgress) return request.Abort();
   const float progress = isDownload ? request.DownloadProgress() : request.UploadProgress();
   if (progress > lastProgress) {
@@ -128,11 +128,11 @@ void ServerSession::Watchdog::Look(HttpRequest& request) {
 
 // ---- receiving
 
-void ServerSession::ProcessTheCall(const HttpRequest& answered) {
-  if (isFetchingKey && Storage::ServerSettings().ProcessKeyResponse(answered)) return SendAgain();
-  if (!isFetchingKey && answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300)
-    ProcessReply(answered.Body());
-  else ProcessTransportError(answered);
+void ServerSession::ProcessTheCall(const HttpRequest& response) {
+  if (isFetchingKey && Storage::ServerSettings().ProcessKeyResponse(response)) return Resend();
+  if (!isFetchingKey && response.Error().empty() && response.Status() >= 200 && response.Status() < 300)
+    ProcessReply(response.Body());
+  else ProcessTransportError(response);
   if (lastCall->suppressErrors) pendingRetry = false;
   if (pendingRetry) {
     Spinner::Interrupt(nullptr);
@@ -163,7 +163,7 @@ void ServerSession::ProcessSuccess(const Value& reply) {
   if (std::exchange(reInitialising, false)) {
     QuonLog::Log("Resending initial request");
     HideFlags::RequestSection("ALL");  // the player's data in this response isn't parsed
-    return SendAgain();
+    return Resend();
   }
   callStatus = CallStatus::OK;
   lastErrorID = ErrorCode::SUCCESS;
@@ -176,22 +176,22 @@ void ServerSession::ExtractPayload(const Value& reply) {
   if (reply.Has("p")) {
     if (!reply["p"].IsText()) throw std::invalid_argument("the payload is no text");
     const std::string& newSession = reply["s"]["s"].AsText();  // not the stored one, which another call may have changed
-    const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealed.session : newSession);
+    const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealedCall.session : newSession);
     if (payload.IsMap()) lastPayload = payload;
     else SetError(ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload");
   }
-  const Value& around = reply.Has("result") ? reply["result"] : reply;
-  if (around.Has("extra")) lastPayload.Set("extra", around["extra"]);
+  const Value& envelope = reply.Has("result") ? reply["result"] : reply;
+  if (envelope.Has("extra")) lastPayload.Set("extra", envelope["extra"]);
 }
 
 // A proxy on the way got no response from the server, which may have executed the call regardless.
 static bool IsGatewayError(int status) { return status >= 502 && status <= 504; }
 
-void ServerSession::ProcessTransportError(const HttpRequest& answered) {
-  const std::string status = std::to_string(answered.Status());
-  if (answered.Error().empty() && !IsGatewayError(answered.Status())) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
+void ServerSession::ProcessTransportError(const HttpRequest& response) {
+  const std::string status = std::to_string(response.Status());
+  if (response.Error().empty() && !IsGatewayError(response.Status())) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
   else {
-    SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, answered.Error().empty() ? status : answered.Error());
+    SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, response.Error().empty() ? status : response.Error());
     ShowMessagePopup(Data_UI::MessagePopup().Network_ConnectionError(), allowRetry, {std::to_string(retryAttempts)});
   }
   const std::string alternative = lastCall->altCallID.empty() ? "" : " (" + lastCall->altCallID + ")";

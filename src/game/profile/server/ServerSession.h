@@ -15,10 +15,10 @@ class DMessageData;
 class ServerSession {
  public:
   ENUM_IN_CLASS(CallStatus, None = 0, Sending = 1, OK = 5, Error = 10)
-  using Finished = std::function<void(int error, const engine::Value& payload)>;
+  using FinishedCallback = std::function<void(int error, const engine::Value& payload)>;
   static engine::Static<double> TimeOfLastSuccessfulCall;  // s of real time, of any call; -1: none yet
 
-  void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, Finished callFinished);
+  void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, FinishedCallback callFinished);
   bool CanStartCall() const { return callId.empty(); }  // false until the final response is reported
   void AbortCall();                                     // without calling back
   void SetCallTimeout(int seconds) { timeout = seconds; }
@@ -37,19 +37,19 @@ class ServerSession {
     double maxTimeWithoutProgress = 0, timeWithoutProgress = 0;  // s
     float lastProgress = -1;
     bool isDownload = false;
-    void Look(engine::HttpRequest& request);
+    void Check(engine::HttpRequest& request);
   };
 
   // ---- sending and receiving
   engine::Routine MakeCall();
   void Send(Row<DServerCall> row, const engine::Value& parameters);
   std::shared_ptr<engine::HttpRequest> Request(Row<DServerCall> row, engine::Value parameters);
-  void SendAgain() { Send(lastCall, lastCallData); }
-  void ProcessTheCall(const engine::HttpRequest& answered);
+  void Resend() { Send(lastCall, lastCallData); }
+  void ProcessTheCall(const engine::HttpRequest& response);
   void ProcessReply(const std::string& body);
   void ProcessSuccess(const engine::Value& reply);
   void ExtractPayload(const engine::Value& reply);
-  void ProcessTransportError(const engine::HttpRequest& answered);
+  void ProcessTransportError(const engine::HttpRequest& response);
   void SetError(int code, std::string message);
   void TrackDuration(double seconds) const;
 
@@ -77,7 +77,7 @@ class ServerSession {
   std::shared_ptr<engine::HttpRequest> request;  // in progress
   bool isFetchingKey = false;                    // the request fetches the server's key, before the call itself
   Watchdog watchdog;
-  Finished onCallFinished;
+  FinishedCallback onCallFinished;
 
   Row<DServerCall> lastCall;
   engine::Value lastCallData, lastPayload;  // parameters sent, payload received
@@ -85,7 +85,7 @@ class ServerSession {
   struct {
     Row<DServerCall> row;
     std::string session, body;
-  } sealed;
+  } sealedCall;
   CallStatus callStatus = CallStatus::None;
   int lastErrorID = -1;
   std::string lastErrorMessage;

@@ -58,7 +58,7 @@ void ServerSession::HandleError(int code) {
     case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
     case ErrorCode::SESSION_INACTIVE: return ShowLoggedInElsewhere();
     default:
-      if (ErrorCode::IsOfGame(code) && Spinner::IsVisible()) Spinner::Hide();
+      if (ErrorCode::IsClientError(code) && Spinner::IsVisible()) Spinner::Hide();
   }
 }
 
@@ -81,10 +81,10 @@ void ServerSession::OnForceServerResync() {
 }
 
 // The message for a server on this device that can't save its files: the disk is full or not writable, which the player can fix.
-static Row<DMessageData> CannotStore(const std::string& title, const std::string& why) {
+static Row<DMessageData> StorageErrorMessage(const std::string& title, const std::string& reason) {
   auto message = std::make_unique<DMessageData>();
   message->messageType = DMessageData::eMessageType::Alert;
-  const std::string text = title + "|" + why + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
+  const std::string text = title + "|" + reason + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
   using D = DCopy;
   for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt})
     message.get()->*language = text;
@@ -95,10 +95,12 @@ void ServerSession::ShowMaintenance() {
   ::ServerSettings& settings = Storage::ServerSettings();
   settings.SetIsMaintenanceMode(true);
   auto& messages = Data_UI::MessagePopup();
-  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerHere())
-    ShowMessagePopup(CannotStore(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()), true, {});
-  else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerHere())
-    ShowMessagePopup(CannotStore(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()), true, {});
+  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerLocal())
+    ShowMessagePopup(
+        StorageErrorMessage(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()), true, {});
+  else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerLocal())
+    ShowMessagePopup(
+        StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()), true, {});
   else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
   else {
     const std::string remaining = lastPayload["extra"].ToText();  // s
@@ -214,5 +216,5 @@ void ServerSession::OnRetryPopupClosed() {
 void ServerSession::Retry() {
   pendingRetry = reInitialising = wasReInitialised = false;  // requesting the new session may be what failed
   Spinner::Interrupt(Data_UI::SpinnerCopy().Reconnecting());
-  SendAgain();
+  Resend();
 }

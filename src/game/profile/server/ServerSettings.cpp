@@ -19,7 +19,7 @@
 
 engine::Static<bool> ServerSettings::HideChallengeGhosts;
 
-const ServerData& ServerSettings::Server(Servers which) {
+const ServerData& ServerSettings::Server(Servers server) {
   static const std::vector<ServerData> servers = [] {
     std::vector<ServerData> servers;
     const engine::Value file = engine::ReadJson(engine::ReadAsset("servers.json"));
@@ -28,20 +28,20 @@ const ServerData& ServerSettings::Server(Servers which) {
           row["facebookKey"].AsText(), row["playfabID"].AsText()});
     return servers;
   }();
-  return servers.at(size_t(which));
+  return servers.at(size_t(server));
 }
 
 // ---- address
 
 static std::string chosenAddress;  // "": the address in servers.json
-static const engine::Option chosen("server", "ADDRESS", "plays on another game server, such as 192.168.0.5:8147",
+static const engine::Option serverOption("server", "ADDRESS", "plays on another game server, such as 192.168.0.5:8147",
     [](const std::string& address) {  // also a complete URL, as the server prints it
       chosenAddress = (address.find("://") == address.npos ? "http://" : "") + address + (address.ends_with('/') ? "" : "/");
       if (std::ranges::count(chosenAddress, '/') == 3) chosenAddress += WireFormat::folder + 1;
     });
 
 static int64_t timeOffsetHours = 0;
-static const engine::Option later("later", "HOURS",
+static const engine::Option laterOption("later", "HOURS",
     "sets the clock of the game's own server ahead, to see later events;\n"
     "this changes your progress, so use a copy of the data folder",
     [](const std::string& hours) { timeOffsetHours = std::stoll(hours); });
@@ -50,28 +50,28 @@ ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServ
 
 // The game's own server, in this process. Its state is stored beside the player's settings, and it ends with the game.
 struct OwnServer : server::GameServer {
-  ~OwnServer() { engine::HttpRequest::AbortAll(); }  // otherwise, they would wait for responses that never complete
+  ~OwnServer() { engine::HttpRequest::AbortAll(); }  // requests would otherwise wait for responses that never complete
 };
-static engine::Static<std::shared_ptr<OwnServer>> own;
+static engine::Static<std::shared_ptr<OwnServer>> ownServer;
 
 static std::string StartServer() {
-  own = std::make_shared<OwnServer>();
-  own->Start(0, engine::Files::DataFolder());
-  own->PassTime(timeOffsetHours * 3600);
-  return own->Address();
+  ownServer = std::make_shared<OwnServer>();
+  ownServer->Start(0, engine::Files::DataFolder());
+  ownServer->PassTime(timeOffsetHours * 3600);
+  return ownServer->Address();
 }
 
 void ServerSettings::SetServerURL(const std::string& url) {
   serverUrl = url;
   isKeyExchangeDone = false;
-  key = "";
+  serverKey = "";
 }
 
 static std::string HostOf(const std::string& address) {  // "http://192.168.0.5:8147/call/" gives "192.168.0.5:8147"
-  const size_t begin = address.find("://") + 3;
-  return address.substr(begin, address.find('/', begin) - begin);
+  const size_t start = address.find("://") + 3;
+  return address.substr(start, address.find('/', start) - start);
 }
-static std::string Encrypted(const std::string& address) {  // gives "https://192.168.0.5:8147/"; keeps the port
+static std::string HttpsAddress(const std::string& address) {  // gives "https://192.168.0.5:8147/"; keeps the port
   const std::string host = HostOf(address);
   const size_t end = host.find_last_of(":]");
   return "https://" + host + (end == host.npos || host[end] == ']' ? ":80/" : "/");
@@ -79,18 +79,18 @@ static std::string Encrypted(const std::string& address) {  // gives "https://19
 
 std::string ServerSettings::ServerCallURL() {
   if (serverUrl.empty()) serverUrl = StartServer();
-  const std::string folder = key.empty() ? serverUrl : Encrypted(serverUrl) + (WireFormat::folder + 1);
+  const std::string folder = serverKey.empty() ? serverUrl : HttpsAddress(serverUrl) + (WireFormat::folder + 1);
   return folder + "v" + std::to_string(WireFormat::version) + "/";
 }
 
-bool ServerSettings::IsServerHere() const {
+bool ServerSettings::IsServerLocal() const {
   if (!serverUrl.starts_with("http://")) return serverUrl.empty();
   const std::string host = HostOf(serverUrl), name = host.substr(0, host.find(':'));
   return name == "127.0.0.1" || name == "localhost" || std::ranges::count(engine::Device::Addresses(), name);
 }
 
-std::string ServerSettings::PersistentAddress() const { return own && serverUrl == own->Address() ? "" : serverUrl; }
-bool ServerSettings::IsAnotherServer() {
+std::string ServerSettings::PersistentAddress() const { return ownServer && serverUrl == ownServer->Address() ? "" : serverUrl; }
+bool ServerSettings::HasServerChanged() {
   const bool isAnother = Get("server_address", "") != PersistentAddress();
   Set("server_address", PersistentAddress());
   if (isAnother) SetSessionID("");
@@ -99,16 +99,16 @@ bool ServerSettings::IsAnotherServer() {
 
 std::string ServerSettings::SessionID() const {
   const std::string id = Get("server_session", "");
-  const bool isWhole = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });  // it is sent in a header
-  return isWhole ? id : "";
+  const bool isValid = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });  // it is sent in a header
+  return isValid ? id : "";
 }
 
 std::string ServerSettings::DeviceID() {
   const std::string id = Get("deviceID", "");
   if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
   ServerCallURL();  // if the settings were lost, the game's own server still knows the device
-  const std::string known = own ? own->LastDevice() : "";
-  Set("deviceID", known.empty() ? engine::ToHex(engine::SecureRandom(16)) : known);
+  const std::string knownDevice = ownServer ? ownServer->LastDevice() : "";
+  Set("deviceID", knownDevice.empty() ? engine::ToHex(engine::SecureRandom(16)) : knownDevice);
   Set("deviceSecret", Get("deviceID", ""));
   return Get("deviceID", "");
 }
@@ -119,19 +119,19 @@ std::shared_ptr<engine::HttpRequest> ServerSettings::CreateKeyRequest() {
   return engine::HttpRequest::Get("http://" + HostOf(serverUrl) + "/key");
 }
 
-bool ServerSettings::ProcessKeyResponse(const engine::HttpRequest& answered) {
+bool ServerSettings::ProcessKeyResponse(const engine::HttpRequest& response) {
   constexpr size_t length = 52;
-  const bool hasKey = answered.Status() == 200 && answered.Body().starts_with("sha256//") && answered.Body().size() == length;
-  if (!hasKey && answered.Status() != 404) return false;
+  const bool hasKey = response.Status() == 200 && response.Body().starts_with("sha256//") && response.Body().size() == length;
+  if (!hasKey && response.Status() != 404) return false;
   isKeyExchangeDone = true;
-  key = hasKey ? answered.Body() : "";
-  if (hasKey) engine::HttpRequest::Trust(Encrypted(serverUrl), key);
-  if (Get("server_key", "") != key) SetSessionID("");  // another server has this address now
-  Set("server_key", key);
+  serverKey = hasKey ? response.Body() : "";
+  if (hasKey) engine::HttpRequest::Trust(HttpsAddress(serverUrl), serverKey);
+  if (Get("server_key", "") != serverKey) SetSessionID("");  // another server has this address now
+  Set("server_key", serverKey);
   return true;
 }
 
-std::string ServerSettings::IDFor(const std::string& server) {
+std::string ServerSettings::DeviceIDFor(const std::string& server) {
   return engine::ToHex(engine::Sha256(Get("deviceSecret", "") + server)).substr(0, 32);
 }
 
@@ -139,15 +139,15 @@ std::string ServerSettings::IDFor(const std::string& server) {
 // id is sent, too, so that the server can replace it.
 void ServerSettings::AddDeviceID(engine::Value& parameters) {
   const std::string id = DeviceID();
-  if (IsServerHere()) return void(parameters.Set("c", id));
+  if (IsServerLocal()) return void(parameters.Set("c", id));
   if (Get("deviceSecret", "").empty()) {  // other servers know deviceID, so it's no secret any more
     Set("deviceSecret", engine::ToHex(engine::SecureRandom(16)));
     if (!engine::Settings::Save()) Delete("deviceSecret");  // otherwise, the secret would be lost at the next start
   }
-  const std::string secret = Get("deviceSecret", ""), before = secret == id ? IDFor(serverUrl) : id;
-  const bool isNamed = !key.empty() && !secret.empty();
-  parameters.Set("c", isNamed ? IDFor(key) : before);
-  if (isNamed) parameters.Set("was", before);
+  const std::string secret = Get("deviceSecret", ""), previousId = secret == id ? DeviceIDFor(serverUrl) : id;
+  const bool hasServerKey = !serverKey.empty() && !secret.empty();
+  parameters.Set("c", hasServerKey ? DeviceIDFor(serverKey) : previousId);
+  if (hasServerKey) parameters.Set("was", previousId);
 }
 
 // ---- time
@@ -166,12 +166,12 @@ void ServerSettings::CheckServerTime(int64_t unixTime) {
 
 void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, bool force) {
   if (!force && !DoesNeedToRecheckLatency()) return callback(nullptr, ErrorCode::SUCCESS);
-  const auto keepTimeout = [this, callback](Row<DServerCall> item, int error) {
-    const bool isMeasured = !ErrorCode::IsOfGame(error) && latencyDetector.IdealTimeout > 0;
+  const auto storeTimeout = [this, callback](Row<DServerCall> item, int error) {
+    const bool isMeasured = !ErrorCode::IsClientError(error) && latencyDetector.IdealTimeout > 0;
     if (isMeasured) SetServerTimeout(latencyDetector.IdealTimeout);
     callback(item, error);
   };
-  latencyDetector.CheckLatency({this, keepTimeout}, force);
+  latencyDetector.CheckLatency({this, storeTimeout}, force);
 }
 
 // ---- economy
@@ -188,7 +188,7 @@ void ServerSettings::StartLoadingSheetsData(
 }
 
 // After any error, the session starts with the values that the game already has.
-engine::Routine ServerSettings::LoadEconomy(engine::Callback<> loaded) {
+engine::Routine ServerSettings::LoadEconomy(engine::Callback<> onLoaded) {
   static engine::Static<std::string> appliedHash;  // hash of the economy in use
   const std::string file = SheetsDataCacheLocation(), hash = EconomyHash;
   try {
@@ -209,7 +209,7 @@ engine::Routine ServerSettings::LoadEconomy(engine::Callback<> loaded) {
   } catch (const std::exception& e) {
     engine::LogError(std::string("The server's numbers can't be taken or kept: ") + e.what());
   }
-  loaded();
+  onLoaded();
 }
 
 void ServerSettings::DeleteLocalCache() {

@@ -20,7 +20,7 @@ class ServerSettings : public Storage {
  public:
   ENUM_IN_CLASS(Servers, None = -1, Live, Candidate, Staging, Dev, QA, Series, MAX)
 
-  static const ServerData& Server(Servers which);
+  static const ServerData& Server(Servers server);
   static const ServerData& CurrentServer() { return Server(Servers::Live); }
   static constexpr int OperatingSystemID = 2;       // sent at the start of a session
   static engine::Static<bool> HideChallengeGhosts;  // set by the server
@@ -28,9 +28,9 @@ class ServerSettings : public Storage {
   ServerSettings();
   std::string ServerCallURL();                // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
   void SetServerURL(const std::string& url);  // "http://127.0.0.1:40123/call/"
-  bool IsServerHere() const;                  // on this machine, so no network is needed
+  bool IsServerLocal() const;                 // no network is needed
   std::string PersistentAddress() const;      // "" for the game's own server, whose port differs each time
-  bool IsAnotherServer();  // since the last start; the player's data on the device then belongs to another server
+  bool HasServerChanged();  // true if the server has changed since the last start; the local player data is then from the other one
 
   std::string SessionID() const;  // "": none yet, or corrupt
   void SetSessionID(const std::string& id) { Set("server_session", id); }
@@ -40,9 +40,9 @@ class ServerSettings : public Storage {
   // The key of a server on another machine is fetched before anything is sent to it. This protects the traffic from eavesdropping,
   // and gives the device a separate id for each server. With a common id, the operator of a server could log in as their guests on
   // other servers.
-  bool IsKeyExchangeDone() const { return isKeyExchangeDone || !serverUrl.starts_with("http://") || IsServerHere(); }
+  bool IsKeyExchangeDone() const { return isKeyExchangeDone || !serverUrl.starts_with("http://") || IsServerLocal(); }
   std::shared_ptr<engine::HttpRequest> CreateKeyRequest();
-  bool ProcessKeyResponse(const engine::HttpRequest& answered);  // false if this wasn't a response to the key request
+  bool ProcessKeyResponse(const engine::HttpRequest& response);  // false if this wasn't a response to the key request
   void AddDeviceID(engine::Value& parameters);                   // adds the device's id for this server
 
   int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }  // s without progress
@@ -74,10 +74,10 @@ class ServerSettings : public Storage {
   void DeleteLocalCache() override;
 
  private:
-  engine::Routine LoadEconomy(engine::Callback<> loaded);
-  std::string IDFor(const std::string& server);
+  engine::Routine LoadEconomy(engine::Callback<> onLoaded);
+  std::string DeviceIDFor(const std::string& server);
   std::string serverUrl;  // "": the game's own server, not started yet
   bool isKeyExchangeDone = false;
-  std::string key;  // public key of the server; "": it has none
+  std::string serverKey;  // public key of the server; "": it has none
   CallLatencyDetector latencyDetector;
 };

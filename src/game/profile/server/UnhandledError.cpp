@@ -30,8 +30,8 @@ engine::Static<LastError> lastError;
 
 std::string Line(const char* label, const std::string& value) { return std::string(label) + ": " + value + "\n"; }
 
-std::string Graphics(GLenum what) {
-  const char* text = engine::Display::IsOpen() ? reinterpret_cast<const char*>(glGetString(what)) : nullptr;
+std::string Graphics(GLenum name) {
+  const char* text = engine::Display::IsOpen() ? reinterpret_cast<const char*>(glGetString(name)) : nullptr;
   return text ? text : "none";
 }
 
@@ -49,8 +49,8 @@ void NotifyCallers() {
 }
 
 void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
-  auto answered = popup.As<MessagePopup>();
-  if (answered && answered->Response() == MessagePopup::MessageResponse::Other)
+  auto message = popup.As<MessagePopup>();
+  if (message && message->Response() == MessagePopup::MessageResponse::Other)
     QuonLog::LogError(Report(lastError.call, lastError.message, lastError.id));
   NotifyCallers();
 }
@@ -80,6 +80,6 @@ void ShowUnhandledError(const std::string& message, int error, const DMessageDat
   lastError.message = message;
   lastError.id = error;
   const DMessageData* row = altMessage ? altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
-  const auto told = MessagePopup::ShowMessagePopup(row, {manager.Get(), &OnErrorClosed}, {std::to_string(error), message});
-  if (!told && manager) manager->StartRoutine(WaitForOtherMessage());
+  const auto popup = MessagePopup::ShowMessagePopup(row, {manager.Get(), &OnErrorClosed}, {std::to_string(error), message});
+  if (!popup && manager) manager->StartRoutine(WaitForOtherMessage());
 }

@@ -11,8 +11,8 @@ namespace KovraEngine {
 
 REGISTER(CameraAnimation);
 
-void CameraAnimation::Play(const engine::Transform& place) {
-  object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
+void CameraAnimation::Play(const engine::Transform& location) {
+  object->Transform()->SetPositionAndRotation(location.Position(), location.Rotation());
   object->SetActive(true);
   animator = object->Get<engine::Animator>();
   if (!animator) return;
@@ -29,8 +29,9 @@ void CameraAnimation::Stop() {
 
 void CameraAnimation::Show(Ref<engine::VirtualCamera> camera) const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  Ref<CarCamera> chase = race ? race->Camera() : nullptr;
-  Ref<engine::CameraBrain> brain = chase ? chase->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
+  Ref<CarCamera> chaseCamera = race ? race->Camera() : nullptr;
+  Ref<engine::CameraBrain> brain =
+      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
   if (brain) brain->SetOverride(camera, nullptr, 0);
 }
 

@@ -8,7 +8,7 @@ namespace KovraEngine {
 // animation plays, the race shows this camera; afterwards it returns to its own.
 class CameraAnimation : public engine::Component {
  public:
-  void Play(const engine::Transform& place);
+  void Play(const engine::Transform& location);
   void Stop();
   bool IsPlaying() const { return playing; }
 

@@ -18,10 +18,10 @@ void CameraRumble::Switch(bool on) {
   if (vcam) vcam->noise = on ? profile : nullptr;
   SetEnabled(on);
 }
-void CameraRumble::SetStrength(float share) {
+void CameraRumble::SetStrength(float strength) {
   if (vcam) {
-    vcam->amplitudeGain = share * amplitude * amplitudeScale;
-    vcam->frequencyGain = share * frequency * frequencyScale;
+    vcam->amplitudeGain = strength * amplitude * amplitudeScale;
+    vcam->frequencyGain = strength * frequency * frequencyScale;
   }
 }
 

@@ -19,7 +19,7 @@ class CameraRumble : public engine::Component {
 
  private:
   void Switch(bool on);
-  void SetStrength(float share);
+  void SetStrength(float strength);
   engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // over the duration, 0 to 1
   float amplitude = 1, frequency = 1;
   engine::Ref<engine::VirtualCamera> vcam;

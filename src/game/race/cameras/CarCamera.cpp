@@ -52,7 +52,7 @@ void CarCamera::Declare(engine::Declaration& d) {
   FIELD(_landscapeBoostModifiers);
 }
 
-Transform& CarCamera::SubjectPlace() const { return *cameraSubject->object->Transform(); }
+Transform& CarCamera::SubjectTransform() const { return *cameraSubject->object->Transform(); }
 const KovraEngine::DriftHandling& CarCamera::Handling() const { return *cameraSubject->Handling(); }
 float CarCamera::Steer() const { return cameraSubject->CInput()->CurrentSteer(); }
 
@@ -68,7 +68,7 @@ void CarCamera::AtCreation() {
 void CarCamera::AtDisable() {
   for (const engine::PropertyId& id : {blurId, boostId})
     engine::ShaderGlobals().SetFloat(id, 0);  // motion effects must not affect the next scene
-  _flyingThrough.ShowAgain();
+  _nearObjectHider.ShowAll();
 }
 void CarCamera::AtDestruction() {
   OnCameraUpdate.RemoveAll();
@@ -84,11 +84,11 @@ void CarCamera::Setup(Ref<DriftCar> subject) {
 
 void CarCamera::Reset(Ref<DriftCar> subject) {
   cameraSubject = subject;
-  ChooseModifier();
+  ChooseViewModifier();
   _easedViewModifierState = _activeViewModifier;
   for (Shake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
   engine::ShaderGlobals().SetFloat(blurId, 1);
-  Transform& car = SubjectPlace();
+  Transform& car = SubjectTransform();
   _easedSubjectForward = car.Forward();
   _easedCameraDirection = -car.Forward();
   _lowSpeedRotation = car.Rotation();
@@ -109,12 +109,12 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
         DeviceConfigurator::IsInstantiated() ? float(DeviceConfigurator::Instance->GetDrawDistance()) : 741;
 }
 
-void CarCamera::ChooseModifier() {
-  const bool boosting = cameraSubject && Handling().IsBoosting(), turned = isLandscape != Kovra::DeviceScreen::IsLandscape();
+void CarCamera::ChooseViewModifier() {
+  const bool isBoosting = cameraSubject && Handling().IsBoosting(), hasRotated = isLandscape != Kovra::DeviceScreen::IsLandscape();
   isLandscape = Kovra::DeviceScreen::IsLandscape();
-  _activeViewModifier = isLandscape ? (boosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers)
-                                    : (boosting ? _portraitBoostModifiers : _portraitDefaultModifiers);
-  if (turned) _easedViewModifierState = _activeViewModifier;
+  _activeViewModifier = isLandscape ? (isBoosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers)
+                                    : (isBoosting ? _portraitBoostModifiers : _portraitDefaultModifiers);
+  if (hasRotated) _easedViewModifierState = _activeViewModifier;
 }
 
 // ---- each frame
@@ -125,13 +125,13 @@ static Ref<ScriptedSequence> RunningSequence() {
 }
 
 void CarCamera::forceUpdate() {
-  ChooseModifier();
+  ChooseViewModifier();
   _updateScriptedSeqFrame = false;
   Ref<ScriptedSequence> sequence = RunningSequence();
   if (!sequence) {  // reset, so that the next sequence starts at its intended height
-    _risenOverAim = _belowNamesShare = _detourAngle = _detourSpeed = 0;
+    _riseOverTarget = _belowNamesProgress = _avoidanceAngle = _avoidanceSpeed = 0;
     _wreckView = {};
-    isBetweenResults = false;
+    aimsBelowDriverNames = false;
   }
   if (_renderCamera && cameraSubject) {
     const float delta = Timers::GameDT();
@@ -145,27 +145,27 @@ void CarCamera::forceUpdate() {
     _normalGameplayRotation = Rig().Rotation();
     KeepCarInPicture();
     _updateScriptedSeqFrame = true;
-    OverlaySequence(When::EachFrame);
+    ApplySequence(UpdatePhase::EachFrame);
     RiseOverOthers();
   }
   ShakeCamera();
   ApplyAntiClipping(sequence.Get());
-  SetBlur();
+  UpdateMotionBlur();
   _previousPosition = Rig().Position();
   OnCameraUpdate();
 }
 
 // Applies the running sequence once per update, in the phase that the sequence specifies.
-void CarCamera::OverlaySequence(When when) {
+void CarCamera::ApplySequence(UpdatePhase phase) {
   Ref<ScriptedSequence> sequence = RunningSequence();
-  if (_updateScriptedSeqFrame && sequence && int(sequence->cameraUpdateMode) == int(when)) RunScriptedSequenceOnCamera(*sequence);
+  if (_updateScriptedSeqFrame && sequence && int(sequence->cameraUpdateMode) == int(phase)) RunScriptedSequenceOnCamera(*sequence);
 }
 void CarCamera::AfterFrame() {
-  OverlaySequence(When::AfterFrame);
-  if (_renderCamera && cameraSubject) _flyingThrough.LeaveOut(*_renderCamera, *cameraSubject->object);
+  ApplySequence(UpdatePhase::AfterFrame);
+  if (_renderCamera && cameraSubject) _nearObjectHider.HideNearObjects(*_renderCamera, *cameraSubject->object);
   OnCameraLateUpdate();
 }
-void CarCamera::EachStep() { OverlaySequence(When::EachStep); }
+void CarCamera::EachStep() { ApplySequence(UpdatePhase::EachStep); }
 
 void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (!GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
@@ -173,22 +173,22 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
   if (!looksElsewhere && !cameraSubject) return;
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
-  const Vector3 before = _renderCamera->object->Transform()->Position();
+  const Vector3 intendedPosition = _renderCamera->object->Transform()->Position();
   mAntiClipSolver->Run(1);
   if (!sequence) return;
-  KeepAim(*sequence, before);
+  KeepAim(*sequence, intendedPosition);
   if (sequence->staysOverRoad) KeepWreckInSight(*sequence);
 }
 
 // Sets the blur of the ground in five steps, by the distance moved per frame. The distance is converted to 60 frames per second,
 // since slow cars would seem to race at lower frame rates. In cinematics the camera moves with the physics steps: not at all in one
 // frame, and twice as far in the next. The median of three frames evens that out.
-void CarCamera::SetBlur() {
+void CarCamera::UpdateMotionBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
-  const float now = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
-  const auto [before, last] = std::exchange(_lastDistances, {_lastDistances.second, now});
-  const float way = std::max(std::min(before, last), std::min(std::max(before, last), now));
-  const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
+  const float current = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
+  const auto [oldest, previous] = std::exchange(_lastDistances, {_lastDistances.second, current});
+  const float median = std::max(std::min(oldest, previous), std::min(std::max(oldest, previous), current));
+  const float blur = engine::Clamp(std::floor(Clamp01((median - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
   engine::ShaderGlobals().SetFloat(boostId, BoostIntensity() * engine::Clock::scale);
   constexpr float minHasteSpeed = 40,

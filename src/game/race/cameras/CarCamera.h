@@ -3,7 +3,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Transform.h"
 #include "game/race/cameras/CameraSlamSettings.h"
-#include "game/race/cameras/FlyingThrough.h"
+#include "game/race/cameras/NearObjectHider.h"
 
 class CameraWeatherFx;
 class CarCameraAntiClipSolver;
@@ -63,7 +63,7 @@ class CarCamera : public engine::Component {
   void ShakeImpulse(engine::Vector3 velocity);
   void BoostStartShake(float inAmplitude, bool affectRepeatBuffer, float inShortenMultiplier);
   static void Explosion(float magnitude);  // shakes the race's camera
-  // The running sequence can weaken these shakes, and so do recent hits.
+  // The running sequence can weaken these shakes. Knocks and hits that follow others closely are weaker, too.
   void WallKnock(float inAmplitude, float xMovement, bool ignoreRepeatBuffer, bool affectRepeatBuffer, float inShortenMultiplier);
   void WallGrind(float inAmplitude, float shortenMultiplier = 1);
   void HitSmashable(float inAmplitude);
@@ -76,7 +76,7 @@ class CarCamera : public engine::Component {
   }
   bool IsLimitCameraShake() const { return LimitCameraShake; }
   bool LimitCameraShake = false, ShakePosition = true, ShakeRotation = true;
-  bool isBetweenResults = false;  // sequences show the car below the centre of the screen, under the drivers' names
+  bool aimsBelowDriverNames = false;  // sequences show the car below the centre of the screen, under the drivers' names
 
   engine::Ref<KovraEngine::DriftCar> cameraSubject;  // the followed car
   engine::Ref<KovraEngine::CameraRumble> rumble;
@@ -101,12 +101,12 @@ class CarCamera : public engine::Component {
 
  private:
   // Parameters for following the car in this step, depending on the kind of car.
-  struct Follow {
+  struct FollowParameters {
     float delta;  // s
     bool resetting;
-    float angleOffsetHeight = .51f, maxSmoothYChange = .15f, smoothYEase = 20, tightness = 1.05f, look = 1;
+    float angleOffsetHeight = .51f, maxSmoothYChange = .15f, smoothYEase = 20, tightness = 1.05f, lookFactor = 1;
   };
-  enum class When { EachFrame, AfterFrame, EachStep };
+  enum class UpdatePhase { EachFrame, AfterFrame, EachStep };
   struct Shake {  // a fading shake made of noise waves; callers add entries
     std::array<engine::Vector2, 60> entries{};
     int next = 0;
@@ -122,41 +122,41 @@ class CarCamera : public engine::Component {
     }
   };
 
-  struct Waves {    // noise parameters of a shake
-    float speed;    // per second
-    float spacing;  // s of offset from one entry to the next
+  struct ShakeNoise {  // noise parameters of a shake
+    float speed;       // per second
+    float spacing;     // s of offset from one entry to the next
     float strength;
-    bool keepAtRest = false;  // when all entries have faded, the camera keeps its last offset
+    bool keepsLastOffset = false;  // when all entries have faded, the camera keeps its last offset
   };
 
-  struct WreckView {  // camera position for the shot of a wreck
-    float turn = 0;   // degrees around the wreck since the start of the shot
+  struct WreckView {       // camera position for the shot of a wreck
+    float orbitAngle = 0;  // degrees around the wreck since the start of the shot
     bool isOverRoad = true;
-    float hiddenTime = 0;        // s for which the wreck has been hidden
-    engine::Vector3 fromCar{0};  // offset from the car in the last frame
+    float hiddenTime = 0;              // s for which the wreck has been hidden
+    engine::Vector3 offsetFromCar{0};  // offset from the car in the last frame
   };
 
-  void ChooseModifier();
+  void ChooseViewModifier();
   void ApplyAntiClipping(KovraEngine::ScriptedSequence* sequence);
-  void OverlaySequence(When when);
-  void SetBlur();
+  void ApplySequence(UpdatePhase phase);
+  void UpdateMotionBlur();
 
   // CarCameraFollow.cpp
   void FollowCar(float delta, bool resetting);
-  Follow ComputeFollow(float delta, bool resetting);
-  void AimBehind(const Follow& follow);
-  float FollowDistance(const Follow& follow);
-  engine::Vector3 Candidate(float distance, float delta);
-  void RiseOverBigVehicles(engine::Vector3& place, float delta);
-  void ObeyHeightNodes(engine::Vector3& place);
-  engine::Vector3 LookTarget(const Follow& follow);
-  void TurnTo(engine::Vector3 target, float delta);
-  float VisibleHalfWidth(engine::Vector3 from) const;                                                          // m
-  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target, float halfCar = 2.7f) const;  // m
+  FollowParameters ComputeFollowParameters(float delta, bool resetting);
+  void UpdateCameraDirection(const FollowParameters& follow);
+  float FollowDistance(const FollowParameters& follow);
+  engine::Vector3 FollowPosition(float distance, float delta);
+  void RiseOverBigVehicles(engine::Vector3& position, float delta);
+  void ApplyHeightNodes(engine::Vector3& position);
+  engine::Vector3 LookTarget(const FollowParameters& follow);
+  void UpdateRigRotation(engine::Vector3 target, float delta);
+  float VisibleHalfWidth(engine::Vector3 from) const;                                                               // m
+  engine::Vector3 KeepCarInPicture(engine::Vector3 from, engine::Vector3 target, float carHalfWidth = 2.7f) const;  // m
   void KeepCarInPicture();
 
   // CarCameraFieldOfView.cpp
-  void FollowFieldOfView(float delta);
+  void UpdateFieldOfView(float delta);
   float ComputeFinalFOV(float inFov, float delta);
   float BoostIntensity() const;  // how far a boost has widened the view, 0 to 1
   void WidenForBoost(float delta);
@@ -165,9 +165,9 @@ class CarCamera : public engine::Component {
 
   // CarCameraShake.cpp
   void ShakeCamera();
-  void Wobble(Shake& shake, const Waves& waves);
-  void Slam(engine::Vector3& place, float delta);
-  float AllowedShakeShare() const;  // share of shakes that the running sequence allows
+  void UpdateShake(Shake& shake, const ShakeNoise& noise);
+  void ApplySlam(engine::Vector3& position, float delta);
+  float SequenceShakeScale() const;  // factor by which the running sequence weakens shakes
 
   // CarCameraSequence.cpp
   void RunScriptedSequenceOnCamera(KovraEngine::ScriptedSequence& sequence);
@@ -175,18 +175,19 @@ class CarCamera : public engine::Component {
   void SequencePosition(KovraEngine::ScriptedSequence& sequence);
   void SequenceRotation(KovraEngine::ScriptedSequence& sequence);
   void RiseOverOthers();
-  void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 before);
+  void KeepAim(const KovraEngine::ScriptedSequence& sequence, engine::Vector3 positionBefore);
   engine::Vector3 PositionBesideTarget(const KovraEngine::ScriptedSequence& sequence);
-  engine::Vector3 PositionBeforeBothCars(const KovraEngine::ScriptedSequence& sequence);
-  engine::Vector3 WhereRoomIs(const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 place);
-  float ObstructionCost(engine::Vector3 place, const engine::Transform& seen) const;
-  engine::Vector3 WreckCameraPosition(const WreckView& view, engine::Vector3 place) const;
+  engine::Vector3 PositionAheadOfBothCars(const KovraEngine::ScriptedSequence& sequence);
+  engine::Vector3 FindUnobstructedPosition(
+      const KovraEngine::ScriptedSequence& sequence, engine::Transform& car, engine::Vector3 position);
+  float ObstructionCost(engine::Vector3 position, const engine::Transform& target) const;
+  engine::Vector3 WreckCameraPosition(const WreckView& view, engine::Vector3 position) const;
   void KeepWreckInSight(const KovraEngine::ScriptedSequence& sequence);
   void AimBelowDriverNames();
 
   const KovraEngine::DriftHandling& Handling() const;
   engine::Transform& Rig() const { return *object->Transform(); }
-  engine::Transform& SubjectPlace() const;
+  engine::Transform& SubjectTransform() const;
   float Steer() const;
 
   // Set on the template.
@@ -207,27 +208,29 @@ class CarCamera : public engine::Component {
   engine::Quaternion _lowSpeedRotation{1, 0, 0, 0};
   float _smoothFwdAngleY = 0, _airbourneHeightAdd = 0, _muscleCamLagBuffer = 0, _lowCameraBoostCounterEased = 0;
   float _forwardTargetProject = 0, _easedLookLateral = 0, _sideLookEased = 0;
+  // Lean in degrees: in bends, and with the car's pitch and roll. Rise in m: over big vehicles, and at height nodes.
   float _cameraBank = 0, _rxInheritEased = 0, _rzInheritEased = 0, _bigVehicleRiseEased = 0, _easedCameraHeightNodeValueShift = 0;
 
-  // Field of view.
+  // Field of view. A boost widens it by the sum of two angles, of which the smaller one is called Mini. OUT: their values when the
+  // last boost began or ended.
   float _finalFOV = 0, _boostFOVEased = 0, _boostFOVEasedMini = 0, _boostFOVEasedOUT = 0, _boostFOVEasedMiniOUT = 0,
         _manualBrakeBufferEased = 0;
   float boostFOVEaseInTime = 0, boostFOVEaseInTimeCurrentTotal = .24f, boostFOVEaseOutTime = 0;  // s
   float boostTargetFov = 34.8f, boostTargetMiniFov = 34.8f;                                      // degrees that the boost adds
 
   // Height in m by which the camera is raised: above cars that come near, and above the car that a sequence looks at.
-  float _risenOverOthers = 0, _risenOverAim = 0;
-  float _belowNamesShare = 0;  // 0 to 1: how far the aim has moved to show the car below the drivers' names
+  float _riseOverOthers = 0, _riseOverTarget = 0;
+  float _belowNamesProgress = 0;  // 0 to 1: how far the aim has moved to show the car below the drivers' names
   // Angle in degrees by which a shot has moved around its car to avoid obstacles, and its speed per second.
-  float _detourAngle = 0, _detourSpeed = 0;
+  float _avoidanceAngle = 0, _avoidanceSpeed = 0;
   bool _isTargetBehind = false;  // whether the target was behind the player's car when a shot of both began
-  FlyingThrough _flyingThrough;
-  engine::Vector3 _lastFromCar{0};  // offset from the player's car in the last frame, before the camera was raised
+  NearObjectHider _nearObjectHider;
+  engine::Vector3 _lastOffsetFromCar{0};  // offset from the player's car in the last frame, before the camera was raised
   WreckView _wreckView;
 
   // Shakes.
   Shake _cameraRumble, _cameraShakeFine, _cameraShakeBroad;
   float _wallKnockRepeatBuffer = 1;  // weakens hits that follow shortly after others
   float _slamTime = 0, _slamScale = 0, _slamDamping = 1;
-  engine::Vector3 refPosition{0};
+  engine::Vector3 refPosition{0};  // the rig's position before it is raised; slams start there
 };

@@ -23,8 +23,8 @@ void CarCameraAntiClipSolver::Declare(engine::Declaration& d) {
 }
 
 void CarCameraAntiClipSolver::AtCreation() {
-  engine::Ref<CarCamera> chase = object->Get<CarCamera>();
-  mCamera = chase ? chase->Camera() : nullptr;
+  engine::Ref<CarCamera> chaseCamera = object->Get<CarCamera>();
+  mCamera = chaseCamera ? chaseCamera->Camera() : nullptr;
   if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Reach::Below, true);
   Idle();
 }
@@ -40,51 +40,54 @@ void CarCameraAntiClipSolver::Run(float weight) {
   KeepNearPlaneFree();
   EaseShift();
   KeepAboveGround();
-  engine::Transform& place = *mCamera->object->Transform();
-  place.SetPosition(engine::Lerp(place.Position(), mAdjustedPos, weight));
-  mPrevCameraPos = place.Position();
+  engine::Transform& transform = *mCamera->object->Transform();
+  transform.SetPosition(engine::Lerp(transform.Position(), mAdjustedPos, weight));
+  mPrevCameraPos = transform.Position();
 }
 
-RaycastHit CarCameraAntiClipSolver::FirstWall(Vector3 from, Vector3 way, float length, int mask) {
+RaycastHit CarCameraAntiClipSolver::RaycastIgnoringDebris(Vector3 from, Vector3 direction, float length, int mask) {
   constexpr int maxDebris = 8;
-  float passed = 0;
+  float passedDistance = 0;
   for (int i = 0; i < maxDebris; ++i) {
-    RaycastHit hit = Physics::Raycast(from + way * passed, way, length - passed, mask, engine::Triggers::Ignore);
+    RaycastHit hit =
+        Physics::Raycast(from + direction * passedDistance, direction, length - passedDistance, mask, engine::Triggers::Ignore);
     if (!hit) return hit;
-    hit.distance += passed;
+    hit.distance += passedDistance;
     if (!hit.collider->Body()) return hit;
-    passed = hit.distance + .05f;
+    passedDistance = hit.distance + .05f;
   }
   return {};
 }
 
 // Returns the point from which obstacles are searched. A car can fly through a roof, which is invisible from above; the point then
 // stays between road and roof.
-Vector3 CarCameraAntiClipSolver::Subject() const {
-  constexpr float sunk = .5f, maxDepth = 20, over = 3, below = .2f;  // m
+Vector3 CarCameraAntiClipSolver::RaycastOrigin() const {
+  constexpr float startHeight = .5f, maxDepth = 20, flyingHeight = 3, margin = .2f;  // m
   const Vector3 car = m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero;
   Vector3 subject = car + m_SubjectOffset;
-  const RaycastHit road = FirstWall(car + engine::Vector3Up * sunk, -engine::Vector3Up, maxDepth, m_LayerMask);
-  const Vector3 foot(subject.x, road ? road.point.y + below : car.y, subject.z);
-  const RaycastHit roof = FirstWall(foot, engine::Vector3Up, subject.y - foot.y, m_LayerMask);
-  if (roof && car.y < roof.point.y + over) subject.y = roof.point.y - below;  // otherwise the car flies above the whole roof
+  const RaycastHit road = RaycastIgnoringDebris(car + engine::Vector3Up * startHeight, -engine::Vector3Up, maxDepth, m_LayerMask);
+  const Vector3 base(subject.x, road ? road.point.y + margin : car.y, subject.z);
+  const RaycastHit roof = RaycastIgnoringDebris(base, engine::Vector3Up, subject.y - base.y, m_LayerMask);
+  if (roof && car.y < roof.point.y + flyingHeight)
+    subject.y = roof.point.y - margin;  // otherwise the car flies above the whole roof
   return subject;
 }
 
-bool CarCameraAntiClipSolver::IsFree(Vector3 place, float room) const {
-  const Vector3 subject = Subject();
-  return !FirstWall(subject, Normalized(place - subject), Distance(place, subject) + room, m_LayerMask);
+bool CarCameraAntiClipSolver::IsFree(Vector3 position, float margin) const {
+  const Vector3 subject = RaycastOrigin();
+  return !RaycastIgnoringDebris(subject, Normalized(position - subject), Distance(position, subject) + margin, m_LayerMask);
 }
 
 void CarCameraAntiClipSolver::Solve() {
-  const Vector3 subject = Subject();
+  const Vector3 subject = RaycastOrigin();
   mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
-    const Vector3 way = Normalized(mAdjustedPos - subject);
-    const RaycastHit hit = FirstWall(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
+    const Vector3 direction = Normalized(mAdjustedPos - subject);
+    const RaycastHit hit = RaycastIgnoringDebris(subject, direction, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
     if (!hit) return;
-    const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
-    mAdjustedPos += engine::Project(back, hit.normal);  // moves out of the wall, not along it
+    const Vector3 positionAtWall = subject + direction * std::max(hit.distance - m_CameraRadius, 0.f),
+                  correction = positionAtWall - mAdjustedPos;
+    mAdjustedPos += engine::Project(correction, hit.normal);  // moves out of the wall, not along it
   }
 }
 
@@ -92,12 +95,13 @@ void CarCameraAntiClipSolver::Solve() {
 // and car can be free while the edge of the picture shows the outside of the tunnel. Checks the Default layer only, since the
 // colliders of open roads' walls are higher than the visible walls.
 void CarCameraAntiClipSolver::KeepNearPlaneFree() {
-  constexpr float more = 1.1f;  // a boost may widen the view in the next frame
+  constexpr float safetyFactor = 1.1f;  // a boost may widen the view in the next frame
   const Vector3 eye = mCamera->object->Transform()->Position();
   for (const float x : {0, 1})
     for (const float y : {0, 1}) {
-      const Vector3 corner = (mCamera->ViewportToWorld({x, y, mCamera->nearPlane}) - eye) * more;
-      const RaycastHit hit = FirstWall(mAdjustedPos, Normalized(corner), engine::Magnitude(corner), LayerMasks::Default);
+      const Vector3 corner = (mCamera->ViewportToWorld({x, y, mCamera->nearPlane}) - eye) * safetyFactor;
+      const RaycastHit hit =
+          RaycastIgnoringDebris(mAdjustedPos, Normalized(corner), engine::Magnitude(corner), LayerMasks::Default);
       if (hit) mAdjustedPos += engine::Project(hit.point - mAdjustedPos - corner, hit.normal);
     }
 }
@@ -106,25 +110,26 @@ void CarCameraAntiClipSolver::KeepNearPlaneFree() {
 // then moves below the roof over several frames, without entering a wall.
 void CarCameraAntiClipSolver::EaseShift() {
   constexpr float maxSpeed = 60;  // m/s
-  const Vector3 free = mCamera->object->Transform()->Position();
-  mEasedShift = engine::MoveTowards(mEasedShift, mAdjustedPos - free, maxSpeed * Timers::GameDT());
-  const Vector3 back = free + mEasedShift - mAdjustedPos;
-  const float length = engine::Magnitude(back);
-  if (length < .01f) return;
-  const RaycastHit hit = FirstWall(mAdjustedPos, back / length, length + m_CameraRadius, m_LayerMask);
-  mAdjustedPos += back * (hit ? std::max(hit.distance - m_CameraRadius, 0.f) / length : 1);
-  mEasedShift = mAdjustedPos - free;
+  const Vector3 intendedPosition = mCamera->object->Transform()->Position();
+  mEasedShift = engine::MoveTowards(mEasedShift, mAdjustedPos - intendedPosition, maxSpeed * Timers::GameDT());
+  const Vector3 remaining = intendedPosition + mEasedShift - mAdjustedPos;
+  const float remainingDistance = engine::Magnitude(remaining);
+  if (remainingDistance < .01f) return;
+  const RaycastHit hit =
+      RaycastIgnoringDebris(mAdjustedPos, remaining / remainingDistance, remainingDistance + m_CameraRadius, m_LayerMask);
+  mAdjustedPos += remaining * (hit ? std::max(hit.distance - m_CameraRadius, 0.f) / remainingDistance : 1);
+  mEasedShift = mAdjustedPos - intendedPosition;
 }
 
 void CarCameraAntiClipSolver::KeepAboveGround() {
   constexpr float cutDistance = 8;  // m per frame; after a cut, the ground below the previous position is irrelevant
   if (Distance(mPrevCameraPos, mAdjustedPos) > cutDistance) {
-    mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, Subject().y), mAdjustedPos.z};
+    mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, RaycastOrigin().y), mAdjustedPos.z};
     mGroundDepenetration = 0;
   }
-  const float minHeight = m_MinGroundDistance + mCamera->nearPlane, sunk = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
+  const float minHeight = m_MinGroundDistance + mCamera->nearPlane, sinkDepth = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
   const RaycastHit ground =
-      Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, minHeight + sunk, m_LayerMask, engine::Triggers::Ignore);
+      Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, minHeight + sinkDepth, m_LayerMask, engine::Triggers::Ignore);
   if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + minHeight)
     mGroundDepenetration = ground.point.y + minHeight - mAdjustedPos.y;
   mAdjustedPos.y += mGroundDepenetration;

@@ -18,17 +18,17 @@ class CarCameraAntiClipSolver : public engine::Component {
     m_SubjectOffset = subjectOffset;
   }
 
-  // True if nothing is between the place and the subject, nor within "room" metres beyond the place.
-  bool IsFree(engine::Vector3 place, float room) const;
+  // True if nothing is between the position and the subject, nor within "margin" metres beyond the position.
+  bool IsFree(engine::Vector3 position, float margin) const;
 
   // Returns the first hit that isn't debris.
-  static engine::RaycastHit FirstWall(engine::Vector3 from, engine::Vector3 way, float length, int mask);
+  static engine::RaycastHit RaycastIgnoringDebris(engine::Vector3 from, engine::Vector3 direction, float length, int mask);
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  private:
-  engine::Vector3 Subject() const;
+  engine::Vector3 RaycastOrigin() const;
   void Solve();
   void KeepNearPlaneFree();
   void EaseShift();

@@ -7,10 +7,10 @@
 
 using engine::Clamp01, engine::Lerp;
 
-static constexpr float fieldAtRest = 52, fieldWithSpeed = 38, fixedField = 85.06f;          // degrees
-static constexpr float boostFov = 33, boostFovMini = 12;                                    // degrees that a full boost adds
-static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;              // per second
-static constexpr float easeInShortest = .174f, easeInLongest = .471f, easeOutTime = .741f;  // s
+static constexpr float fovAtRest = 52, fovBySpeed = 38, fixedFov = 85.06f;                 // degrees
+static constexpr float boostFov = 33, boostFovMini = 12;                                   // degrees that a full boost adds
+static constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;             // per second
+static constexpr float minEaseInTime = .174f, maxEaseInTime = .471f, easeOutTime = .741f;  // s
 
 float CarCamera::FieldOfView() const { return _virtualCamera ? _virtualCamera->lens.fieldOfView : _renderCamera->fieldOfView; }
 void CarCamera::SetFieldOfView(float to) {
@@ -26,7 +26,7 @@ void CarCamera::BoostStart() {
   const float full = Clamp01(Handling().BoostLeftTimer());
   _boostFOVEasedOUT = _boostFOVEased;
   _boostFOVEasedMiniOUT = _boostFOVEasedMini;
-  boostFOVEaseInTimeCurrentTotal = boostFOVEaseInTime = Lerp(easeInShortest, easeInLongest, full);
+  boostFOVEaseInTimeCurrentTotal = boostFOVEaseInTime = Lerp(minEaseInTime, maxEaseInTime, full);
   boostTargetFov = Lerp(_boostFOVEasedOUT, boostFov, full);
   boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }
@@ -41,12 +41,12 @@ float CarCamera::BoostIntensity() const {
   return Clamp01(_boostFOVEased / fullEffect);
 }
 
-void CarCamera::FollowFieldOfView(float delta) {
+void CarCamera::UpdateFieldOfView(float delta) {
   if (FixFOVJitter) {
-    _finalFOV = fixedField;
+    _finalFOV = fixedFov;
     return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
   }
-  _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fieldWithSpeed + fieldAtRest : fixedField;
+  _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fovBySpeed + fovAtRest : fixedFov;
   if (_fovBrakeBuffer || !FixFOV) {
     const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBuffer() : 0;
     _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(1.5f * delta);
@@ -62,23 +62,23 @@ void CarCamera::SetRoundedFieldOfView(float to) {
 }
 
 void CarCamera::WidenForBoost(float delta) {
-  const bool light = Handling().IsLight(), boosting = Handling().IsBoosting();
-  if (light) {
-    const float rate = boosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
-    _lowCameraBoostCounterEased += (float(boosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);
+  const bool isLight = Handling().IsLight(), isBoosting = Handling().IsBoosting();
+  if (isLight) {
+    const float rate = isBoosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
+    _lowCameraBoostCounterEased += (float(isBoosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);
   }
-  float& timer = boosting ? boostFOVEaseInTime : boostFOVEaseOutTime;
+  float& timer = isBoosting ? boostFOVEaseInTime : boostFOVEaseOutTime;
   if (timer > 0) timer -= engine::Clock::delta;
   if (FixFOVJitter) {
-    const float share = Clamp01(1 - timer / (boosting ? boostFOVEaseInTimeCurrentTotal : easeOutTime));
-    _boostFOVEased = Lerp(_boostFOVEasedOUT, boosting ? boostTargetFov : 0, share);
-    _boostFOVEasedMini = Lerp(_boostFOVEasedMiniOUT, boosting ? boostTargetMiniFov : 0, share);
-  } else if (boosting) {
+    const float progress = Clamp01(1 - timer / (isBoosting ? boostFOVEaseInTimeCurrentTotal : easeOutTime));
+    _boostFOVEased = Lerp(_boostFOVEasedOUT, isBoosting ? boostTargetFov : 0, progress);
+    _boostFOVEasedMini = Lerp(_boostFOVEasedMiniOUT, isBoosting ? boostTargetMiniFov : 0, progress);
+  } else if (isBoosting) {
     _boostFOVEased += (boostFov - _boostFOVEased) * Clamp01(easeInRate * delta);
     _boostFOVEasedMini += (boostFovMini - _boostFOVEasedMini) * Clamp01(easeInRateMini * delta);
   } else
-    for (float* widening : {&_boostFOVEased, &_boostFOVEasedMini})
-      *widening = *widening > .01f || !FixFOV ? *widening * (1 - Clamp01(easeOutRate * delta)) : 0;
+    for (float* easedFov : {&_boostFOVEased, &_boostFOVEasedMini})
+      *easedFov = *easedFov > .01f || !FixFOV ? *easedFov * (1 - Clamp01(easeOutRate * delta)) : 0;
 }
 
 // Returns the field of view after boost, braking and screen format are applied to the base value.
@@ -87,11 +87,11 @@ float CarCamera::ComputeFinalFOV(float inFov, float delta) {
   if (inFov > 88) inFov -= (inFov - 88) * .5f;
   const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBufferNormalized() : 0;
   _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(delta * 3);
-  const float field =
+  const float fieldOfView =
       engine::SmoothStep(_boostFOVEased + _boostFOVEasedMini + inFov, _activeViewModifier.BrakeFov, _manualBrakeBufferEased);
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
   const float rate = Handling().IsBoosting() ? easeInRate : easeOutRate;
   _easedViewModifierState.Fov +=
       (_activeViewModifier.Fov - _easedViewModifierState.Fov) * Clamp01(rate * (FixFOVJitter ? engine::Clock::delta : delta));
-  return field * (1 + (screen.IsLandscape() ? screen.InverseAspectRatio() : 1) * _easedViewModifierState.Fov);
+  return fieldOfView * (1 + (screen.IsLandscape() ? screen.InverseAspectRatio() : 1) * _easedViewModifierState.Fov);
 }

@@ -20,10 +20,10 @@ using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Norm
 
 // Lengths in m from the car's centre.
 static constexpr float distanceAtRest = 11, distanceAtSpeed = 7.2f;
-static constexpr float backForTall = 1.5f, backForTallToo = .63f;  // per metre of additional car height
+static constexpr float distancePerHeight = 1.5f, extraDistancePerHeight = .63f;  // per metre of additional car height
 static constexpr float lookHeight = 2.15f, sideLookLength = 3;
-static constexpr float raiseInAir = 3.5f, backInAir = 1.5f;  // while no wheel touches the ground
-static constexpr float easeIntoAir = .6f, easeToGround = 2;  // easing into and out of the airborne view, per second
+static constexpr float airborneHeight = 3.5f, airborneDistance = 1.5f;  // while no wheel touches the ground
+static constexpr float airborneEaseIn = .6f, airborneEaseOut = 2;       // easing into and out of the airborne view, per second
 
 // A lorry or tanker ahead of the player hides the road: within this range, the camera rises as the vehicle gets nearer.
 static constexpr float bigVehicleRange = 50, bigVehicleRise = 3;
@@ -46,28 +46,28 @@ void CameraHeightNode::Declare(engine::Declaration& d) {
 }
 
 template <class T> static void Ease(T& value, T to, float rate) { value += (to - value) * Clamp01(rate); }
-static float Wrapped(float a, float b) { return DzMath::getShortestAngleDiff(a, b); }
+static float AngleDifference(float a, float b) { return DzMath::getShortestAngleDiff(a, b); }
 
 // Moves the rig one step: behind and slightly above the car, looking over its bonnet into the bend.
 void CarCamera::FollowCar(float delta, bool resetting) {
-  Follow follow = ComputeFollow(delta, resetting);
-  AimBehind(follow);
+  FollowParameters follow = ComputeFollowParameters(delta, resetting);
+  UpdateCameraDirection(follow);
   const float distance = FollowDistance(follow);
-  Vector3 place = Candidate(distance, delta);
-  RiseOverBigVehicles(place, delta);
-  ObeyHeightNodes(place);
-  place += SubjectPlace().Up() * (_airbourneHeightAdd * raiseInAir);
+  Vector3 position = FollowPosition(distance, delta);
+  RiseOverBigVehicles(position, delta);
+  ApplyHeightNodes(position);
+  position += SubjectTransform().Up() * (_airbourneHeightAdd * airborneHeight);
   Ease(_easedViewModifierState.Height, _activeViewModifier.Height, 5 * delta);
-  place.y += _easedViewModifierState.Height;
+  position.y += _easedViewModifierState.Height;
   const Vector3 target = LookTarget(follow);
-  Slam(place, delta);
-  Rig().SetPosition(place);
-  TurnTo(target, delta);
-  FollowFieldOfView(delta);
+  ApplySlam(position, delta);
+  Rig().SetPosition(position);
+  UpdateRigRotation(target, delta);
+  UpdateFieldOfView(delta);
 }
 
-CarCamera::Follow CarCamera::ComputeFollow(float delta, bool resetting) {
-  Follow follow{delta, resetting};
+CarCamera::FollowParameters CarCamera::ComputeFollowParameters(float delta, bool resetting) {
+  FollowParameters follow{delta, resetting};
   if (Handling().IsLight()) {
     follow.maxSmoothYChange = .2f;
     follow.smoothYEase = 25;
@@ -76,16 +76,16 @@ CarCamera::Follow CarCamera::ComputeFollow(float delta, bool resetting) {
   }
   Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
   if (Handling().IsHeavy() && !(level && level->IgnoreClassFrictionTraits)) {
-    const float steer = Steer(), much = std::abs(steer);
+    const float steer = Steer(), absSteer = std::abs(steer);
     _muscleCamLagBuffer += (steer - _muscleCamLagBuffer) * Clamp01(delta * .8f);
     follow.maxSmoothYChange = .1f;
     follow.smoothYEase = 15;
-    follow.look = 1.1f;
+    follow.lookFactor = 1.1f;
     follow.tightness =
-        Clamp((much + much * (1 - much)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
+        Clamp((absSteer + absSteer * (1 - absSteer)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
   }
-  if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, easeToGround * delta);
-  else Ease(_airbourneHeightAdd, 1.f, easeIntoAir * delta);
+  if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, airborneEaseOut * delta);
+  else Ease(_airbourneHeightAdd, 1.f, airborneEaseIn * delta);
   follow.angleOffsetHeight += _airbourneHeightAdd * .2f;
   float height = cameraSubject->vehicle->CarData->cameraHeightOffset * .23f;
   if (height > 0) height = std::max(height + _easedCameraHeightNodeValueShift * .5f, 0.f);
@@ -94,29 +94,30 @@ CarCamera::Follow CarCamera::ComputeFollow(float delta, bool resetting) {
 }
 
 // Updates the direction from the car to the camera: opposite to the car's forward direction, with stronger smoothing in height.
-void CarCamera::AimBehind(const Follow& follow) {
-  const Vector3 nose = SubjectPlace().Forward();
-  const Vector3 view = Normalized(Vector3(nose.x, nose.y * 1.5f + _subjectSpeedRatio * .11f - follow.angleOffsetHeight, nose.z));
-  const float rise = view.y - _smoothFwdAngleY, most = follow.resetting ? 2 : follow.maxSmoothYChange;
-  _smoothFwdAngleY += Clamp(rise, -most, most) * Clamp01(follow.smoothYEase * follow.delta);
-  const float quick = 30 * follow.delta;
-  Ease(_easedSubjectForward, Vector3(view.x, _smoothFwdAngleY, view.z), quick);
-  Ease(_easedSubjectForward.x, nose.x, quick);
-  Ease(_easedSubjectForward.z, nose.z, quick);
+void CarCamera::UpdateCameraDirection(const FollowParameters& follow) {
+  const Vector3 carForward = SubjectTransform().Forward();
+  const Vector3 viewDirection =
+      Normalized(Vector3(carForward.x, carForward.y * 1.5f + _subjectSpeedRatio * .11f - follow.angleOffsetHeight, carForward.z));
+  const float heightChange = viewDirection.y - _smoothFwdAngleY, maxChange = follow.resetting ? 2 : follow.maxSmoothYChange;
+  _smoothFwdAngleY += Clamp(heightChange, -maxChange, maxChange) * Clamp01(follow.smoothYEase * follow.delta);
+  const float rate = 30 * follow.delta;
+  Ease(_easedSubjectForward, Vector3(viewDirection.x, _smoothFwdAngleY, viewDirection.z), rate);
+  Ease(_easedSubjectForward.x, carForward.x, rate);
+  Ease(_easedSubjectForward.z, carForward.z, rate);
   _easedCameraDirection = Slerp(_easedCameraDirection, -_easedSubjectForward, 1.6f * follow.delta * follow.tightness);
 }
 
-float CarCamera::FollowDistance(const Follow& follow) {
+float CarCamera::FollowDistance(const FollowParameters& follow) {
   const auto screen = Kovra::ScreenDimensions::Current();
-  const float wide = screen.IsLandscape() ? screen.InverseAspectRatio() : 1;
-  Ease(_easedViewModifierState.Distance, wide * _activeViewModifier.Distance * distanceAtRest,
+  const float aspectFactor = screen.IsLandscape() ? screen.InverseAspectRatio() : 1;
+  Ease(_easedViewModifierState.Distance, aspectFactor * _activeViewModifier.Distance * distanceAtRest,
       (Handling().IsBoosting() ? 2 : .5f) * follow.delta);
   const float atRest = _easedViewModifierState.Distance + distanceAtRest;
   const float atSpeed = _easedViewModifierState.Distance + distanceAtSpeed;
-  const float tall = cameraSubject->vehicle->CarData->cameraHeightOffset;
-  const float wanted = atRest + tall * backForTall + (atSpeed - atRest) * _subjectSpeedRatio + _airbourneHeightAdd * backInAir +
-      tall * backForTallToo;
-  _camDistCurrent += (wanted - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
+  const float heightOffset = cameraSubject->vehicle->CarData->cameraHeightOffset;
+  const float targetDistance = atRest + heightOffset * distancePerHeight + (atSpeed - atRest) * _subjectSpeedRatio +
+      _airbourneHeightAdd * airborneDistance + heightOffset * extraDistancePerHeight;
+  _camDistCurrent += (targetDistance - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr)
     _camDistCurrent +=
@@ -126,117 +127,123 @@ float CarCamera::FollowDistance(const Follow& follow) {
 
 // Returns the rig's position. At low speed it is level behind the car's heading; at higher speed it swings out with the car's
 // direction.
-Vector3 CarCamera::Candidate(float distance, float delta) {
-  const Vector3 flat(_easedSubjectForward.x, 0, _easedSubjectForward.z);
-  _lowSpeedRotation = Slerp(_lowSpeedRotation, engine::LookRotation(flat), 7 * delta);
-  const Vector3 back = _lowSpeedRotation * -engine::Vector3Forward;
-  const Vector3 car = SubjectPlace().Position();
-  const Vector3 low = car + Vector3(back.x, .2f, back.z) * distance, high = car + _easedCameraDirection * distance;
-  const float slow = 1 - _subjectSpeedRatioEased, share = std::pow(_subjectSpeedRatioEased, slow * slow);
-  return Slerp(low, high, share);
+Vector3 CarCamera::FollowPosition(float distance, float delta) {
+  const Vector3 flatForward(_easedSubjectForward.x, 0, _easedSubjectForward.z);
+  _lowSpeedRotation = Slerp(_lowSpeedRotation, engine::LookRotation(flatForward), 7 * delta);
+  const Vector3 backDirection = _lowSpeedRotation * -engine::Vector3Forward;
+  const Vector3 car = SubjectTransform().Position();
+  const Vector3 lowSpeedPosition = car + Vector3(backDirection.x, .2f, backDirection.z) * distance,
+                highSpeedPosition = car + _easedCameraDirection * distance;
+  const float slowness = 1 - _subjectSpeedRatioEased, weight = std::pow(_subjectSpeedRatioEased, slowness * slowness);
+  return Slerp(lowSpeedPosition, highSpeedPosition, weight);
 }
 
-void CarCamera::RiseOverBigVehicles(Vector3& place, float delta) {
+void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
   float rise = 0;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->CarManager() && GameEngine::PlayerCar()) {
     const Vector3 player = GameEngine::PlayerCar()->object->Transform()->Position();
     for (Ref<KovraEngine::DriftCar> rival : race->CarManager()->GetRivalCarsNonAlloc()) {
       if (!rival || !rival->Handling() || !rival->Handling()->isBigVehicle) continue;
-      const Transform& big = *rival->object->Transform();
-      const Vector3 front = big.Position() + big.Forward() * bigVehicleLength;
-      const float near = SqrMagnitude(big.Position() - Rig().Position()) / (bigVehicleRange * bigVehicleRange);
-      if (near < 1 && Dot(front - player, Rig().Forward()) > 0) rise = std::max(rise, bigVehicleRise * (1 - near));
+      const Transform& vehicle = *rival->object->Transform();
+      const Vector3 front = vehicle.Position() + vehicle.Forward() * bigVehicleLength;
+      const float distanceRatio = SqrMagnitude(vehicle.Position() - Rig().Position()) / (bigVehicleRange * bigVehicleRange);
+      if (distanceRatio < 1 && Dot(front - player, Rig().Forward()) > 0)
+        rise = std::max(rise, bigVehicleRise * (1 - distanceRatio));
     }
   }
   Ease(_bigVehicleRiseEased, rise, (rise != 0 ? 2 : 3) * delta);
-  place += Vector3(0, .6f, -.9f) * _bigVehicleRiseEased;
+  position += Vector3(0, .6f, -.9f) * _bigVehicleRiseEased;
 }
 
 // Shifts the place up or down, but never into the ground.
-static void Shift(Vector3& place, float shift) {
+static void Shift(Vector3& position, float shift) {
   constexpr float uncheckedShift = .5f, minGroundDistance = .25f;  // m; smaller downward shifts need no check
-  const Vector3 above = place + engine::Vector3Up * uncheckedShift;
-  place.y += shift;
+  const Vector3 rayOrigin = position + engine::Vector3Up * uncheckedShift;
+  position.y += shift;
   if (shift >= -uncheckedShift) return;
   if (engine::RaycastHit hit = engine::Physics::Raycast(
-          above, -engine::Vector3Up, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
-    place.y = std::max(place.y, hit.point.y + minGroundDistance);
+          rayOrigin, -engine::Vector3Up, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
+    position.y = std::max(position.y, hit.point.y + minGroundDistance);
 }
 
-void CarCamera::ObeyHeightNodes(Vector3& place) {
+void CarCamera::ApplyHeightNodes(Vector3& position) {
   float& shift = _easedCameraHeightNodeValueShift;
-  const Vector3 rig = Rig().Position(), car = SubjectPlace().Position();
-  bool any = false;
+  const Vector3 rig = Rig().Position(), car = SubjectTransform().Position();
+  bool isNearNode = false;
   for (Ref<CameraHeightNode> node : CameraHeightNode::AllNodes) {
-    const Transform& centre = *node->object->Transform();
-    const Vector3 at = centre.Position(), right = centre.Right();
-    const float near = std::min(SqrMagnitude(at - rig), SqrMagnitude(at - car)), reach = node->radius * node->radius;
-    if (near >= reach || at.y >= place.y || (node->ignoreIfCarAboveNode && car.y > at.y)) continue;
-    if (node->useLeftBorder && Dot(at - right * node->leftBorderOffset - rig, -right) < 0) continue;
-    if (node->useRightBorder && Dot(at + right * node->rightBorderOffset - rig, right) < 0) continue;
-    const float pull = node->falloff.Evaluate(1 - near / reach);
-    if (node->useHardLimiterAtTransformY) place.y += (at.y - place.y) * pull;
-    shift += (pull * node->yValueShift - shift) * Timers::Frac10() * .25f;
-    any = true;
+    const Transform& nodeTransform = *node->object->Transform();
+    const Vector3 nodePosition = nodeTransform.Position(), right = nodeTransform.Right();
+    const float squaredDistance = std::min(SqrMagnitude(nodePosition - rig), SqrMagnitude(nodePosition - car)),
+                squaredRadius = node->radius * node->radius;
+    if (squaredDistance >= squaredRadius || nodePosition.y >= position.y || (node->ignoreIfCarAboveNode && car.y > nodePosition.y))
+      continue;
+    if (node->useLeftBorder && Dot(nodePosition - right * node->leftBorderOffset - rig, -right) < 0) continue;
+    if (node->useRightBorder && Dot(nodePosition + right * node->rightBorderOffset - rig, right) < 0) continue;
+    const float weight = node->falloff.Evaluate(1 - squaredDistance / squaredRadius);
+    if (node->useHardLimiterAtTransformY) position.y += (nodePosition.y - position.y) * weight;
+    shift += (weight * node->yValueShift - shift) * Timers::Frac10() * .25f;
+    isNearNode = true;
   }
-  if (!any) shift -= shift * Timers::Frac5() * .75f;
-  refPosition = place;
-  Shift(place, shift);
+  if (!isNearNode) shift -= shift * Timers::Frac5() * .75f;
+  refPosition = position;
+  Shift(position, shift);
 }
 
-Vector3 CarCamera::LookTarget(const Follow& follow) {
-  const Transform& car = SubjectPlace();
-  const float aside = Wrapped(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad), steer = Steer();
+Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
+  const Transform& car = SubjectTransform();
+  const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad), steer = Steer();
   _forwardTargetProject =
-      Clamp01(_forwardTargetProject + Clamp01(.5f * follow.delta) * (std::abs(aside) * 10 - _forwardTargetProject));
-  Ease(_easedLookLateral, aside, 3.1f * follow.delta);
+      Clamp01(_forwardTargetProject + Clamp01(.5f * follow.delta) * (std::abs(yawOffset) * 10 - _forwardTargetProject));
+  Ease(_easedLookLateral, yawOffset, 3.1f * follow.delta);
   Ease(_sideLookEased, steer, .15f * follow.delta);
   if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, 2 * follow.delta);
   return car.Position() + Vector3(0, lookHeight, 0) + _easedSubjectForward * _forwardTargetProject +
-      car.Right() * (_easedLookLateral * -3.5f * follow.look + _sideLookEased * sideLookLength);
+      car.Right() * (_easedLookLateral * -3.5f * follow.lookFactor + _sideLookEased * sideLookLength);
 }
 
 // Returns half the visible width of the car in m. A sliding car is seen from the side, and its rear is nearer than its centre.
 float CarCamera::VisibleHalfWidth(Vector3 from) const {
   constexpr float halfWidth = 1, halfLength = 2.9f;  // m; of the longest cars
-  const Vector3 toCar = SubjectPlace().Position() - from, nose = SubjectPlace().Forward();
-  const float turned = std::abs(Wrapped(std::atan2(nose.x, nose.z), std::atan2(toCar.x, toCar.z)));
-  const float far = std::max(std::hypot(toCar.x, toCar.z), 1.f), tail = std::max(far - halfLength * std::cos(turned), 1.f);
-  return (halfWidth * std::cos(turned) + halfLength * std::sin(turned)) * far / tail;
+  const Vector3 toCar = SubjectTransform().Position() - from, carForward = SubjectTransform().Forward();
+  const float angle = std::abs(AngleDifference(std::atan2(carForward.x, carForward.z), std::atan2(toCar.x, toCar.z)));
+  const float distance = std::max(std::hypot(toCar.x, toCar.z), 1.f),
+              tailDistance = std::max(distance - halfLength * std::cos(angle), 1.f);
+  return (halfWidth * std::cos(angle) + halfLength * std::sin(angle)) * distance / tailDistance;
 }
 
 // Moves the target towards the car as far as needed to keep the car in the picture.
-Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float halfCar) const {
-  const Vector3 toCar = SubjectPlace().Position() - from, toTarget = target - from;
-  const float aside = Wrapped(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
-  const float far = std::tan(std::min(std::abs(aside), 1.5f));
+Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float carHalfWidth) const {
+  const Vector3 toCar = SubjectTransform().Position() - from, toTarget = target - from;
+  const float angle = AngleDifference(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
+  const float offset = std::tan(std::min(std::abs(angle), 1.5f));
   const float edge = std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
-  const float most = std::max(edge - halfCar / std::hypot(toCar.x, toCar.z), .05f), free = most / 2;
-  if (far <= free) return target;
-  const float kept = std::atan(free + (most - free) * std::tanh((far - free) / (most - free)));
-  return from + engine::Euler(0, std::copysign(std::abs(aside) - kept, aside) / Deg2Rad, 0) * toTarget;
+  const float maxOffset = std::max(edge - carHalfWidth / std::hypot(toCar.x, toCar.z), .05f), freeOffset = maxOffset / 2;
+  if (offset <= freeOffset) return target;
+  const float keptAngle =
+      std::atan(freeOffset + (maxOffset - freeOffset) * std::tanh((offset - freeOffset) / (maxOffset - freeOffset)));
+  return from + engine::Euler(0, std::copysign(std::abs(angle) - keptAngle, angle) / Deg2Rad, 0) * toTarget;
 }
 
 // In long fast bends and strong slides the rig lags behind and looks past the car, which would leave an upright picture. Only the
 // rendering camera is turned towards the car, since the player's steering depends on the rig's direction.
 void CarCamera::KeepCarInPicture() {
   Transform& camera = *_renderCamera->object->Transform();
-  const Vector3 from = camera.Position(), look = camera.Forward();
-  const Vector3 kept = KeepCarInPicture(from, from + look, VisibleHalfWidth(from)) - from;
-  const float turn = Wrapped(std::atan2(kept.x, kept.z), std::atan2(look.x, look.z));
-  camera.SetRotation(engine::Euler(0, turn * engine::Rad2Deg, 0) * camera.Rotation());
+  const Vector3 from = camera.Position(), forward = camera.Forward();
+  const Vector3 direction = KeepCarInPicture(from, from + forward, VisibleHalfWidth(from)) - from;
+  const float yaw = AngleDifference(std::atan2(direction.x, direction.z), std::atan2(forward.x, forward.z));
+  camera.SetRotation(engine::Euler(0, yaw * engine::Rad2Deg, 0) * camera.Rotation());
 }
 
 // Turns the rig to the target, and adds a little of the car's lean.
-void CarCamera::TurnTo(Vector3 target, float delta) {
-  const Vector3 lean = SubjectPlace().LocalEulerAngles() * Deg2Rad;
-  const float aside = Wrapped(Rig().EulerAngles().y * Deg2Rad, SubjectPlace().EulerAngles().y * Deg2Rad);
+void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
+  const Vector3 lean = SubjectTransform().LocalEulerAngles() * Deg2Rad;
+  const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, SubjectTransform().EulerAngles().y * Deg2Rad);
   Rig().LookAt(target);
-  const float roll = Clamp(Wrapped(0, lean.z) * 30, -12, 12), much = std::abs(roll) / 12;
-  _rzInheritEased = roll * (1 - .9f * much * much);
-  Ease(_rxInheritEased, Wrapped(0, lean.x) * 10, 45 * delta);
-  Ease(_cameraBank, aside * -45, delta);
+  const float roll = Clamp(AngleDifference(0, lean.z) * 30, -12, 12), rollRatio = std::abs(roll) / 12;
+  _rzInheritEased = roll * (1 - .9f * rollRatio * rollRatio);
+  Ease(_rxInheritEased, AngleDifference(0, lean.x) * 10, 45 * delta);
+  Ease(_cameraBank, yawOffset * -45, delta);
   Rig().Rotate(
       {_rxInheritEased, 0, _heightBySpeed.Evaluate(_subjectSpeedRatioEased) * _cameraBank * 1.4f + _rzInheritEased * 1.1f});
   Rig().Rotate({_bigVehicleRiseEased * .5f, 0, 0});

@@ -16,9 +16,9 @@ struct HitShake {
 static constexpr HitShake wallKnock{1, .2f}, smashable{.5f, .33f, .33f, .2f}, rivalHit{.2f, .2f, .2f, .2f},
     takedownHit{.33f, .15f, .33f, .15f};
 static constexpr HitShake boostStart{.2f, .1f};
-static constexpr float wallGrind = .88f;                       // share that becomes rumble
-static constexpr float afterWallKnock = .25f, afterHit = .5f;  // share of the next hit if it follows soon
-static constexpr float explosionSustain = .75f;                // s
+static constexpr float wallGrind = .88f;                                   // share that becomes rumble
+static constexpr float repeatAfterWallKnock = .25f, repeatAfterHit = .5f;  // share of the next hit if it follows soon
+static constexpr float explosionSustain = .75f;                            // s
 
 static void Add(CarCamera& camera, const HitShake& hit, float strength) {
   camera.ShakeBroad(strength * hit.broad, strength * hit.broadSustain);
@@ -27,18 +27,18 @@ static void Add(CarCamera& camera, const HitShake& hit, float strength) {
 
 // ---- causes of shakes
 
-float CarCamera::AllowedShakeShare() const {
+float CarCamera::SequenceShakeScale() const {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
   return sequence ? 1 - sequence->supressEnvironmentalCameraShakes : 1;
 }
 
 void CarCamera::Rumble(float inAmplitude) {
-  constexpr float wide = 5, high = 10, most = .1f;
-  constexpr float stillShaking = .05f;  // s
-  const float x = DzMath::rsplit() * RandomNorv::Value() * wide, y = DzMath::rsplit() * RandomNorv::Value() * high;
+  constexpr float maxX = 5, maxY = 10, maxBroadShake = .1f;
+  constexpr float minSustain = .05f;  // s
+  const float x = DzMath::rsplit() * RandomNorv::Value() * maxX, y = DzMath::rsplit() * RandomNorv::Value() * maxY;
   _cameraRumble.Add(Vector2(x, y) * inAmplitude);
-  if (_cameraShakeBroad.sustain < stillShaking) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * most, 0);
+  if (_cameraShakeBroad.sustain < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake, 0);
 }
 void CarCamera::ShakeBroad(float inAmplitude, float sustain) {
   _cameraShakeBroad.Add(Vector2(inAmplitude));
@@ -64,27 +64,27 @@ void CarCamera::Explosion(float magnitude) {
 }
 
 void CarCamera::WallKnock(float inAmplitude, float, bool, bool affectRepeatBuffer, float) {
-  if (affectRepeatBuffer) _wallKnockRepeatBuffer *= afterWallKnock;
-  Add(*this, wallKnock, inAmplitude * AllowedShakeShare() * _wallKnockRepeatBuffer);
+  if (affectRepeatBuffer) _wallKnockRepeatBuffer *= repeatAfterWallKnock;
+  Add(*this, wallKnock, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
 }
-void CarCamera::WallGrind(float inAmplitude, float) { Rumble(inAmplitude * AllowedShakeShare() * wallGrind); }
+void CarCamera::WallGrind(float inAmplitude, float) { Rumble(inAmplitude * SequenceShakeScale() * wallGrind); }
 void CarCamera::HitSmashable(float inAmplitude) {
-  Add(*this, smashable, inAmplitude * AllowedShakeShare() * _wallKnockRepeatBuffer);
-  _wallKnockRepeatBuffer *= afterHit;
+  Add(*this, smashable, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
+  _wallKnockRepeatBuffer *= repeatAfterHit;
 }
 void CarCamera::HitRival(float inAmplitude) {
-  Add(*this, rivalHit, inAmplitude * AllowedShakeShare() * _wallKnockRepeatBuffer);
-  _wallKnockRepeatBuffer *= afterHit;
+  Add(*this, rivalHit, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
+  _wallKnockRepeatBuffer *= repeatAfterHit;
 }
-void CarCamera::TakedownDamageHit() { Add(*this, takedownHit, AllowedShakeShare()); }
+void CarCamera::TakedownDamageHit() { Add(*this, takedownHit, SequenceShakeScale()); }
 
 // ---- each frame
 
 // Sums up the entries of a shake, each on its own noise wave, and fades them.
-void CarCamera::Wobble(Shake& shake, const Waves& waves) {
-  constexpr float negligible = 3e-4f;             // a tenth of a pixel
-  constexpr float sideways = .33f;                // share of the vertical shake
-  constexpr float fading = 2.5f, following = 20;  // shares per second
+void CarCamera::UpdateShake(Shake& shake, const ShakeNoise& settings) {
+  constexpr float negligible = 3e-4f;              // a tenth of a pixel
+  constexpr float horizontalFactor = .33f;         // share of the vertical shake
+  constexpr float fadeRate = 2.5f, easeRate = 20;  // shares per second
   const float delta = Timers::GameDT(), time = Timers::GameTime();
   Vector2 sum(0);
   float noise = 0;
@@ -93,46 +93,47 @@ void CarCamera::Wobble(Shake& shake, const Waves& waves) {
       shake.entries[i] = Vector2(0);
       continue;
     }
-    const float at = (float(i) * waves.spacing + time) * waves.speed, row = float(i);
-    const Vector2 wave((engine::PerlinNoise(at, row) - .5f) * shake.entries[i].x * sideways,
-        (engine::PerlinNoise(row, at) - .5f) * shake.entries[i].y);
-    sum += wave * waves.strength;
+    const float sampleTime = (float(i) * settings.spacing + time) * settings.speed, row = float(i);
+    const Vector2 wave((engine::PerlinNoise(sampleTime, row) - .5f) * shake.entries[i].x * horizontalFactor,
+        (engine::PerlinNoise(row, sampleTime) - .5f) * shake.entries[i].y);
+    sum += wave * settings.strength;
     noise += (std::abs(wave.x) + std::abs(wave.y)) * .5f;
-    shake.entries[i] *= 1 - Clamp01(fading * delta);
+    shake.entries[i] *= 1 - Clamp01(fadeRate * delta);
   }
   if (noise > 0) sum /= Clamp(noise, 1, float(shake.entries.size()));
-  if (noise > 0 || !waves.keepAtRest) shake.eased += (sum - shake.eased) * Clamp01(following * delta);
+  if (noise > 0 || !settings.keepsLastOffset) shake.eased += (sum - shake.eased) * Clamp01(easeRate * delta);
   if (shake.sustain <= 0 || delta <= 0) return;  // a pause would fill all entries
   shake.Add(Vector2(Clamp01(shake.sustain) * Clamp01(shake.sustain)));
   shake.sustain = std::max(shake.sustain - delta, 0.f);
 }
 
 void CarCamera::ShakeCamera() {
-  constexpr Waves fine{.speed = 9.1f, .spacing = .25f, .strength = 5};
-  constexpr Waves broad{.speed = 3.1f, .spacing = .1f, .strength = 2, .keepAtRest = true};
-  constexpr float rumbleFading = 10, rumbleFollowing = 30;      // shares per second
-  constexpr float metres = .4f, degrees = 5, turnAside = .25f;  // for a shake of 1; turnAside is a share of the vertical rotation
+  constexpr ShakeNoise fine{.speed = 9.1f, .spacing = .25f, .strength = 5};
+  constexpr ShakeNoise broad{.speed = 3.1f, .spacing = .1f, .strength = 2, .keepsLastOffset = true};
+  constexpr float rumbleFadeRate = 10, rumbleEaseRate = 30;  // shares per second
+  // for a shake of 1: m, degrees, and a factor of the vertical rotation
+  constexpr float positionScale = .4f, rotationScale = 5, yawFactor = .25f;
   const float delta = Timers::GameDT();
-  Vector2 rumbling(0);
+  Vector2 rumbleSum(0);
   for (Vector2& entry : _cameraRumble.entries) {
-    rumbling += entry;
-    entry *= 1 - Clamp01(rumbleFading * delta);
+    rumbleSum += entry;
+    entry *= 1 - Clamp01(rumbleFadeRate * delta);
   }
-  _cameraRumble.eased += (rumbling / float(_cameraRumble.entries.size()) - _cameraRumble.eased) * Clamp01(rumbleFollowing * delta);
-  Wobble(_cameraShakeFine, fine);
-  Wobble(_cameraShakeBroad, broad);
+  _cameraRumble.eased += (rumbleSum / float(_cameraRumble.entries.size()) - _cameraRumble.eased) * Clamp01(rumbleEaseRate * delta);
+  UpdateShake(_cameraShakeFine, fine);
+  UpdateShake(_cameraShakeBroad, broad);
   if (!_renderCamera) return;
   engine::Transform& camera = *_renderCamera->object->Transform();
   const Vector2 sum = _cameraRumble.eased + _cameraShakeFine.eased + _cameraShakeBroad.eased;
   const Vector3 offset(camera.Right().x * sum.x, camera.Up().y * sum.y, 0);
-  if (ShakePosition) camera.SetPosition(camera.Position() + offset * metres);
-  if (ShakeRotation) camera.Rotate(Vector3(offset.y, offset.x * turnAside, 0) * degrees);
+  if (ShakePosition) camera.SetPosition(camera.Position() + offset * positionScale);
+  if (ShakeRotation) camera.Rotate(Vector3(offset.y, offset.x * yawFactor, 0) * rotationScale);
 }
 
 // ---- heavy landings
 
 void CarCamera::GroundSlam(float inAmplitude) {
-  inAmplitude *= AllowedShakeShare();
+  inAmplitude *= SequenceShakeScale();
   if (inAmplitude <= 0 || !_cameraSlamSettings || !_cameraSlamSettings->enabled) return;
   const float scale = Clamp01(inAmplitude / _cameraSlamSettings->maxAmplitude);
   _cameraSlamSettings->Shake(Rig().Position(), scale);
@@ -142,20 +143,21 @@ void CarCamera::GroundSlam(float inAmplitude) {
   _slamTime = _cameraSlamSettings->duration;
 }
 
-void CarCamera::Slam(Vector3& place, float delta) {
+void CarCamera::ApplySlam(Vector3& position, float delta) {
   if (_slamScale <= 0 || _slamTime <= 0 || !_cameraSlamSettings) return;
   const CameraSlamSettings& settings = *_cameraSlamSettings;
-  const float share = 1 - _slamTime / settings.duration;
+  const float progress = 1 - _slamTime / settings.duration;
   if (delta > 0) _slamDamping *= Lerp(settings.damping, 1.f, _slamScale);
   float deviation = settings.maxPositionDeviation * _slamScale * _slamDamping;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
       sequence && sequence->affectShakeAndSlam)
     deviation *= sequence->At(sequence->shakeAndSlamCurve, 1);
-  const Vector3 pulled = SubjectPlace().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
-  Vector3 to = engine::LerpUnclamped(
-      Lerp(refPosition, place, share * share), pulled, settings.cameraPullOverTime.Evaluate(share) * _slamScale);
-  to.y += deviation * settings.positionOverTime.Evaluate(share);
-  place = Lerp(place, to, settings.weightOverTime.Evaluate(share));
+  const Vector3 pulledPosition =
+      SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
+  Vector3 to = engine::LerpUnclamped(Lerp(refPosition, position, progress * progress), pulledPosition,
+      settings.cameraPullOverTime.Evaluate(progress) * _slamScale);
+  to.y += deviation * settings.positionOverTime.Evaluate(progress);
+  position = Lerp(position, to, settings.weightOverTime.Evaluate(progress));
   _slamTime -= delta;
 }

@@ -47,17 +47,17 @@ void RSCameraRig::Declare(engine::Declaration& d) {
   FIELD(takedownSpawnPoints);
 }
 
-void RSMotionFlow::AimAt(Vector3 place) {
+void RSMotionFlow::AimAt(Vector3 position) {
   if (Aims()) {
-    locatorA->LookAt(place);
-    locatorB->LookAt(place);
+    locatorA->LookAt(position);
+    locatorB->LookAt(position);
   }
 }
 
 // Runs the slow motion once. Measured in real time, so that its length doesn't depend on the time scale.
-void RSMotionFlow::RunSlowMotion(float way, ScriptedSequence& sequence) {
+void RSMotionFlow::RunSlowMotion(float progress, ScriptedSequence& sequence) {
   if (!HasSlowMoPhase) sequence.timeScaleMultiplierProgrammatic = 1;
-  else if (slowMoDuration > 0 && way > slowMoInPoint) {
+  else if (slowMoDuration > 0 && progress > slowMoInPoint) {
     slowMoCurrentTime += Timers::UIDT();
     HasSlowMoPhase = slowMoCurrentTime <= slowMoDuration;
     sequence.timeScaleMultiplierProgrammatic = HasSlowMoPhase ? timeScaleCurve.Evaluate(slowMoCurrentTime / slowMoDuration) : 1;
@@ -77,9 +77,9 @@ void RSCameraRig::Activate() {
 }
 
 bool RSCameraRig::TryGetNextManualSpawnPoint(Vector3& position) {
-  const bool isLeft = _manualOpponentSpawnIndex < takedownSpawnPoints.size();
-  position = isLeft ? takedownSpawnPoints[_manualOpponentSpawnIndex++]->Position() : engine::Vector3Zero;
-  return isLeft;
+  const bool isAvailable = _manualOpponentSpawnIndex < takedownSpawnPoints.size();
+  position = isAvailable ? takedownSpawnPoints[_manualOpponentSpawnIndex++]->Position() : engine::Vector3Zero;
+  return isAvailable;
 }
 
 void RSCameraRig::Follow() {
@@ -92,61 +92,65 @@ void RSCameraRig::Follow() {
   Move(*GameEngine::PlayerCar()->object->Transform(), *sequence);
 }
 
-static void Show(ScriptedSequence& sequence, const Transform& at, float fieldOfView) {
-  sequence.cameraDeviationTransformA->SetPositionAndRotation(at.Position(), at.Rotation());
-  sequence.cameraFOVAdjust = FieldOfViewAtStart(fieldOfView);
+static void SetSequenceCamera(ScriptedSequence& sequence, const Transform& location, float fieldOfView) {
+  sequence.cameraDeviationTransformA->SetPositionAndRotation(location.Position(), location.Rotation());
+  sequence.cameraFOVAdjust = RollingStartFieldOfView(fieldOfView);
 }
 
 void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
-  RSMotionFlow& now = *rsMotionStack[_rsMotionIndex];
-  RSMotionFlow* before = _rsMotionIndex > 0 ? rsMotionStack[_rsMotionIndex - 1].Get() : nullptr;
+  RSMotionFlow& segment = *rsMotionStack[_rsMotionIndex];
+  RSMotionFlow* previous = _rsMotionIndex > 0 ? rsMotionStack[_rsMotionIndex - 1].Get() : nullptr;
   const bool isFirst = _rsMotionIndex == 0, isLast = _rsMotionIndex + 1 == rsMotionStack.size();
-  const float z = car.Position().z, from = now.SegmentEntrance->Position().z, to = now.SegmentExit->Position().z;
-  const bool hasLeft = z > to;
+  const float carZ = car.Position().z, entranceZ = segment.SegmentEntrance->Position().z, exitZ = segment.SegmentExit->Position().z;
+  const bool hasLeft = carZ > exitZ;
   if (hasLeft && isLast) _leadOut = true;
   else if (hasLeft) ++_rsMotionIndex;  // takes effect in the next frame
 
-  now.AimAt(car.Position());
-  if (before) before->AimAt(car.Position());
+  segment.AimAt(car.Position());
+  if (previous) previous->AimAt(car.Position());
   if (hasLeft && isLast) {
-    sequence.overallMagnitude = now.Strength(1);
-    return Show(sequence, *now.locatorB, now.FOVCurve.Evaluate(1));
+    sequence.overallMagnitude = segment.Strength(1);
+    return SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
   }
-  if (z > from) {
-    const float way = (z - from) / (to - from);
-    if (isLast && Clamp01(way) > now.exitPoint) _leadOut = true;
-    MoveWithin(now, before, way, sequence);
+  if (carZ > entranceZ) {
+    const float progress = (carZ - entranceZ) / (exitZ - entranceZ);
+    if (isLast && Clamp01(progress) > segment.exitPoint) _leadOut = true;
+    MoveWithinSegment(segment, previous, progress, sequence);
   } else if (isFirst) {
-    sequence.overallMagnitude = now.Strength(0);
-    Show(sequence, *now.locatorA, now.FOVCurve.Evaluate(0));
+    sequence.overallMagnitude = segment.Strength(0);
+    SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
   }
-  if (!now.Aims() || (before && !before->Aims())) return;
+  if (!segment.Aims() || (previous && !previous->Aims())) return;
   sequence.cameraDeviationTransformA->LookAt(car.Position());
   sequence.customLookTarget = GameEngine::PlayerCar()->object->Transform();
 }
 
-void RSCameraRig::MoveWithin(RSMotionFlow& now, const RSMotionFlow* before, float way, ScriptedSequence& sequence) {
-  const float lead = now.leadInCurve.Evaluate(way), share = now.leadInCurve.Evaluate(lead), p = Clamp01(way);
-  sequence.overallMagnitude = now.Strength(p);
-  if (before) Show(sequence, *before->locatorB, before->FOVCurve.Evaluate(1));
-  else Show(sequence, *now.locatorA, now.FOVCurve.Evaluate(0));
+void RSCameraRig::MoveWithinSegment(
+    RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence) {
+  const float leadIn = segment.leadInCurve.Evaluate(progress), weight = segment.leadInCurve.Evaluate(leadIn),
+              clampedProgress = Clamp01(progress);
+  sequence.overallMagnitude = segment.Strength(clampedProgress);
+  if (previous) SetSequenceCamera(sequence, *previous->locatorB, previous->FOVCurve.Evaluate(1));
+  else SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
 
-  if (engine::Ref<CarCamera> chase = GameEngine::Instance()->Camera()) {
+  if (engine::Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera()) {
     auto random = [] { return RandomNorv::Value() * RandomNorv::Value(); };
-    if (now.ambientRumble > 0) chase->Rumble(now.ambientRumble * random());
-    if (now.ambientBroadRumble > 0 && RandomNorv::Value() > .99f) chase->ShakeBroad(now.ambientBroadRumble * random(), 0);
+    if (segment.ambientRumble > 0) chaseCamera->Rumble(segment.ambientRumble * random());
+    if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)
+      chaseCamera->ShakeBroad(segment.ambientBroadRumble * random(), 0);
   }
-  now.RunSlowMotion(p, sequence);
-  now.ShowSuper();
-  sequence.supressEnvironmentalCameraShakes = now.supressEnvironmentalCameraShakes;
+  segment.RunSlowMotion(clampedProgress, sequence);
+  segment.ShowSuper();
+  sequence.supressEnvironmentalCameraShakes = segment.supressEnvironmentalCameraShakes;
 
-  const float along = now.locatorTransitionCurve.Evaluate(p);
-  const Vector3 place = engine::LerpUnclamped(now.locatorA->Position(), now.locatorB->Position(), along);
-  const engine::Quaternion turn = engine::Lerp(now.locatorA->Rotation(), now.locatorB->Rotation(), along);
+  const float transition = segment.locatorTransitionCurve.Evaluate(clampedProgress);
+  const Vector3 position = engine::LerpUnclamped(segment.locatorA->Position(), segment.locatorB->Position(), transition);
+  const engine::Quaternion rotation = engine::Lerp(segment.locatorA->Rotation(), segment.locatorB->Rotation(), transition);
   Transform& camera = *sequence.cameraDeviationTransformA;
-  camera.SetPosition(engine::LerpUnclamped(camera.Position(), place, share));
-  camera.SetRotation(engine::Lerp(camera.Rotation(), turn, share));
-  sequence.cameraFOVAdjust += (FieldOfViewAtStart(now.FOVCurve.Evaluate(p)) - sequence.cameraFOVAdjust) * share;
+  camera.SetPosition(engine::LerpUnclamped(camera.Position(), position, weight));
+  camera.SetRotation(engine::Lerp(camera.Rotation(), rotation, weight));
+  sequence.cameraFOVAdjust +=
+      (RollingStartFieldOfView(segment.FOVCurve.Evaluate(clampedProgress)) - sequence.cameraFOVAdjust) * weight;
 }
 
 }  // namespace KovraEngine

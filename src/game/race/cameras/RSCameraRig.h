@@ -26,13 +26,13 @@ class RSMotionFlow : public engine::Component {
   bool HasSlowMoPhase = false;                                // reset after the slow motion has ended
   float slowMoInPoint = 0, slowMoDuration = 0;                // progress at which slow motion starts, and its duration in s
   engine::Curve timeScaleCurve = engine::Curve::Constant(1);  // over the slow motion, 0 to 1
-  std::string superTag;                                       // if set, the HUD shows a super message when the segment begins
+  std::string superTag;                                       // if set, the race's title is shown when the segment begins
   float superDuration = 0;                                    // s
 
-  float Strength(float way) const { return useOverallEnvelope ? Envelope.Evaluate(way) : 1; }
+  float Strength(float progress) const { return useOverallEnvelope ? Envelope.Evaluate(progress) : 1; }
   bool Aims() const { return behaviourType == RSBehaviourType::aimAtPlayer; }
-  void AimAt(engine::Vector3 place);
-  void RunSlowMotion(float way, ScriptedSequence& sequence);
+  void AimAt(engine::Vector3 position);
+  void RunSlowMotion(float progress, ScriptedSequence& sequence);
   void ShowSuper();
   void Declare(engine::Declaration& d) override;
 
@@ -60,7 +60,7 @@ class RSCameraRig : public engine::Component {
  private:
   void Follow();
   void Move(const engine::Transform& car, ScriptedSequence& sequence);
-  void MoveWithin(RSMotionFlow& now, const RSMotionFlow* before, float way, ScriptedSequence& sequence);
+  void MoveWithinSegment(RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence);
   size_t _rsMotionIndex = 0, _manualOpponentSpawnIndex = 0;
   bool _active = false, _leadOut = false;
 };

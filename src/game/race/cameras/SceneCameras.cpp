@@ -23,12 +23,12 @@ void CameraShake::Declare(engine::Declaration& d) {
   FIELD(m_Scale);
 }
 void CameraShake::AfterFrame() {
-  engine::Transform& place = *object->Transform();
-  const engine::Quaternion still = place.Rotation() * engine::Inverse(mShakeRotation);
-  const float at = Timers::GameTime() * m_Frequency;
-  const engine::Vector3 noise(engine::PerlinNoise(at, 0), engine::PerlinNoise(0, at), engine::PerlinNoise(at, at));
+  engine::Transform& transform = *object->Transform();
+  const engine::Quaternion unshaken = transform.Rotation() * engine::Inverse(mShakeRotation);
+  const float time = Timers::GameTime() * m_Frequency;
+  const engine::Vector3 noise(engine::PerlinNoise(time, 0), engine::PerlinNoise(0, time), engine::PerlinNoise(time, time));
   mShakeRotation = engine::Euler(noise * m_AxisScale * (m_Amplitude * m_Scale));
-  place.SetRotation(still * mShakeRotation);
+  transform.SetRotation(unshaken * mShakeRotation);
 }
 
 void CameraLook::Declare(engine::Declaration& d) {
@@ -39,32 +39,34 @@ void CameraLook::Declare(engine::Declaration& d) {
 }
 void CameraLook::EachFrame() {
   if (!lookTarget) return;
-  engine::Transform& place = *object->Transform();
-  const engine::Quaternion now = place.Rotation(),
-                           there = engine::LookRotation(lookTarget->Position() - place.Position()) * OffCentreRotation();
-  place.SetRotation(lookEase >= 1 ? there : engine::RotateTowards(now, there, engine::Angle(now, there) * lookEase));
+  engine::Transform& transform = *object->Transform();
+  const engine::Quaternion currentRotation = transform.Rotation(),
+                           target = engine::LookRotation(lookTarget->Position() - transform.Position()) * OffCentreRotation();
+  transform.SetRotation(
+      lookEase >= 1 ? target : engine::RotateTowards(currentRotation, target, engine::Angle(currentRotation, target) * lookEase));
 }
 
 engine::Quaternion CameraLook::OffCentreRotation() {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
   // In an upright picture there are texts above and below the target; with four drivers they reach to the middle.
-  constexpr engine::Vector3 portraitPlace{0, -.19f, 0};
-  const float top = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
-  const engine::Vector3 share = camera->Aspect() < 1 ? portraitPlace : aside->LocalPosition();
-  const float most = 1.5f * float(engine::Clock::realDelta);
-  turned += engine::Clamp(side - turned, -most, most);
+  constexpr engine::Vector3 portraitOffset{0, -.19f, 0};
+  const float halfHeight = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
+  const engine::Vector3 offset = camera->Aspect() < 1 ? portraitOffset : aside->LocalPosition();
+  const float maxChange = 1.5f * float(engine::Clock::realDelta);
+  easedSide += engine::Clamp(side - easedSide, -maxChange, maxChange);
   return engine::Euler(
-      engine::Vector3(std::atan(share.y * top), -std::atan(turned * share.x * top * camera->Aspect()), 0) * engine::Rad2Deg);
+      engine::Vector3(std::atan(offset.y * halfHeight), -std::atan(easedSide * offset.x * halfHeight * camera->Aspect()), 0) *
+      engine::Rad2Deg);
 }
 
-float FieldOfViewInNarrow(float fieldOfView, float aspect, float wide) {
-  const float high = std::tan(fieldOfView / 2 * engine::Deg2Rad) * std::max(1.f, wide / aspect);
-  return 2 * std::atan(high) * engine::Rad2Deg;
+float NarrowScreenFieldOfView(float fieldOfView, float aspect, float referenceAspect) {
+  const float halfHeight = std::tan(fieldOfView / 2 * engine::Deg2Rad) * std::max(1.f, referenceAspect / aspect);
+  return 2 * std::atan(halfHeight) * engine::Rad2Deg;
 }
-float FieldOfViewAtStart(float fieldOfView) {
+float RollingStartFieldOfView(float fieldOfView) {
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  return screen.IsPortrait() ? FieldOfViewInNarrow(fieldOfView, screen.AspectRatio(), .8f) : fieldOfView;
+  return screen.IsPortrait() ? NarrowScreenFieldOfView(fieldOfView, screen.AspectRatio(), .8f) : fieldOfView;
 }
 
 void LeastWidth::Declare(engine::Declaration& d) {
@@ -74,8 +76,8 @@ void LeastWidth::Declare(engine::Declaration& d) {
 void LeastWidth::AtCreation() { fieldOfView = object->Get<engine::Camera>()->fieldOfView; }
 void LeastWidth::EachFrame() {
   engine::Camera& camera = *object->Get<engine::Camera>();
-  const float high = std::tan(angle / 2 * engine::Deg2Rad) / camera.Aspect();
-  camera.fieldOfView = std::max(fieldOfView, 2 * std::atan(high) * engine::Rad2Deg);
+  const float halfHeight = std::tan(angle / 2 * engine::Deg2Rad) / camera.Aspect();
+  camera.fieldOfView = std::max(fieldOfView, 2 * std::atan(halfHeight) * engine::Rad2Deg);
 }
 
 }  // namespace KovraEngine

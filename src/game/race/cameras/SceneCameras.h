@@ -29,14 +29,14 @@ class CameraLook : public engine::Component {
 
  private:
   engine::Quaternion OffCentreRotation();  // rotation that moves the target off-centre
-  float side = 1, turned = 1;              // "turned" follows "side" smoothly
+  float side = 1, easedSide = 1;           // "easedSide" follows "side" smoothly
 };
 
 // Cinematics are made for a wide picture. For a narrow one, returns a larger field of view in degrees, so that about half the width
 // stays visible.
-float FieldOfViewInNarrow(float fieldOfView, float aspect, float wide = 1.07f);
+float NarrowScreenFieldOfView(float fieldOfView, float aspect, float referenceAspect = 1.07f);
 // For rolling starts, whose cameras are closer: an upright picture would cut off the car's ends.
-float FieldOfViewAtStart(float fieldOfView);
+float RollingStartFieldOfView(float fieldOfView);
 
 // Widens its camera's field of view in narrow pictures, so that a whole car fits in.
 class LeastWidth : public engine::Component {
@@ -50,11 +50,12 @@ class LeastWidth : public engine::Component {
   float fieldOfView = 0;  // for a wide picture
 };
 
+// Not used by any scene: keeps its object 500 m beside its parent.
 class CarVictoryCameraShake : public engine::Component {
  public:
   void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }
 };
 
-class BackgroundFOVTranslate : public engine::Component {};  // has no effect, but scenes refer to it
+class BackgroundFOVTranslate : public engine::Component {};  // has no effect
 
 }  // namespace KovraEngine

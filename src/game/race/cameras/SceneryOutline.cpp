@@ -23,24 +23,25 @@ bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
   return std::ranges::any_of(outlines, [&](const Ref<SceneryOutline>& outline) { return outline->StandsBetween(from, to); });
 }
 
-bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solid) {
-  const Vector3 near = car + (from - car) * .1f;   // objects on which the car lies or leans don't hide it
-  const auto isFree = [&](Vector3 a, Vector3 b) {  // nor do its own doors
-    return !CarCameraAntiClipSolver::FirstWall(a, engine::Normalized(b - a), engine::Distance(a, b), solid);
+bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solidLayers) {
+  const Vector3 nearCar = car + (from - car) * .1f;  // objects on which the car lies or leans don't hide it
+  const auto isFree = [&](Vector3 a, Vector3 b) {    // nor do its own doors
+    return !CarCameraAntiClipSolver::RaycastIgnoringDebris(a, engine::Normalized(b - a), engine::Distance(a, b), solidLayers);
   };
-  return !Hides(from, near) && isFree(from, near) && isFree(near, from);
+  return !Hides(from, nearCar) && isFree(from, nearCar) && isFree(nearCar, from);
 }
 
 bool SceneryOutline::StandsBetween(Vector3 from, Vector3 to) const {
-  const engine::Transform& piece = *object->Transform();
-  const Vector3 a = piece.InverseTransformPoint(from), b = piece.InverseTransformPoint(to), way = b - a;
-  const Vector3 least = glm::min(a, b), most = glm::max(a, b);
-  if (glm::any(glm::lessThan(most, mesh->bounds.Min())) || glm::any(glm::greaterThan(least, mesh->bounds.Max()))) return false;
+  const engine::Transform& transform = *object->Transform();
+  const Vector3 a = transform.InverseTransformPoint(from), b = transform.InverseTransformPoint(to), direction = b - a;
+  const Vector3 min = glm::min(a, b), max = glm::max(a, b);
+  if (glm::any(glm::lessThan(max, mesh->bounds.Min())) || glm::any(glm::greaterThan(min, mesh->bounds.Max()))) return false;
   const auto corner = [&](size_t i) { return mesh->vertices[mesh->triangles[i]].position; };
   for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
-    glm::vec2 onFace;
-    float share;
-    if (glm::intersectRayTriangle(a, way, corner(i), corner(i + 1), corner(i + 2), onFace, share) && share > 0 && share < 1)
+    glm::vec2 barycentric;
+    float fraction;
+    if (glm::intersectRayTriangle(a, direction, corner(i), corner(i + 1), corner(i + 2), barycentric, fraction) && fraction > 0 &&
+        fraction < 1)
       return true;
   }
   return false;

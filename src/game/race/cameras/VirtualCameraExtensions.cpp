@@ -31,7 +31,7 @@ void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, Ca
   }
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
   if (stage == CameraStage::Body && screen.IsPortrait())
-    state.lens.fieldOfView = FieldOfViewInNarrow(state.lens.fieldOfView, screen.AspectRatio(), wide);
+    state.lens.fieldOfView = NarrowScreenFieldOfView(state.lens.fieldOfView, screen.AspectRatio(), wide);
   if (!initialized) {
     if (!DeviceConfigurator::IsInstantiated()) return;
     farClip = float(DeviceConfigurator::Instance->GetDrawDistance());
@@ -66,13 +66,13 @@ void CameraNoiseObject::Declare(engine::Declaration& d) {
   FIELD(additiveRotation);
 }
 void CameraNoiseObject::EachFrame() {
-  engine::Transform& place = *object->Transform();
-  if (!additivePosition) place.SetPosition(place.Position() - position);
-  if (!additiveRotation) place.SetRotation(place.Rotation() * engine::Inverse(rotation));
+  engine::Transform& transform = *object->Transform();
+  if (!additivePosition) transform.SetPosition(transform.Position() - position);
+  if (!additiveRotation) transform.SetRotation(transform.Rotation() * engine::Inverse(rotation));
   time += engine::Clock::delta;
-  position = place.Rotation() * engine::NoiseProfile::Handheld().PositionAt(time);
+  position = transform.Rotation() * engine::NoiseProfile::Handheld().PositionAt(time);
   rotation = engine::Euler(engine::NoiseProfile::Handheld().RotationAt(time));
-  place.SetPositionAndRotation(place.Position() + position, place.Rotation() * rotation);
+  transform.SetPositionAndRotation(transform.Position() + position, transform.Rotation() * rotation);
 }
 
 }  // namespace KovraEngine

@@ -43,13 +43,13 @@ void CinematicAssetLinker::parseAssets() {
   for (LiveObjectLink& link : liveObjectList) {
     link.target = LiveObject(link.objectRef);
     if (!link.target) continue;
-    Transform& place = *link.target->Transform();
+    Transform& transform = *link.target->Transform();
     link.originalParent = link.target->Parent();
-    link.originalPosition = place.Position();
-    link.originalRotation = place.Rotation();
+    link.originalPosition = transform.Position();
+    link.originalRotation = transform.Rotation();
     link.target->SetParent(link.caTransform->object);
-    place.SetLocalPosition(engine::Vector3One);
-    place.SetLocalRotation({1, 0, 0, 0});
+    transform.SetLocalPosition(engine::Vector3One);
+    transform.SetLocalRotation({1, 0, 0, 0});
   }
   for (CALink& link : instatiatorList) {
     if (!link.caTransform || !link.caTemplate) {
@@ -59,13 +59,13 @@ void CinematicAssetLinker::parseAssets() {
       continue;
     }
     link.instantiatedObject = link.caTemplate->object->Copy(link.caTransform->object);
-    Transform& place = *link.instantiatedObject->Transform();
-    place.SetLocalPosition(link.localPositionOffset);
-    place.SetLocalEulerAngles(link.localRotationOffset);
-    place.SetLocalScale(engine::Vector3(link.scaleMultiplier));
+    Transform& transform = *link.instantiatedObject->Transform();
+    transform.SetLocalPosition(link.localPositionOffset);
+    transform.SetLocalEulerAngles(link.localRotationOffset);
+    transform.SetLocalScale(engine::Vector3(link.scaleMultiplier));
     // The copy is only a prop: it must neither drive nor attack.
     if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
-    if (Ref<BlackHawkOld> hunter = link.instantiatedObject->Get<BlackHawkOld>()) hunter->SetEnabled(false);
+    if (Ref<BlackHawkOld> helicopter = link.instantiatedObject->Get<BlackHawkOld>()) helicopter->SetEnabled(false);
   }
 }
 

@@ -3,9 +3,11 @@
 
 namespace KovraEngine {
 
-// Moves race cars into the animation of a set piece, adds further objects, and returns the cars afterwards.
+// Moves race cars into the animation of a set piece, adds copies of further objects, and returns the cars afterwards. The prefix
+// "ca" stands for "cinematic asset", an object of the animation.
 class CinematicAssetLinker : public engine::Component {
  public:
+  // A race car that takes part in the animation.
   struct LiveObjectLink {
     engine::Ref<engine::Transform> caTransform;  // new parent
     std::string objectRef;                       // "player" or "opponent"
@@ -14,8 +16,9 @@ class CinematicAssetLinker : public engine::Component {
     engine::Quaternion originalRotation{1, 0, 0, 0};
     void Declare(engine::Declaration& d);
   };
+  // A copy of a template that is added to the animation.
   struct CALink {
-    engine::Ref<engine::Transform> caTransform;
+    engine::Ref<engine::Transform> caTransform;  // parent of the copy
     engine::Ref<engine::Transform> caTemplate;
     engine::Vector3 localPositionOffset{0}, localRotationOffset{0};  // m; degrees
     float scaleMultiplier = 1;
@@ -25,8 +28,8 @@ class CinematicAssetLinker : public engine::Component {
   std::vector<LiveObjectLink> liveObjectList;
   std::vector<CALink> instatiatorList;
 
-  void parseAssets();
-  void relinquish();
+  void parseAssets();  // moves the cars, and creates the copies
+  void relinquish();   // returns the cars, and destroys the copies
   void Declare(engine::Declaration& d) override;
 };
 

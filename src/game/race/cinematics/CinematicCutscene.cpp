@@ -79,9 +79,9 @@ void CinematicShot::TriggerSPAByID(const std::string& id) {
 }
 void CinematicShot::TriggerExplosion(const std::string& id) {
   constexpr float radius = 15;  // m
-  for (const auto& place : object->Children())
-    if (place->name == id)
-      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, place->Transform()->Position(), true, radius);
+  for (const auto& child : object->Children())
+    if (child->name == id)
+      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, child->Transform()->Position(), true, radius);
 }
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
@@ -145,11 +145,11 @@ void CinematicCutscene::EachFrame() {
   SwapShots();
 }
 
-// Swaps one frame after the new shot has started, so that its first picture is ready.
+// Swaps one frame after the new shot has started, so that its first picture is ready, and starts it again from the beginning.
 void CinematicCutscene::SwapShots() {
   if (!_exitingShot || !_pendingShot || _cutFrameDelayBuffer++ == 0) return;
-  const Ref<CinematicShot> last = std::exchange(_exitingShot, nullptr), next = std::exchange(_pendingShot, nullptr);
-  if (!next->hasNoPicture) last->object->SetActive(false);
+  const Ref<CinematicShot> previous = std::exchange(_exitingShot, nullptr), next = std::exchange(_pendingShot, nullptr);
+  if (!next->hasNoPicture) previous->object->SetActive(false);
   next->object->SetActive(true);
   next->Play();
 }

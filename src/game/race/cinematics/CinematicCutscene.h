@@ -24,15 +24,15 @@ class CinematicShot : public engine::Component {
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
   // ---- called by its animation
-  void TriggerSPAByID(const std::string& id);
+  void TriggerSPAByID(const std::string& id);    // triggers the set pieces of SPAList that have this id
   void TriggerExplosion(const std::string& id);  // at each child with this name; damages the player within 15 m
   void PlayAudio(const std::string& id);
   void StopAudio(const std::string& id);
 
   // ---- set in the scene
-  engine::Ref<engine::Animator> anim;  // restarted whenever the shot plays
-  std::vector<engine::Ref<TriggerableSetPiece>> SPAList;
-  engine::Ref<Explosion> explosionTemplate;  // null: the default explosion
+  engine::Ref<engine::Animator> anim;                     // restarted whenever the shot plays
+  std::vector<engine::Ref<TriggerableSetPiece>> SPAList;  // set pieces that the animation can trigger
+  engine::Ref<Explosion> explosionTemplate;               // null: the default explosion
   std::vector<engine::Ref<engine::Camera>> cameraList;
   std::vector<engine::Ref<engine::SceneObject>> enableObjectsOnPlay, disableObjectsOnExit;
   bool hasNoPicture = false;  // the picture of the previous shot stays visible

@@ -52,7 +52,8 @@ void DirectorAction::Declare(engine::Declaration& d) {
   FIELD(Event);
 }
 void DirectorAction::AtCreation() {
-  if (const Ref<TimelineDirector> director = object->Get<TimelineDirector>()) Cause(*director).Add<&DirectorAction::OnCause>(this);
+  if (const Ref<TimelineDirector> director = object->Get<TimelineDirector>())
+    DirectorEvent(*director).Add<&DirectorAction::OnDirectorEvent>(this);
   else engine::LogError("no timeline is played beside this", this);
 }
 void DirectorPlayAction::Declare(engine::Declaration& d) {

@@ -30,12 +30,12 @@ class DirectorAction : public engine::Component {
   void AtCreation() override;
 
  protected:
-  virtual engine::Event<>& Cause(engine::TimelineDirector& director) const = 0;
-  virtual void Answer() = 0;
+  virtual engine::Event<>& DirectorEvent(engine::TimelineDirector& director) const = 0;  // event of the director to which it reacts
+  virtual void React() = 0;  // its own reaction; the operations of Event follow
 
  private:
-  void OnCause() {
-    Answer();
+  void OnDirectorEvent() {
+    React();
     Event();
   }
 };
@@ -45,8 +45,8 @@ class DirectorPlayAction : public DirectorAction {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Event<>& Cause(engine::TimelineDirector& director) const override { return director.played; }
-  void Answer() override {
+  engine::Event<>& DirectorEvent(engine::TimelineDirector& director) const override { return director.played; }
+  void React() override {
     if (setActiveOnPlay) object->SetActive(true);
   }
 };
@@ -56,8 +56,8 @@ class DirectorStopAction : public DirectorAction {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Event<>& Cause(engine::TimelineDirector& director) const override { return director.stopped; }
-  void Answer() override {
+  engine::Event<>& DirectorEvent(engine::TimelineDirector& director) const override { return director.stopped; }
+  void React() override {
     if (disableOnStop) object->SetActive(false);
   }
 };

@@ -31,7 +31,7 @@ void EffectCue::Play() {
 static void PrepareAll(std::vector<EffectCue>& cues, engine::SceneObject& owner) {
   for (EffectCue& cue : cues) cue.Prepare(owner);
 }
-static void PlayOne(std::vector<EffectCue>& cues, int index) {
+static void PlayCue(std::vector<EffectCue>& cues, int index) {
   if (index >= 0 && index < int(cues.size())) cues[size_t(index)].Play();
 }
 
@@ -41,7 +41,7 @@ void GenericEffectTriggerSet::Declare(engine::Declaration& d) {
   CALL(Trigger);
 }
 void GenericEffectTriggerSet::AtCreation() { PrepareAll(m_Triggers, *object); }
-void GenericEffectTriggerSet::Trigger(int index) { PlayOne(m_Triggers, index); }
+void GenericEffectTriggerSet::Trigger(int index) { PlayCue(m_Triggers, index); }
 
 void BridgeCollapse::BridgeCollapseAnimationEvents::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -50,7 +50,7 @@ void BridgeCollapse::BridgeCollapseAnimationEvents::Declare(engine::Declaration&
 }
 void BridgeCollapse::BridgeCollapseAnimationEvents::AtCreation() { PrepareAll(m_DustEffects, *object); }
 void BridgeCollapse::BridgeCollapseAnimationEvents::SpawnDust(int index) {
-  if (EffectsManager::IsInstantiated()) PlayOne(m_DustEffects, index);
+  if (EffectsManager::IsInstantiated()) PlayCue(m_DustEffects, index);
 }
 
 }  // namespace KovraEngine::Cinematics

@@ -10,7 +10,7 @@ namespace KovraEngine::Cinematics {
 struct EffectCue {
   engine::Ref<::Triggerable> Triggerable;
   engine::Ref<::Effect> Effect;                  // template
-  engine::Ref<engine::Transform> PositionProxy;  // the effect uses its up direction
+  engine::Ref<engine::Transform> PositionProxy;  // determines the position and the up direction of the effect
   engine::Ref<::Effect> EffectInstance;          // created in advance
   void Prepare(engine::SceneObject& owner);
   void Play();

@@ -70,17 +70,17 @@ static bool IsRacePaused() {
 }
 void PauseTrack::AtBegin(TimelineDirector&, Ref<Object>) { paused = false; }
 void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<Input>& inputs) {
-  const bool isWithin = std::ranges::any_of(inputs, [](const Input& input) { return input.weight > 0; });
-  const bool pauses = IsRacePaused() && isWithin;
-  if (pauses && !paused) {
+  const bool isInClip = std::ranges::any_of(inputs, [](const Input& input) { return input.weight > 0; });
+  const bool shouldPause = IsRacePaused() && isInClip;
+  if (shouldPause && !paused) {
     pauseAtTime = director.Time();
     previousSpeed = director.Speed();
   }
-  if (pauses || paused) {
+  if (shouldPause || paused) {
     director.SetTime(pauseAtTime);
-    director.SetSpeed(pauses ? 0 : previousSpeed);
+    director.SetSpeed(shouldPause ? 0 : previousSpeed);
   }
-  paused = pauses;
+  paused = shouldPause;
 }
 
 // ---- time scale
@@ -90,25 +90,25 @@ static void SetTimeScale(float scale, bool takesControl) {
   engine::Clock::scale = Timers::IsPaused() ? 0 : engine::Clamp01(scale);
 }
 namespace {
-struct Slowness : engine::TimelineBehaviour {
-  Slowness(float timeScale, engine::Curve weight) : timeScale(timeScale), weight(std::move(weight)) {}
+struct TimeScaleBehaviour : engine::TimelineBehaviour {
+  TimeScaleBehaviour(float timeScale, engine::Curve weight) : timeScale(timeScale), weight(std::move(weight)) {}
   float timeScale;
   engine::Curve weight;
 };
 }  // namespace
 void TimeScaleTrack::Add(float start, float duration, float timeScale, engine::Curve weight) {
-  clips.push_back({"Slow", start, duration, 0, 0, std::make_shared<Slowness>(timeScale, std::move(weight))});
+  clips.push_back({"Slow", start, duration, 0, 0, std::make_shared<TimeScaleBehaviour>(timeScale, std::move(weight))});
 }
 void TimeScaleTrack::AtBegin(TimelineDirector&, Ref<Object>) { oldTimeScale = engine::Clock::scale; }
 void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>& inputs) {
-  float sum = 0, total = 0;
+  float weightedScale = 0, totalWeight = 0;
   for (const Input& input : inputs) {
-    const auto& slowness = static_cast<const Slowness&>(*input.clip->behaviour);
-    const float weight = input.weight * slowness.weight.Evaluate(engine::Clamp01(input.time / input.clip->duration));
-    sum += weight * slowness.timeScale;
-    total += weight;
+    const auto& behaviour = static_cast<const TimeScaleBehaviour&>(*input.clip->behaviour);
+    const float weight = input.weight * behaviour.weight.Evaluate(engine::Clamp01(input.time / input.clip->duration));
+    weightedScale += weight * behaviour.timeScale;
+    totalWeight += weight;
   }
-  SetTimeScale(sum + (1 - total) * oldTimeScale, true);
+  SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale, true);
 }
 void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTimeScale, false); }
 
@@ -117,13 +117,14 @@ void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTim
 void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtBegin(director, binding);
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<CarCamera> chase = race ? race->Camera() : nullptr;
-  const Ref<engine::CameraBrain> own = chase ? chase->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
-  const Ref<engine::CameraBrain> before = binding.As<engine::CameraBrain>();
-  if (!own || own == before) return;
-  director.SetBinding(*this, own);
-  if (before && destroyOnBind) before->object->Destroy();
-  else if (before) before->object->SetActive(false);
+  const Ref<CarCamera> chaseCamera = race ? race->Camera() : nullptr;
+  const Ref<engine::CameraBrain> raceBrain =
+      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Reach::Below, true) : nullptr;
+  const Ref<engine::CameraBrain> boundBrain = binding.As<engine::CameraBrain>();
+  if (!raceBrain || raceBrain == boundBrain) return;
+  director.SetBinding(*this, raceBrain);
+  if (boundBrain && destroyOnBind) boundBrain->object->Destroy();
+  else if (boundBrain) boundBrain->object->SetActive(false);
 }
 
 void GameCameraTrack::AtEnd(TimelineDirector& director, Ref<Object> binding) {

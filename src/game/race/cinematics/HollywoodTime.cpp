@@ -1,5 +1,5 @@
 #include "game/race/cinematics/HollywoodTime.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
@@ -34,7 +34,7 @@ Ref<ScriptedSequence> HollywoodTimeSelector::Select() {
 }
 
 void BeginsAnywhere::AtCreation() {
-  for (int turns = LooksRandom().Range(0, std::max(int(object->Children().size()), 1)); turns > 0; --turns)
+  for (int turns = NonGameplayRandom().Range(0, std::max(int(object->Children().size()), 1)); turns > 0; --turns)
     object->Children().front()->SetAsLastSibling();
 }
 
@@ -74,12 +74,13 @@ bool HollywoodTime::EnterHollywood(
   if (!level->hollywoodEnabled) return false;
   float damping = 1;
   if (!bypassChecks) {
-    const float late = _secondsSinceHollywood - level->hollyWoodRepetitionBuffer;
-    if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * inBaseChance || late < 1 || race->CurrentScriptedSequence())
+    const float secondsAfterCooldown = _secondsSinceHollywood - level->hollyWoodRepetitionBuffer;
+    if (RandomNorv::Value() < level->hollyWoodChanceMultiplier * inBaseChance || secondsAfterCooldown < 1 ||
+        race->CurrentScriptedSequence())
       return false;
-    damping = late < 5 ? .5f : late < 10 ? .75f : 1;
+    damping = secondsAfterCooldown < 5 ? .5f : secondsAfterCooldown < 10 ? .75f : 1;
   }
-  Ref<ScriptedSequence> sequence = Prepare(inType, *focusObj);
+  Ref<ScriptedSequence> sequence = PrepareSequence(inType, *focusObj);
   if (!sequence) return false;
   _currentType = inType;
   sequence->overallMagnitude = damping * inMagnitude;
@@ -89,7 +90,7 @@ bool HollywoodTime::EnterHollywood(
   return true;
 }
 
-Ref<ScriptedSequence> HollywoodTime::Prepare(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
+Ref<ScriptedSequence> HollywoodTime::PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
   switch (type) {
     case HOLLYWOOD_SEQUENCE_TYPE::multiCarJump: return multiCarJump;
     case HOLLYWOOD_SEQUENCE_TYPE::massiveJump:  // stored, since landing fades it out

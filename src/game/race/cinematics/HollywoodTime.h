@@ -2,11 +2,13 @@
 #include "core/MonoSingleton.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 
+// Spectacular moments that can be shown in slow motion.
 ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss,
     civilianSmash)
 
 namespace KovraEngine {
 
+// Selects the slow-motion sequence for a moment.
 class IHollywoodTimeSelector {
  public:
   virtual engine::Ref<ScriptedSequence> Select() = 0;  // null if there is none
@@ -39,13 +41,13 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
  public:
   // True if a level trigger may start this sequence now.
   bool TriggerCheck(const ScriptedSequence& seq) const;
-  // Returns true if a sequence was started. inBaseChance is the probability of refusal.
+  // Returns true if a sequence was started. inBaseChance is the probability of refusal; inDuration has no effect.
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float inDuration,
       float inBaseChance, bool bypassChecks);
 
   engine::Ref<ScriptedSequence> multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss,
       civilianSmash;
-  engine::Ref<HollywoodTimeSelector> massiveJumps;
+  engine::Ref<HollywoodTimeSelector> massiveJumps;  // selects massiveJump anew for each jump
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -55,7 +57,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   void OnDestroyed() override {}
 
  private:
-  engine::Ref<ScriptedSequence> Prepare(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
+  engine::Ref<ScriptedSequence> PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
   HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;
   float _secondsSinceHollywood = 0;  // s of game time
   float _easedDriftSteer = 0;

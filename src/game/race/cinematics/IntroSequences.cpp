@@ -66,8 +66,8 @@ void introSequence_02::Drop() {
   object->SetActive(false);
   introSequence_03->SetActive(true);
   // Show the correct first picture in this frame already; otherwise wrong objects would flash up.
-  if (const Ref<CinematicShot> fall = introSequence_03->Get<CinematicShot>()) fall->Play();
-  if (const Ref<engine::TimelineDirector> film = introSequence_03->Get<engine::TimelineDirector>()) film->Evaluate();
+  if (const Ref<CinematicShot> nextShot = introSequence_03->Get<CinematicShot>()) nextShot->Play();
+  if (const Ref<engine::TimelineDirector> director = introSequence_03->Get<engine::TimelineDirector>()) director->Evaluate();
 }
 
 // ---- the fall

@@ -23,7 +23,7 @@ class introSequence_01 : public CinematicShot {
   void startCableSparks() { Play(cableSparks); }
   void stopCableSparks() { Stop(cableSparks); }
   void StartChopperLoop();
-  void TriggerAnimation();  // triggers all animators that have this trigger
+  void TriggerAnimation();  // the cable snaps: triggers vorlanCableSnap, and all animators below this object
   void disableFirstSequence() { object->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 

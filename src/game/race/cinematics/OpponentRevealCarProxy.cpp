@@ -50,16 +50,16 @@ void OpponentRevealCarProxy::Bind(Ref<DriftCar> car) {
 void OpponentRevealCarProxy::Unbind() {
   if (!mCar) return;
   SetNitro(false);
-  for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->SetNitroAngle(8);
+  for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->SetNitroAngle(8);  // the default angle
   if (mCar->Audio()) mCar->Audio()->Rev(0, false, true);
   if (mNitroSequence) mNitroSequence->Stop();
   mNitroSequence = nullptr;
   m_AnimationSwapper->ReleaseVehicle(mOriginalParent);
   m_Animator->SetKeepStateOnDisable(true);
   m_Animator->SetEnabled(false);
-  engine::Transform& place = *mVehicle->object->Transform();
-  place.SetLocalPosition(engine::Vector3Zero);
-  place.SetLocalRotation({1, 0, 0, 0});
+  engine::Transform& transform = *mVehicle->object->Transform();
+  transform.SetLocalPosition(engine::Vector3Zero);
+  transform.SetLocalRotation({1, 0, 0, 0});
   mVehicle->object->name = mOriginalName;
   mCar->SetPhysicsControlled();
   mCar->Handling()->carRB->SetKinematic(false);
@@ -81,21 +81,21 @@ void OpponentRevealCarProxy::SetNitro(bool on) {
   m_Animator->SetBool("Nitro", on);
 }
 void OpponentRevealCarProxy::TriggerNitro() {
-  if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(Burst());
+  if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(NitroBursts());
 }
 
-engine::Routine OpponentRevealCarProxy::Burst() {
+engine::Routine OpponentRevealCarProxy::NitroBursts() {
   bool isOn = false;
-  for (float left = m_NitroSettings.InitialDelay.Random();;) {
-    left -= Timers::GameDT();
-    if (left > 0) {
+  for (float remaining = m_NitroSettings.InitialDelay.Random();;) {
+    remaining -= Timers::GameDT();
+    if (remaining > 0) {
       if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, isOn, true);
       co_await engine::NextFrame();
       continue;
     }
     isOn = !isOn;
     SetNitro(isOn);
-    left = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
+    remaining = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
     if (isOn && m_NitroSettings.CameraShake)
       m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
   }

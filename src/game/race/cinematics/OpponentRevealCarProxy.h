@@ -41,7 +41,7 @@ class OpponentRevealCarProxy : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Routine Burst();
+  engine::Routine NitroBursts();
   void SetNitro(bool on);
   engine::Ref<DriftCar> mCar;
   engine::Ref<Vehicles::Vehicle> mVehicle;

@@ -1,5 +1,5 @@
 #include "game/race/cinematics/OutOfBoundsCinematic.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -57,56 +57,57 @@ Vector3 OutOfBoundsCinematic::VantageOffset() const {
   const DriftCar& player = *GameEngine::PlayerCar();
   const Transform& car = *player.object->Transform();
   const float speed = player.Handling()->VelocityMagnitude();
-  Vector3 way = car.Position() - player.ClosestPointOnTrack();
-  if (engine::SqrMagnitude(way) <= std::numeric_limits<float>::min()) way = car.Forward() * speed;
-  return engine::Normalized(Vector3(way.x, speed * heightBias, way.z)) * lookDistance;
+  Vector3 direction = car.Position() - player.ClosestPointOnTrack();
+  if (engine::SqrMagnitude(direction) <= std::numeric_limits<float>::min()) direction = car.Forward() * speed;
+  return engine::Normalized(Vector3(direction.x, speed * heightBias, direction.z)) * lookDistance;
 }
 
 // Returns the positions of the car during the shot: it slides on until an obstacle stops it.
 std::array<Vector3, 3> OutOfBoundsCinematic::PredictedCarPositions(Vector3 position) const {
   constexpr float slideTime = .75f;  // s of game time
-  const Vector3 speed = GameEngine::PlayerCar()->Handling()->velocity(), from = position + Vector3Up;
-  const Vector3 slide = Vector3(speed.x, 0, speed.z) * slideTime;
-  const engine::RaycastHit end = engine::Physics::Linecast(from, from + slide, cameraBlockingMask, engine::Triggers::Ignore);
-  const Vector3 to = end ? end.point : from + slide;
+  const Vector3 velocity = GameEngine::PlayerCar()->Handling()->velocity(), from = position + Vector3Up;
+  const Vector3 slide = Vector3(velocity.x, 0, velocity.z) * slideTime;
+  const engine::RaycastHit hit = engine::Physics::Linecast(from, from + slide, cameraBlockingMask, engine::Triggers::Ignore);
+  const Vector3 to = hit ? hit.point : from + slide;
   return {from, (from + to) / 2.f, to};
 }
 
 // Beyond the edge of the land, the camera would see below the ground and the back of hills.
-bool OutOfBoundsCinematic::IsOverLand(Vector3 place) const {
+bool OutOfBoundsCinematic::IsOverLand(Vector3 position) const {
   constexpr float maxDepth = 200;  // m
-  return bool(engine::Physics::Raycast(place, -Vector3Up, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
+  return bool(engine::Physics::Raycast(position, -Vector3Up, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
 }
 
 // Returns the first position above land from which the car stays visible all the time, else the position with the longest view.
 // Tries places around the end of the offset, then turned and shortened offsets.
 Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
   constexpr float minDistance = 9;  // m; keeps the car from running into the camera
-  const size_t count = vantagePointAngles.size();
+  const size_t angleCount = vantagePointAngles.size();
   const Quaternion towardsCar = engine::LookRotation(-offset);
-  const std::array way = PredictedCarPositions(position);
-  engine::RandomGenerator& random = LooksRandom();
-  Vector3 best = position + offset;
-  int most = 0;
-  for (float share : {1.f, .6f, .35f})
-    for (float turn : {0.f, 90.f, -90.f, 180.f}) {
-      const Quaternion aside = engine::AngleAxis(turn, Vector3Up);
-      const size_t first = size_t(random.Range(0, int(count)));
-      for (size_t i = 0; i < count; ++i) {
-        const Vector3 round = engine::AngleAxis(vantagePointAngles[(first + i) % count], engine::Vector3Forward) *
+  const std::array carPositions = PredictedCarPositions(position);
+  engine::RandomGenerator& random = NonGameplayRandom();
+  Vector3 bestPosition = position + offset;
+  int bestRating = 0;
+  for (float distanceFactor : {1.f, .6f, .35f})
+    for (float yaw : {0.f, 90.f, -90.f, 180.f}) {
+      const Quaternion yawRotation = engine::AngleAxis(yaw, Vector3Up);
+      const size_t firstAngle = size_t(random.Range(0, int(angleCount)));
+      for (size_t i = 0; i < angleCount; ++i) {
+        const Vector3 deviation = engine::AngleAxis(vantagePointAngles[(firstAngle + i) % angleCount], engine::Vector3Forward) *
             (Vector3Up * (lookRadius * .5f * random.Value()));
-        const Vector3 place = position + aside * (offset * share + towardsCar * round);
-        const auto seen = int(std::ranges::count_if(way, [&](Vector3 car) {
-          return engine::Distance(place, car) > minDistance && SceneryOutline::IsInSight(place, car, cameraBlockingMask);
+        const Vector3 candidate = position + yawRotation * (offset * distanceFactor + towardsCar * deviation);
+        const auto visibleCount = int(std::ranges::count_if(carPositions, [&](Vector3 carPosition) {
+          return engine::Distance(candidate, carPosition) > minDistance &&
+              SceneryOutline::IsInSight(candidate, carPosition, cameraBlockingMask);
         }));
-        const int rating = seen > 0 ? 2 * seen + IsOverLand(place) : 0;
-        if (rating <= most) continue;
-        most = rating;
-        best = place;
-        if (most > 2 * int(way.size())) return best;
+        const int rating = visibleCount > 0 ? 2 * visibleCount + IsOverLand(candidate) : 0;
+        if (rating <= bestRating) continue;
+        bestRating = rating;
+        bestPosition = candidate;
+        if (bestRating > 2 * int(carPositions.size())) return bestPosition;
       }
     }
-  return best;
+  return bestPosition;
 }
 
 // ---- respawn
@@ -120,12 +121,13 @@ void OutOfBoundsCinematic::OnStop() {
 }
 
 engine::Routine OutOfBoundsCinematic::WaitForRespawn() {
-  constexpr int first = 100;
-  const int last = std::exchange(killCamera->priority, first);  // the race camera would show the car against a wall
+  constexpr int topPriority = 100;
+  // The race camera would show the car against a wall.
+  const int previousPriority = std::exchange(killCamera->priority, topPriority);
   co_await UI::Fader::WaitFadeToBlack(.2f);
   if (const Ref<DriftCar> player = GameEngine::PlayerCar())
     co_await player->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
-  killCamera->priority = last;
+  killCamera->priority = previousPriority;
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
     race->Camera()->object->Get<engine::CameraBrain>(engine::Reach::Below)->Cut();
   UI::Fader::FadeToClear(.2f);

@@ -23,7 +23,7 @@ class OutOfBoundsCinematic : public engine::Component {
 
  private:
   engine::Vector3 VantageOffset() const;
-  bool IsOverLand(engine::Vector3 place) const;
+  bool IsOverLand(engine::Vector3 position) const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
   std::array<engine::Vector3, 3> PredictedCarPositions(engine::Vector3 position) const;
   void OnStop();

@@ -16,69 +16,70 @@ static Ref<PathBase> PathOf(TimelineDirector& director, const std::string& name)
 // ---- PathFollowTrack
 
 namespace {
-struct Riding : engine::TimelineBehaviour {
-  explicit Riding(PathFollowTrack::Ride ride) : ride(std::move(ride)) {}
-  const PathFollowTrack::Ride ride;
+struct PathFollowBehaviour : engine::TimelineBehaviour {
+  explicit PathFollowBehaviour(PathFollowTrack::Settings settings) : settings(std::move(settings)) {}
+  const PathFollowTrack::Settings settings;
 };
 }  // namespace
-void PathFollowTrack::Add(float start, float duration, Ride ride) {
-  clips.push_back({ride.path, start, duration, 0, 0, std::make_shared<Riding>(ride)});
+void PathFollowTrack::Add(float start, float duration, Settings settings) {
+  clips.push_back({settings.path, start, duration, 0, 0, std::make_shared<PathFollowBehaviour>(settings)});
 }
 
 // A quaternion and its negative describe the same rotation: uses the sign nearer to the sum.
-static Quaternion Blend(Quaternion sum, Quaternion turn, float weight) {
-  turn = engine::Normalized(turn);
-  return sum + turn * (glm::dot(sum, turn) < 0 ? -weight : weight);
+static Quaternion AddWeighted(Quaternion sum, Quaternion rotation, float weight) {
+  rotation = engine::Normalized(rotation);
+  return sum + rotation * (glm::dot(sum, rotation) < 0 ? -weight : weight);
 }
 
 void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
   engine::SceneObject* object = engine::BoundObject(binding);
   if (!object) return;
-  engine::Transform& place = *object->Transform();
+  engine::Transform& transform = *object->Transform();
   Vector3 position(0);
   Quaternion rotation(0, 0, 0, 0);
-  float moved = 0, turned = 0;  // sums of weights
+  float positionWeight = 0, rotationWeight = 0;
   for (const Input& input : inputs) {
-    const Ride& ride = static_cast<const Riding&>(*input.clip->behaviour).ride;
-    const Ref<PathBase> path = PathOf(director, ride.path);
+    const Settings& settings = static_cast<const PathFollowBehaviour&>(*input.clip->behaviour).settings;
+    const Ref<PathBase> path = PathOf(director, settings.path);
     if (!path) continue;
-    const float time = (ride.startTime + input.time / input.clip->duration) / (ride.startTime + 1);
-    position += (path->GetPosition(time) + ride.offset) * input.weight;
-    moved += input.weight;
-    if (ride.rotate) {
-      rotation = Blend(rotation, path->GetRotation(time), input.weight);
-      turned += input.weight;
+    const float time = (settings.startTime + input.time / input.clip->duration) / (settings.startTime + 1);
+    position += (path->GetPosition(time) + settings.offset) * input.weight;
+    positionWeight += input.weight;
+    if (settings.rotate) {
+      rotation = AddWeighted(rotation, path->GetRotation(time), input.weight);
+      rotationWeight += input.weight;
     }
   }
-  if (moved > 0) place.SetPosition(position + place.Position() * (1 - moved));
-  if (turned > 0) place.SetRotation(engine::Normalized(Blend(rotation, place.Rotation(), 1 - turned)));
+  if (positionWeight > 0) transform.SetPosition(position + transform.Position() * (1 - positionWeight));
+  if (rotationWeight > 0)
+    transform.SetRotation(engine::Normalized(AddWeighted(rotation, transform.Rotation(), 1 - rotationWeight)));
 }
 
 // ---- PathPlaybackTrack
 
 namespace {
-class PathPlayback : public engine::TimelineBehaviour {
+class PathPlaybackBehaviour : public engine::TimelineBehaviour {
  public:
-  PathPlayback(std::string path, float start) : path(std::move(path)), start(start) {}
-  void AtClipStart(const TimelineMoment&) override { from.reset(); }
+  PathPlaybackBehaviour(std::string pathName, float start) : pathName(std::move(pathName)), start(start) {}
+  void AtClipStart(const TimelineMoment&) override { startProgress.reset(); }
   void EachFrame(const TimelineMoment& now) override {
     const engine::SceneObject* traveller = engine::BoundObject(now.binding);
-    const Ref<PathBase> way = traveller ? PathOf(now.director, path) : nullptr;
-    if (!way) return;
-    const float progress = way->GetNormalizedTime(traveller->Transform()->Position());
-    if (!from) from = progress;
-    const float share = *from < 1 ? engine::Clamp01((progress - *from) / (1 - *from)) : 1;
-    now.director.SetTime(start + now.duration * share);
+    const Ref<PathBase> path = traveller ? PathOf(now.director, pathName) : nullptr;
+    if (!path) return;
+    const float progress = path->GetNormalizedTime(traveller->Transform()->Position());
+    if (!startProgress) startProgress = progress;
+    const float fraction = *startProgress < 1 ? engine::Clamp01((progress - *startProgress) / (1 - *startProgress)) : 1;
+    now.director.SetTime(start + now.duration * fraction);
   }
 
  private:
-  const std::string path;
-  const float start;          // s in the timeline
-  std::optional<float> from;  // progress on the path when the clip began
+  const std::string pathName;
+  const float start;                   // s in the timeline
+  std::optional<float> startProgress;  // progress on the path when the clip began
 };
 }  // namespace
 void PathPlaybackTrack::Add(float start, float duration, std::string path) {
-  clips.push_back({path, start, duration, 0, 0, std::make_shared<PathPlayback>(path, start)});
+  clips.push_back({path, start, duration, 0, 0, std::make_shared<PathPlaybackBehaviour>(path, start)});
 }
 
 }  // namespace KovraEngine::Timeline

@@ -10,13 +10,13 @@ namespace KovraEngine::Timeline {
 class PathFollowTrack : public engine::TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
-  struct Ride {
+  struct Settings {
     std::string path;
     bool rotate = false;        // turns the object in the direction of the path
     float startTime = 0;        // offset of the start: 0 begins at the start of the path, 1 half-way along it
     engine::Vector3 offset{0};  // m, in world space
   };
-  void Add(float start, float duration, Ride ride);
+  void Add(float start, float duration, Settings settings);
   void EachFrame(
       engine::TimelineDirector& director, engine::Ref<engine::Object> binding, const std::vector<Input>& inputs) override;
 };

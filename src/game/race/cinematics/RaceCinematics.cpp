@@ -22,7 +22,7 @@ namespace KovraEngine {
 
 REGISTER(RaceCinematics);
 
-static constexpr int priority = 100;
+static constexpr int loadPriority = 100;
 static std::string NameOf(BIOME biome) { return std::string(engine::EnumNames<BIOME>::Of(biome)); }
 
 void RaceCinematics::OnAwake() {
@@ -34,15 +34,15 @@ void RaceCinematics::OnDestroyed() { GameEvents::EngineStateChanged.Remove<&Race
 Ref<engine::RunningRoutine> RaceCinematics::Load() {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level) return nullptr;
-  const BIOME end = mBackdropBiome = mEndBiome = level->EndBiome();
+  const BIOME endBiome = mBackdropBiome = mEndBiome = level->EndBiome();
   mHasTriedVehicle = false;
-  const std::string look = GameEngine::PlayerCar()->customiseData;
-  const std::string finish = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
-  EnqueueTask([this, look] { return LoadVehicle(look); });
+  const std::string descriptor = GameEngine::PlayerCar()->customiseData;
+  const std::string finishPath = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
+  EnqueueTask([this, descriptor] { return LoadVehicle(descriptor); });
   EnqueueTask([this] { return LoadTrackShowcase(); });
-  EnqueueTask([this, end] { return LoadBackdrop(end); });
-  EnqueueTask([this, finish] { return LoadScene(finish + "Win", &mOutroAnimationWin); });
-  EnqueueTask([this, finish] { return LoadScene(finish + "Lost", &mOutroAnimationLose); });
+  EnqueueTask([this, endBiome] { return LoadBackdrop(endBiome); });
+  EnqueueTask([this, finishPath] { return LoadScene(finishPath + "Win", &mOutroAnimationWin); });
+  EnqueueTask([this, finishPath] { return LoadScene(finishPath + "Lost", &mOutroAnimationLose); });
   return ResourceLoaderSingleton::Load();
 }
 
@@ -56,21 +56,21 @@ void RaceCinematics::OnUnload() {
 
 // ---- loading
 
-engine::Routine RaceCinematics::LoadVehicle(std::string look) {
+engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   const Row<DLevel> level = GameEngine::currentRace->Level();
   const Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent,
       level ? level->environment : DLevel::eEnvironment::LosAngeles, UserSettingsData::Quality(), true};
-  const Vehicles::VehicleBuilder::Task task = Vehicles::VehicleBuilder::BuildAsync(look, options);
+  const Vehicles::VehicleBuilder::Task task = Vehicles::VehicleBuilder::BuildAsync(descriptor, options);
   while (!task->IsCompleted()) co_await engine::NextFrame();
   mHasTriedVehicle = true;
   if (!task->IsSuccess()) {
-    engine::LogError("[RaceCinematics] The player's car can't be built for them: " + look);
+    engine::LogError("[RaceCinematics] The player's car can't be built for them: " + descriptor);
     co_return;
   }
   mVehicle = task->Vehicle();
   mVehicle->object->KeepAcrossScenes();
-  mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});
-  mVehicle->object->SetActive(true);  // activated once, so that it initialises itself
+  mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});  // far from the race, out of sight
+  mVehicle->object->SetActive(true);                                 // activated once, so that it initialises itself
   co_await engine::NextFrame();
   if (mVehicle) mVehicle->object->SetActive(false);
 }
@@ -78,20 +78,20 @@ engine::Routine RaceCinematics::LoadVehicle(std::string look) {
 engine::Routine RaceCinematics::LoadTrackShowcase() {
   if (TrackShowcaseRaceIntro::IsHidden()) co_return;
   std::string id;
-  bool isAskedFor = false;
-  DRace::TryGetTrackShowcaseTemplateId(GameEngine::currentRace, id, isAskedFor);
+  bool isRequested = false;
+  DRace::TryGetTrackShowcaseTemplateId(GameEngine::currentRace, id, isRequested);
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (id.empty()) id = level->trackShowCaseTemplate;
   if (engine::EqualIgnoringCase(id, "none")) co_return;
   if (!id.empty()) co_await LoadShowcase(id, true);
-  else if (isAskedFor) co_await LoadShowcase(NameOf(level->StartBiome()), false);
+  else if (isRequested) co_await LoadShowcase(NameOf(level->StartBiome()), false);
 }
 
 engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack) {
   if (!name.starts_with("TrackShowcase_")) name = "TrackShowcase_" + name;
   engine::LogInfo("[RaceCinematics] Loading track showcase: " + name);
   const std::string path = ResourceDirectory::engineTrackShowcase + name;
-  const auto load = engine::Resources::LoadAsync<TrackShowcaseRaceIntro>(path, priority);
+  const auto load = engine::Resources::LoadAsync<TrackShowcaseRaceIntro>(path, loadPriority);
   while (!load->IsDone()) co_await engine::NextFrame();
   if (load->Result()) {
     mRaceIntro = load->Result()->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Reach::Here, true);
@@ -109,16 +109,16 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
 }
 
 engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* into) {
-  const auto load = engine::Resources::LoadAsync<SceneObject>(path, priority);
+  const auto load = engine::Resources::LoadAsync<SceneObject>(path, loadPriority);
   while (!load->IsDone()) co_await engine::NextFrame();
   if (!load->Result()) co_return;
   *into = load->Result()->Copy(object);
   (*into)->SetActive(false);
 }
-static std::string BackdropIn(BIOME biome) { return ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_" + NameOf(biome); }
+static std::string BackdropPath(BIOME biome) { return ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_" + NameOf(biome); }
 engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
-  co_await LoadScene(BackdropIn(biome), &mOutroBackdrop);
-  if (!mOutroBackdrop && biome != BIOME::LA_River) co_await LoadScene(BackdropIn(BIOME::LA_River), &mOutroBackdrop);
+  co_await LoadScene(BackdropPath(biome), &mOutroBackdrop);
+  if (!mOutroBackdrop && biome != BIOME::LA_River) co_await LoadScene(BackdropPath(BIOME::LA_River), &mOutroBackdrop);
 }
 
 // ---- outro
@@ -130,9 +130,9 @@ void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
   if (!level || !level->trackManager || level->endRaceBiomeOverride != BIOME::NA) return;
   if (const auto piece = level->trackManager->ActiveCurrentTrackPiece()) mEndBiome = piece->coreBiome;
 }
-void RaceCinematics::MoveBackdrop(BIOME to) {
-  if (std::exchange(mBackdropBiome, to) == to) return;
-  const auto backdrop = engine::Resources::Load<SceneObject>(BackdropIn(to));
+void RaceCinematics::ChangeBackdrop(BIOME biome) {
+  if (std::exchange(mBackdropBiome, biome) == biome) return;
+  const auto backdrop = engine::Resources::Load<SceneObject>(BackdropPath(biome));
   if (!backdrop) return;
   if (mOutroBackdrop) mOutroBackdrop->Destroy();
   mOutroBackdrop = backdrop->Copy(object);
@@ -140,7 +140,7 @@ void RaceCinematics::MoveBackdrop(BIOME to) {
 
 engine::Routine RaceCinematics::PlayOutro(bool win) {
   if (!mVehicle) co_return;
-  MoveBackdrop(mEndBiome);
+  ChangeBackdrop(mEndBiome);
   if (mOutroBackdrop) mOutroBackdrop->SetActive(true);
   if (ColorGradeManager::IsInstantiated())
     ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), true);

@@ -28,13 +28,13 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   void OnUnload() override;
 
  private:
-  engine::Routine LoadVehicle(std::string look);
+  engine::Routine LoadVehicle(std::string descriptor);
   engine::Routine LoadTrackShowcase();
   engine::Routine LoadShowcase(std::string name, bool canFallBack);
   engine::Routine LoadBackdrop(BIOME biome);
   engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* into);
   void OnEngineStateChanged(const EngineStateEvent& event);
-  void MoveBackdrop(BIOME to);
+  void ChangeBackdrop(BIOME biome);
   engine::Routine PlayOutro(bool win);
 
   engine::Ref<Vehicles::Vehicle> mVehicle;  // null if it couldn't be built

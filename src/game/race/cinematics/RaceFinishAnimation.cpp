@@ -31,7 +31,7 @@ void RaceFinishAnimation::Declare(engine::Declaration& d) {
   CALL(StopSmoke);
 }
 
-// triggerAnimationOnAwake must be reset before the swapper is created.
+// Reset before the swapper's AtCreation, which would otherwise start the animation at once.
 void RaceFinishAnimation::AtLoaded() {
   if (m_VehicleSwapper) m_VehicleSwapper->triggerAnimationOnAwake = false;
 }

@@ -122,8 +122,8 @@ bool ScriptedSequence::Activate(bool reset) {
   if (runOnce && _didRun) return false;
   if (reset) Reset();
   _didRun = true;
-  for (auto& part : object->Components())
-    if (auto* handler = dynamic_cast<IScriptedSequenceEnterHandler*>(part.get())) handler->OnSequenceEnter(*this);
+  for (auto& component : object->Components())
+    if (auto* handler = dynamic_cast<IScriptedSequenceEnterHandler*>(component.get())) handler->OnSequenceEnter(*this);
   if (playerTeleportOnSequenceStart) Teleport(GameEngine::PlayerCar(), *playerTeleportOnSequenceStart);
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->CarManager()) {
@@ -192,19 +192,20 @@ Vector3 ScriptedSequence::Deviation(Vector3 offset, const DeviationSettings& set
 }
 
 Vector3 ScriptedSequence::PositionCurrent() const {
-  const float share = At(ABEaseCurve, SequenceP());
+  const float progress = At(ABEaseCurve, SequenceP());
   if (const auto& a = cameraDeviationTransformA, &b = cameraDeviationTransformB; a)
-    return b && transitionAToB ? engine::LerpUnclamped(a->Position(), b->Position(), share) : a->Position();
+    return b && transitionAToB ? engine::LerpUnclamped(a->Position(), b->Position(), progress) : a->Position();
   const Vector3 from = Deviation(cameraDeviationPositionA, cameraDeviationSettingsA);
-  return transitionAToB ? engine::LerpUnclamped(from, Deviation(cameraDeviationPositionB, cameraDeviationSettingsB), share) : from;
+  return transitionAToB ? engine::LerpUnclamped(from, Deviation(cameraDeviationPositionB, cameraDeviationSettingsB), progress)
+                        : from;
 }
 
 Quaternion ScriptedSequence::RotationCurrent() const {
-  const float share = At(ABEaseCurve, SequenceP());
+  const float progress = At(ABEaseCurve, SequenceP());
   if (const auto& a = cameraDeviationTransformA, &b = cameraDeviationTransformB; a)
-    return b && transitionAToB ? engine::Lerp(a->Rotation(), b->Rotation(), share) : a->Rotation();
+    return b && transitionAToB ? engine::Lerp(a->Rotation(), b->Rotation(), progress) : a->Rotation();
   const Quaternion from = engine::Euler(cameraDeviationRotationA);
-  return transitionAToB ? engine::Lerp(from, engine::Euler(cameraDeviationRotationB), share) : from;
+  return transitionAToB ? engine::Lerp(from, engine::Euler(cameraDeviationRotationB), progress) : from;
 }
 
 void ScriptedSequence::SetTransformLookAtOrigin() {

@@ -6,7 +6,8 @@
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 
-// Conditions for which a sequence can wait; the race controller checks them.
+// Conditions for which a sequence can wait; the race controller checks them. In spite of its name, waitWhileAscending waits until
+// the player's car rises.
 ENUM(SEQUENCE_WAIT_FLAG, NONE, tutorial_touch, tutorial_turn, tutorial_boost, tutorial_takedown, tutorial_pause, waitWhileAirBourne,
     waitIndefinitely, waitWhileAscending, tutorial_brake, boostReminder, userPausedGame)
 
@@ -70,9 +71,9 @@ class ScriptedSequence : public engine::Component {
   std::string triggerID;       // id by which level triggers start it
   float overallMagnitude = 1;  // strength of the effect on time and camera, 0 to 1
   bool alwaysFullMagnitude = false;
-  bool isIntroSequence = false;  // a pause during the sequence ends with the resume countdown
-  bool alwaysTriggerInEditor = false;
-  bool isHollywoodSequence = false;  // slow motion that triggers start only occasionally
+  bool isIntroSequence = false;        // a pause during the sequence ends with the resume countdown
+  bool alwaysTriggerInEditor = false;  // has no effect
+  bool isHollywoodSequence = false;    // slow motion that triggers start only occasionally
   // Probability that a level trigger doesn't start the slow motion.
   float hollywoodTriggerChance = 1;
   float sequenceDuration = 1;  // s of real time
@@ -80,16 +81,16 @@ class ScriptedSequence : public engine::Component {
   SEQUENCE_WAIT_FLAG waitFlag = SEQUENCE_WAIT_FLAG::NONE;
   float waitPoint = 1;  // share of the duration at which the sequence waits for waitFlag
   bool endSequenceIfWaitConditionMet = false;
-  float holdingTimeScaleMultiplier = 1;  // time scale factor while waiting
-  bool autoEndIfCarOnGround = false, autoEndAfterVelocityApex = false;
+  float holdingTimeScaleMultiplier = 1;                                 // time scale factor while waiting
+  bool autoEndIfCarOnGround = false, autoEndAfterVelocityApex = false;  // autoEndAfterVelocityApex: once the car begins to fall
   bool enableCameraOnSequenceStart = false, disableSceneObjectAfterPlaying = false;
-  bool BroadcastOnSequenceEnd = false;
+  bool BroadcastOnSequenceEnd = false;  // informs the HUD, with the text BroadcastMSG
   std::string BroadcastMSG;
   bool useAIControl = false;  // the AI drives the player's car
   bool playerInvincibleInSequence = false;
   engine::Ref<ScriptedSequence> followOnSequence;
-  bool IsIngameCinematicCutScene = false;  // the player's car doesn't damage rivals
-  bool RejectNewScriptedSequencesBeforeExire = false;
+  bool IsIngameCinematicCutScene = false;              // the player's car doesn't damage rivals
+  bool RejectNewScriptedSequencesBeforeExire = false;  // no other sequence can replace it
   engine::Ref<engine::Transform> playerTeleportOnSequenceStart;
   std::vector<engine::Ref<engine::Transform>> aiTeleportOnSequenceStart;  // in the order of the rivals
 
@@ -103,18 +104,20 @@ class ScriptedSequence : public engine::Component {
   bool AffectCarSpeed = false;
   OptionalCurve carSpeedCurve;
   bool playSlowMotionAudio = false;
+  // Of this sound: the time scale at which it ends, and its fades in s.
   float slowMotionEndTrigger = 1, slowMotionFadeInDuration = .01f, slowMotionFadeOutDuration = .01f;
 
   // ---- camera
   UpdateMode cameraUpdateMode = UpdateMode::EachFrame;
+  // useReverseGameplayCam: the chase camera stops following the car.
   bool useReverseGameplayCam = false, disableCameraAntiClipping = true;
   bool restrictAngleDeviation = false;
-  float maxDegreesDeviation = 30;
+  float maxDegreesDeviation = 30;  // largest angle between the camera and the chase view
   bool ShakeCameraOnTrigger = false;
   float CameraShakeAmplitude = 0;
   float supressEnvironmentalCameraShakes = 0;  // share of suppressed shakes, 0 to 1
   bool affectShakeAndSlam = false;
-  OptionalCurve shakeAndSlamCurve;
+  OptionalCurve shakeAndSlamCurve;  // factor on the camera's reaction to heavy landings
   bool lookAtPlayer = false, applyRotationDeviationToLookAt = false;
   engine::Ref<engine::Transform> customLookTarget;
   bool SetCameraBehindPlayerForCustomLookTarget = false;
@@ -122,7 +125,7 @@ class ScriptedSequence : public engine::Component {
   OptionalCurve customLookAtCurve, LookOffsetCurve;
   engine::Vector3 LookOffset{0};
   float gameplayCameraDistanceOverride = 9.9f;  // m
-  OptionalCurve cameraDistanceAffectCurve;
+  OptionalCurve cameraDistanceAffectCurve;      // weight of this distance
   bool usePositionRelativeToCar = false, usePlayerRotation = false;
   bool staysOverRoad = false;  // keeps the camera low above the road, since trees, signs and bridges beside it could hide the car
   // Moves the camera around the car instead of closely above it, where the car wouldn't fit into the picture.
@@ -130,16 +133,17 @@ class ScriptedSequence : public engine::Component {
   bool isBesideTarget = false;  // the position is relative to the look target instead of the player's car, and low above the road
   bool isBeforeBoth = false;    // the position is in front of both cars, looking back at the look target
   bool keepsCarInPicture = false;  // limits how far the camera turns away from the car towards its target
+  // Weight of the camera's target pose, and that pose: A at the start of the sequence, and B at its end if transitionAToB is set.
   OptionalCurve cameraPositionOffsetCurve, cameraRotationOffsetCurve;
   DeviationSettings cameraDeviationSettingsA, cameraDeviationSettingsB;
   engine::Vector3 cameraDeviationPositionA{0}, cameraDeviationRotationA{0}, cameraDeviationPositionB{0},
       cameraDeviationRotationB{0};
   engine::Ref<engine::Transform> cameraDeviationTransformA, cameraDeviationTransformB;  // replace the values above
   bool transitionAToB = false;
-  OptionalCurve ABEaseCurve;
+  OptionalCurve ABEaseCurve;                                           // progress from A to B
   engine::Vector3 cameraOffsetPositionA{0}, cameraOffsetPositionB{0};  // in world space, at the start and at the end
-  engine::Ref<engine::Transform> FOVTransform;
-  OptionalCurve cameraFOVHijackCurve;  // weight of cameraFOVAdjust
+  engine::Ref<engine::Transform> FOVTransform;                         // its local height replaces cameraFOVHijackCurve
+  OptionalCurve cameraFOVHijackCurve;                                  // weight of cameraFOVAdjust
   float cameraFOVAdjust = 60;
   FovLerp cameraFOVLerp;
 

@@ -23,8 +23,8 @@ engine::Ref<ScriptedSequence> ScriptedSequenceSelector::Select() {
   std::vector<engine::Ref<ScriptedSequence>> eligible;
   for (auto& sequence : mSequences) {
     if (!sequence) continue;
-    const bool allowed = std::ranges::all_of(sequence->object->Components(), [&](auto& part) {
-      auto* condition = dynamic_cast<ISelectorCondition*>(part.get());
+    const bool allowed = std::ranges::all_of(sequence->object->Components(), [&](auto& component) {
+      auto* condition = dynamic_cast<ISelectorCondition*>(component.get());
       return !condition || condition->Test(*sequence);
     });
     if (allowed) eligible.push_back(sequence);

@@ -50,20 +50,20 @@ void SequenceFixPositionOnEnter::Declare(engine::Declaration& d) {
 void SequenceFixPositionOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera() || !race->Camera()->Camera()) return;
-  const engine::Vector3 place = race->Camera()->Camera()->object->Transform()->Position();
-  sequence.cameraDeviationPositionA = place + m_OffsetA;
-  sequence.cameraDeviationPositionB = place + m_OffsetB;
+  const engine::Vector3 cameraPosition = race->Camera()->Camera()->object->Transform()->Position();
+  sequence.cameraDeviationPositionA = cameraPosition + m_OffsetA;
+  sequence.cameraDeviationPositionB = cameraPosition + m_OffsetB;
 }
 
 void SequenceRoadSideOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
-  constexpr float halfRoad = 8;  // m
+  constexpr float halfRoadWidth = 8;  // m
   const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   const auto node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
   if (!node) return;
   const engine::Transform& car = *player->object->Transform();
-  const float aside = engine::Dot(car.Position() - node->NearestOnLine(car.Position()), car.Right());
-  const float camera = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
-  if (std::abs(aside) + camera < halfRoad || aside * sequence.cameraDeviationPositionA.x < 0) return;
+  const float lateralOffset = engine::Dot(car.Position() - node->NearestPointOnLine(car.Position()), car.Right());
+  const float cameraOffset = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
+  if (std::abs(lateralOffset) + cameraOffset < halfRoadWidth || lateralOffset * sequence.cameraDeviationPositionA.x < 0) return;
   sequence.cameraDeviationPositionA.x *= -1;
   sequence.cameraDeviationPositionB.x *= -1;
 }

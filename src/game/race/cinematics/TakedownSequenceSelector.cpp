@@ -30,11 +30,11 @@ void TakedownSequenceSelector::Declare(engine::Declaration& d) {
   FIELD(m_MajorSequenceCooldown);
 }
 
-static Ref<ScriptedSequence> AnyOf(const TakedownSequenceSelector::Sequences& sequences) {
+static Ref<ScriptedSequence> RandomSequence(const TakedownSequenceSelector::Sequences& sequences) {
   return sequences.empty() ? nullptr : sequences[RandomNorv::Range(0, int(sequences.size()), false)];
 }
 static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? car->vehicle->TransformBody : nullptr; }
-static void AimAt(ScriptedSequence& sequence, Ref<DriftCar> car) {
+static void SetLookTarget(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
 
@@ -53,28 +53,28 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
     if (target->TakedownSequenceOverride) return PlayDirect(target->TakedownSequenceOverride, ev);
     if (target->TargetType >= TakedownTargetType::Special) {
       mLastMajorSequenceTime = now;
-      return PlayAny(m_SpecialTargetSequences, ev);
+      return PlayRandom(m_SpecialTargetSequences, ev);
     }
   }
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayAny(m_MinorSequences, ev);
+  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayRandom(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
-  PlayAny(m_MajorSequences, ev);
+  PlayRandom(m_MajorSequences, ev);
 }
 
 void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
-  Ref<ScriptedSequence> sequence = AnyOf(m_DistantSequences);
+  Ref<ScriptedSequence> sequence = RandomSequence(m_DistantSequences);
   if (!sequence) return;
   sequence->Reset();
-  AimAt(*sequence, targetCar);
+  SetLookTarget(*sequence, targetCar);
   GameEngine::Instance()->SetScriptedSequence(sequence, false);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
   mActiveSequence = sequence;
 }
 
-void TakedownSequenceSelector::PlayAny(const Sequences& sequences, const TakedownEvent& ev) {
-  const Ref<ScriptedSequence> sequence = AnyOf(sequences);
+void TakedownSequenceSelector::PlayRandom(const Sequences& sequences, const TakedownEvent& ev) {
+  const Ref<ScriptedSequence> sequence = RandomSequence(sequences);
   if (!sequence) return;
-  if (sequence->isBesideTarget) AimAt(*sequence, ev.TargetCar);
+  if (sequence->isBesideTarget) SetLookTarget(*sequence, ev.TargetCar);
   PlayDirect(sequence, ev);
 }
 
@@ -88,11 +88,12 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
   if (BodyOf(ev.TargetCar)) {
     const Transform& source = *ev.SourceCar->object->Transform();
     mLookAtRelativeOffset = (ev.TargetCar->object->Transform()->Position() - source.Position()) * .5f;
-    const float ahead = camera ? engine::Dot(mLookAtRelativeOffset, camera->Camera()->object->Transform()->Forward()) : 0;
-    if (ahead < 2 || ahead > 50) {  // the target is out of the picture: look at the player's position in half a second
-      const Vector3 nose = source.Forward();
+    const float distanceAhead = camera ? engine::Dot(mLookAtRelativeOffset, camera->Camera()->object->Transform()->Forward()) : 0;
+    // If the target is out of the picture, look at the player's position in half a second.
+    if (distanceAhead < 2 || distanceAhead > 50) {
+      const Vector3 forward = source.Forward();
       mLookAtRelativeOffset =
-          engine::Normalized(Vector3(nose.x, 0, nose.z)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
+          engine::Normalized(Vector3(forward.x, 0, forward.z)) * (ev.SourceCar->Handling()->VelocityMagnitude() * .5f);
     }
   }
   UpdateLookAt();
@@ -107,10 +108,10 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
 void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
-  Ref<ScriptedSequence> sequence = AnyOf(m_HitSequences);
+  Ref<ScriptedSequence> sequence = RandomSequence(m_HitSequences);
   if (!sequence) return;
   sequence->Reset();
-  AimAt(*sequence, targetCar);
+  SetLookTarget(*sequence, targetCar);
   race->SetScriptedSequence(sequence, false);
   if (Ref<CarCamera> camera = race->Camera()) {
     camera->TakedownDamageHit();
@@ -133,9 +134,9 @@ void TakedownSequenceSelector::EachFrame() {
 void TakedownSequenceSelector::UpdateLookAt() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player || !m_LookAtTarget) return;
-  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
+  constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
   const Vector3 origin = player->object->Transform()->Position();
-  const engine::RaycastHit hit = engine::Physics::Linecast(origin, origin + mLookAtRelativeOffset, solid);
+  const engine::RaycastHit hit = engine::Physics::Linecast(origin, origin + mLookAtRelativeOffset, solidLayers);
   if (hit) mLookAtRelativeOffset = (hit.point - origin) * .95f;
   m_LookAtTarget->SetPosition(origin + mLookAtRelativeOffset);
 }

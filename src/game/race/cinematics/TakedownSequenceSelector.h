@@ -26,7 +26,7 @@ class TakedownSequenceSelector : public engine::Component {
 
  private:
   void PlayDistant(engine::Ref<KovraEngine::DriftCar> targetCar);
-  void PlayAny(const Sequences& sequences, const TakedownEvent& ev);
+  void PlayRandom(const Sequences& sequences, const TakedownEvent& ev);
   void PlayDirect(engine::Ref<KovraEngine::ScriptedSequence> sequence, const TakedownEvent& ev);
   void UpdateLookAt();
 

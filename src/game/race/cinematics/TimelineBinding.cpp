@@ -68,27 +68,28 @@ void AnimatedCar::BindCar(Ref<DriftCar> car) {
   velocity = activeCarRigidbody->Velocity();
   angularVelocity = activeCarRigidbody->AngularVelocity();
   activeCarRigidbody->SetKinematic(true);
+  // Until the car is released, its handling uses the body of this object.
   rb->SetMass(activeCarRigidbody->Mass());
   rb->SetDrag(activeCarRigidbody->Drag());
   rb->SetAngularDrag(activeCarRigidbody->AngularDrag());
   rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
   car->Handling()->carRB = rb;
-  lastPlace = object->Transform()->Position();
+  previousPosition = object->Transform()->Position();
   if (reparentCar) ReplaceVehicle();
   else if (carTransform) carTransform->object->SetActive(false);
 }
 
 void AnimatedCar::EachStep() {
   if (!activeCar) return;
-  const Transform& place = *object->Transform();
-  activeCar->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
+  const Transform& transform = *object->Transform();
+  activeCar->object->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
   angularVelocity = rb->AngularVelocity();
 }
 // Measures the speed per frame, since the timeline moves the object in frames, which can contain several physics steps or none.
 void AnimatedCar::AfterFrame() {
   if (!activeCar || engine::Clock::delta <= 0) return;
-  const Vector3 place = object->Transform()->Position();
-  velocity = (place - std::exchange(lastPlace, place)) / engine::Clock::delta;
+  const Vector3 position = object->Transform()->Position();
+  velocity = (position - std::exchange(previousPosition, position)) / engine::Clock::delta;
 }
 
 void AnimatedCar::UnBind() {
@@ -115,10 +116,10 @@ void AnimatedCar::ReplaceVehicle() {
   carTransform->object->SetActive(false);
   vehicle.SetParent(object, false);
   vehicle.name = carTransformName;
-  Transform& place = *vehicle.Transform();
-  place.SetLocalPosition(carTransform->LocalPosition());
-  place.SetLocalRotation(carTransform->LocalRotation());
-  place.SetLocalScale(carTransform->LocalScale());
+  Transform& transform = *vehicle.Transform();
+  transform.SetLocalPosition(carTransform->LocalPosition());
+  transform.SetLocalRotation(carTransform->LocalRotation());
+  transform.SetLocalScale(carTransform->LocalScale());
   if (animator) animator->Rebind();
 }
 void AnimatedCar::RebindParts(engine::SceneObject& vehicle) {
@@ -179,10 +180,10 @@ Ref<Transform> TimelineObjectBind::GetBindTarget() const {
 void TimelineObjectBind::Follow() {
   Ref<Transform> to;
   if (!TryGetTarget(to)) return;
-  Transform& place = *object->Transform();
-  if (mask & Position) place.SetPosition(to->Position());
-  if (mask & Rotation) place.SetRotation(to->Rotation());
-  if (mask & Scale) place.SetLocalScale(to->LocalScale());
+  Transform& transform = *object->Transform();
+  if (mask & Position) transform.SetPosition(to->Position());
+  if (mask & Rotation) transform.SetRotation(to->Rotation());
+  if (mask & Scale) transform.SetLocalScale(to->LocalScale());
 }
 
 // ---- TimelineCarIntro
@@ -211,14 +212,15 @@ static Ref<GenericEventNode> SpawnPoint(int index) {
 }
 
 // The launch direction is relative to the rotation before the car is turned.
-static void Launch(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> car, bool mayMove) {
+static void Launch(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> car, bool allowSpawnOverride) {
   if (!car) return;
-  Transform& place = *car->object->Transform();
-  if (const Ref<GenericEventNode> start = mayMove && settings.overrideSpawn ? SpawnPoint(settings.spawnIndex) : nullptr)
-    place.SetPositionAndRotation(start->object->Transform()->Position(), start->object->Transform()->Rotation());
-  const Vector3 way = place.Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
-  place.SetPositionAndRotation(place.Position() + settings.offset, place.Rotation() * engine::Euler(settings.rotation));
-  car->Handling()->SetVelocity(way * car->Handling()->TopSpeed() * settings.speedMultiplier);
+  Transform& transform = *car->object->Transform();
+  if (const Ref<GenericEventNode> spawnPoint =
+          allowSpawnOverride && settings.overrideSpawn ? SpawnPoint(settings.spawnIndex) : nullptr)
+    transform.SetPositionAndRotation(spawnPoint->object->Transform()->Position(), spawnPoint->object->Transform()->Rotation());
+  const Vector3 direction = transform.Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
+  transform.SetPositionAndRotation(transform.Position() + settings.offset, transform.Rotation() * engine::Euler(settings.rotation));
+  car->Handling()->SetVelocity(direction * car->Handling()->TopSpeed() * settings.speedMultiplier);
 }
 
 void TimelineCarIntro::Apply() {
@@ -228,11 +230,11 @@ void TimelineCarIntro::Apply() {
       continue;
     }
     if (!GameEngine::IsInstantiated()) continue;
-    std::vector<Ref<DriftCar>> all{GameEngine::PlayerCar()};
-    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) all.push_back(rival);
+    std::vector<Ref<DriftCar>> allCars{GameEngine::PlayerCar()};
+    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) allCars.push_back(rival);
     if (settings.car == CarType::AllCars || settings.car == CarType::AllRivals)
-      for (size_t i = settings.car == CarType::AllRivals; i < all.size(); ++i) Launch(settings, all[i], false);
-    else Launch(settings, all[size_t(engine::Clamp(settings.carIndex, 0, int(all.size()) - 1))], true);
+      for (size_t i = settings.car == CarType::AllRivals; i < allCars.size(); ++i) Launch(settings, allCars[i], false);
+    else Launch(settings, allCars[size_t(engine::Clamp(settings.carIndex, 0, int(allCars.size()) - 1))], true);
   }
 }
 

@@ -43,7 +43,7 @@ class AnimatedCar : public engine::Component {
   void AtCreation() override;
   void AtEnable() override { Bind(); }
   void AtDisable() override {
-    if (!reparentCar) UnBind();
+    if (!reparentCar) UnBind();  // a reparented car stays bound until UnBind is called
   }
   void EachStep() override;
   void AfterFrame() override;
@@ -55,7 +55,7 @@ class AnimatedCar : public engine::Component {
   engine::Ref<engine::Animator> animator;
   engine::Ref<engine::RigidBody> rb, activeCarRigidbody;
   engine::Ref<DriftCar> activeCar;
-  engine::Vector3 velocity{0}, angularVelocity{0}, lastPlace{0};  // m/s; rad/s; m
+  engine::Vector3 velocity{0}, angularVelocity{0}, previousPosition{0};  // m/s; rad/s; m
   std::string carTransformName;
 };
 
@@ -114,7 +114,7 @@ class TimelineCarIntro : public engine::Component {
     int carIndex = 0;  // index among all cars; the player's car is the first
     bool overrideSpawn = false;
     int spawnIndex = 0;                                           // index of the level's spawn points
-    float speedMultiplier = 0;                                    // share of the top speed
+    float speedMultiplier = 0;                                    // fraction of the top speed
     engine::Vector3 offset{0}, rotation{0}, velocityRotation{0};  // m; degrees
     void Declare(engine::Declaration& d);
   };

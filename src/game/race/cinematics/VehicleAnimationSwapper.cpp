@@ -29,9 +29,9 @@ void VehicleAnimationSwapper::Declare(engine::Declaration& d) {
 
 // ---- the car
 
-void VehicleAnimationSwapper::MoveRiders(Ref<engine::SceneObject> to) {
-  for (auto& rider : reparentObjectsToCar)
-    if (rider) rider->object->SetParent(to);
+void VehicleAnimationSwapper::ReparentAttachments(Ref<engine::SceneObject> to) {
+  for (auto& attachment : reparentObjectsToCar)
+    if (attachment) attachment->object->SetParent(to);
 }
 
 void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle) {
@@ -45,17 +45,17 @@ void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle)
   vehicle->object->name = carTransformName;
   vehicle->object->SetActive(true);
   vehicle->object->SetParent(placeholder.Parent(), false);
-  engine::Transform& place = *vehicle->object->Transform();
-  place.SetLocalPosition(carTransform->LocalPosition());
-  place.SetLocalRotation(carTransform->LocalRotation());
-  place.SetLocalScale(carTransform->LocalScale());
-  MoveRiders(vehicle->object);
+  engine::Transform& transform = *vehicle->object->Transform();
+  transform.SetLocalPosition(carTransform->LocalPosition());
+  transform.SetLocalRotation(carTransform->LocalRotation());
+  transform.SetLocalScale(carTransform->LocalScale());
+  ReparentAttachments(vehicle->object);
   if (animator) animator->Rebind();
 }
 
 bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicleParent) {
   if (!activeVehicle) return false;
-  MoveRiders(carTransform ? carTransform->object : object);
+  ReparentAttachments(carTransform ? carTransform->object : object);
   std::exchange(activeVehicle, nullptr)->object->SetParent(newVehicleParent);
   if (!carTransform) return true;
   carTransform->object->name = carTransformName;

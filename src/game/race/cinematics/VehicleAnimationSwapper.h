@@ -46,7 +46,7 @@ class VehicleAnimationSwapper : public engine::Component {
   void EachFrame() override;
 
  private:
-  void MoveRiders(engine::Ref<engine::SceneObject> to);
+  void ReparentAttachments(engine::Ref<engine::SceneObject> to);
   engine::Ref<Vehicles::Vehicle> activeVehicle;
   std::string carTransformName;  // original name of the placeholder
   float timeSinceStarted = 0;

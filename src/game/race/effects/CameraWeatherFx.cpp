@@ -13,12 +13,12 @@ using engine::Ref, engine::SceneObject;
 
 REGISTER(CameraWeatherFx);
 
-static bool Is(COLORGRADE_ENVIRONMENT weather) {
+static bool IsWeather(COLORGRADE_ENVIRONMENT weather) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return ColorGradeManager::CurrentEnvironment() == weather || (race && race->CGEnvironment() == weather);
 }
-static bool IsRaining() { return Is(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast); }
-static bool IsSnowing() { return Is(COLORGRADE_ENVIRONMENT::cgScheme_SIOvercast); }
+static bool IsRaining() { return IsWeather(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast); }
+static bool IsSnowing() { return IsWeather(COLORGRADE_ENVIRONMENT::cgScheme_SIOvercast); }
 
 void CameraWeatherFx::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -56,8 +56,8 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
   if (!camera) return engine::LogError("[CameraWeatherFx] No camera found on target. Unable to bind");
   if (!rigRoot)
     for (auto& child : m_CameraDummy->object->Children()) {
-      const engine::Transform& place = *child->Transform();
-      cameraChildren.push_back({child->Transform(), place.LocalScale(), place.LocalPosition(), place.LocalRotation()});
+      const engine::Transform& transform = *child->Transform();
+      cameraChildren.push_back({child->Transform(), transform.LocalScale(), transform.LocalPosition(), transform.LocalRotation()});
     }
   rigRoot = cameraRigRoot;
   object->SetParent(rigRoot->object, false);
@@ -84,11 +84,11 @@ void CameraWeatherFx::UpdateFromGrading() {
     if (!SnowFX) SnowFX = race->Camera()->object->Child("Camera/SnowFx");
   }
   isEnabledFx = UserSettingsData::Quality()->levelQuality != eLevelQuality::Low;
-  const bool rains = isEnabledFx && IsRaining(), snows = isEnabledFx && IsSnowing();
-  m_RainController->SetEnabled(rains);
-  m_SnowController->SetEnabled(snows);
-  if (RainFX) RainFX->SetActive(rains);
-  if (SnowFX) SnowFX->SetActive(snows);
+  const bool showRain = isEnabledFx && IsRaining(), showSnow = isEnabledFx && IsSnowing();
+  m_RainController->SetEnabled(showRain);
+  m_SnowController->SetEnabled(showSnow);
+  if (RainFX) RainFX->SetActive(showRain);
+  if (SnowFX) SnowFX->SetActive(showSnow);
 }
 
 void CameraWeatherFx::SetRainControllerActive(bool active) { m_RainController->SetEnabled(active && isEnabledFx && IsRaining()); }

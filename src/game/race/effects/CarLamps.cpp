@@ -20,14 +20,15 @@ using engine::Ref;
 REGISTER(CarLamps);
 REGISTER(TrafficLamps);
 
-static constexpr float dark = .6f, wet = .3f;            // minimum share of lit windows, and minimum wetness of the road
-static constexpr float visible = 70, maxAirTime = .15f;  // m; s in the air up to which the beam stays on
-static constexpr float trafficVisible = 350;             // m
+static constexpr float minLitWindows = .6f, minWetness = .3f;  // 0 to 1
+// Beam and reflection are shown up to this distance from the camera in m, and up to this time in the air in s.
+static constexpr float maxBeamDistance = 70, maxAirTime = .15f;
+static constexpr float maxGlareDistance = 350;  // m
 
 // True if the viewer's sky is dark, as it also is in tunnels.
 static bool IsDark(const engine::Skybox& sky) {
   static const engine::PropertyId litWindows = "_LitWindows";
-  return sky.material->GetFloat(litWindows) >= dark;
+  return sky.material->GetFloat(litWindows) >= minLitWindows;
 }
 
 void CarLamps::Declare(engine::Declaration& d) {
@@ -36,7 +37,7 @@ void CarLamps::Declare(engine::Declaration& d) {
   FIELD(mirror);
 }
 
-static engine::Colour PaintOf(KovraEngine::Vehicles::Vehicle& vehicle) {
+static engine::Colour PaintColour(KovraEngine::Vehicles::Vehicle& vehicle) {
   const Ref<engine::Material> paint = vehicle.Materials()->PaintMaterial();
   return paint ? paint->GetColour("_MainColor") : engine::Colour{.2f, .2f, .2f};
 }
@@ -47,36 +48,37 @@ void CarLamps::AfterFrame() {
   const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
   const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
   if (!sky || !sky->material || !car || !car->vehicle || !car->Handling()) return;
-  const Ref<AISteeringNode> passed = car->Navigator() ? car->Navigator()->LastNodePassed() : nullptr;
-  const bool isDark = IsDark(*sky) || (passed && passed->isInTunnel);
-  const bool shine = isDark && !car->vehicle->IsCrashed();
-  SwitchTailLamps(tailLamps, "fx_lightRear", *car->vehicle, shine);
-  SwitchTailLamps(tailLines, "fx_lightLine", *car->vehicle, car->Handling()->IsBoosting() && !car->vehicle->IsCrashed());
+  const Ref<AISteeringNode> lastNode = car->Navigator() ? car->Navigator()->LastNodePassed() : nullptr;
+  // A car can be in a tunnel while the viewer is still outside.
+  const bool isDark = IsDark(*sky) || (lastNode && lastNode->isInTunnel);
+  const bool shouldShine = isDark && !car->vehicle->IsCrashed();
+  SwitchTailLamps(tailLamps, "fx_lightRear", *car->vehicle, shouldShine);
+  SwitchTailLamps(tailTrails, "fx_lightLine", *car->vehicle, car->Handling()->IsBoosting() && !car->vehicle->IsCrashed());
 
-  const engine::Vector3 way = object->Transform()->Position() - camera->object->Transform()->Position();
+  const engine::Vector3 fromCamera = object->Transform()->Position() - camera->object->Transform()->Position();
   airTime = car->Handling()->IsTouchingGround() ? 0 : airTime + engine::Clock::delta;
-  const bool isNear = airTime < maxAirTime && engine::Magnitude(way) < visible;
-  beam->SetEnabled(shine && isNear);
-  const bool isSeenFromBehind = engine::Dot(engine::Normalized(way), object->Transform()->Forward()) > .7f;
-  mirror->SetEnabled(sky->material->GetFloat(wetness) >= wet && isNear && isSeenFromBehind);
+  const bool isNear = airTime < maxAirTime && engine::Magnitude(fromCamera) < maxBeamDistance;
+  beam->SetEnabled(shouldShine && isNear);
+  const bool isSeenFromBehind = engine::Dot(engine::Normalized(fromCamera), object->Transform()->Forward()) > .7f;
+  mirror->SetEnabled(sky->material->GetFloat(wetness) >= minWetness && isNear && isSeenFromBehind);
   if (!mirror->IsEnabled() || !mirror->GetPropertyBlock().IsEmpty()) return;
-  engine::PropertyBlock paint;
-  paint.SetColour(colour, PaintOf(*car->vehicle));
-  mirror->SetPropertyBlock(paint);
+  engine::PropertyBlock properties;
+  properties.SetColour(colour, PaintColour(*car->vehicle));
+  mirror->SetPropertyBlock(properties);
 }
 
-void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on) {
+void CarLamps::SwitchTailLamps(Lamps& lamps, const char* templateName, KovraEngine::Vehicles::Vehicle& vehicle, bool on) {
   if (on && lamps.empty()) {
-    const Ref<engine::SceneObject> lamp = engine::Resources::Load<engine::SceneObject>(std::string("Vehicle/FX/") + kind);
-    for (const engine::Vector3& place : vehicle.BrakeLightPositions) {
+    const Ref<engine::SceneObject> lamp = engine::Resources::Load<engine::SceneObject>(std::string("Vehicle/FX/") + templateName);
+    for (const engine::Vector3& position : vehicle.BrakeLightPositions) {
       lamps.push_back(lamp->Copy(vehicle.TransformBody->object));
-      lamps.back()->Transform()->SetLocalPosition(place);
+      lamps.back()->Transform()->SetLocalPosition(position);
     }
   }
   for (auto& lamp : lamps) {
     if (!lamp || lamp->IsSwitchedOn() == on) continue;
     // Otherwise the trail would continue from its old end.
-    if (const Ref<engine::TrailRenderer> line = lamp->Get<engine::TrailRenderer>()) line->Clear();
+    if (const Ref<engine::TrailRenderer> trail = lamp->Get<engine::TrailRenderer>()) trail->Clear();
     lamp->SetActive(on);
   }
 }
@@ -84,6 +86,6 @@ void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehi
 void TrafficLamps::AtFirstFrame() { SetEnabled(UserSettingsData::Quality()->levelQuality != eLevelQuality::Low); }
 void TrafficLamps::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  const bool shine = camera && engine::Distance(PlaceOf(*camera), PlaceOf(*this)) < trafficVisible;
-  for (const auto& lamp : object->Children()) lamp->SetActive(shine);
+  const bool shouldShine = camera && engine::Distance(PositionOf(*camera), PositionOf(*this)) < maxGlareDistance;
+  for (const auto& lamp : object->Children()) lamp->SetActive(shouldShine);
 }

@@ -15,9 +15,9 @@ class CarLamps : public engine::Component {
 
  private:
   using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
-  static void SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
-  float airTime = 0;           // s
-  Lamps tailLamps, tailLines;  // created on first use
+  static void SwitchTailLamps(Lamps& lamps, const char* templateName, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
+  float airTime = 0;            // s
+  Lamps tailLamps, tailTrails;  // created on first use
 };
 
 // The glare of a traffic car's lamps, which are the children of its object. On by day, too, since white lamps reveal oncoming cars

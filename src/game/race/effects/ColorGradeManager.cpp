@@ -29,10 +29,11 @@ bool ColorGradeManager::GradingEnabled() { return gradingEnabled; }
 
 COLORGRADE_ENVIRONMENT ColorGradeManager::RandomGradingFromEnviro(DLevel::eEnvironment enviro) {
   using enum COLORGRADE_ENVIRONMENT;
-  using Place = DLevel::eEnvironment;
-  static const std::map<Place, std::vector<COLORGRADE_ENVIRONMENT>> gradings = {{Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
-      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}},
-      {Place::Tokyo, {cgScheme_tokyo}}};
+  using Environment = DLevel::eEnvironment;
+  static const std::map<Environment, std::vector<COLORGRADE_ENVIRONMENT>> gradings = {
+      {Environment::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
+      {Environment::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Environment::Cuba, {cgScheme_cuba}},
+      {Environment::Tokyo, {cgScheme_tokyo}}};
   const auto found = gradings.find(enviro);
   return found == gradings.end() ? COLORGRADE_ENVIRONMENT::None
                                  : found->second[size_t(RandomNorv::Range(0, int(found->second.size()), false))];
@@ -47,8 +48,8 @@ ColorGradeManager::Scheme ColorGradeManager::Load(COLORGRADE_ENVIRONMENT environ
 void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool forceUpdate) {
   if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("ColorGradeManager.ApplyScheme() Assignment type is NONE");
   if (environment == CurrentEnvironment() && !forceUpdate) return;
-  const auto known = colorGradeTable.find(environment);
-  Scheme scheme = known == colorGradeTable.end() ? nullptr : known->second;
+  const auto entry = colorGradeTable.find(environment);
+  Scheme scheme = entry == colorGradeTable.end() ? nullptr : entry->second;
   if (!scheme && (scheme = Load(environment))) colorGradeTable[environment] = scheme;
   if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
 
@@ -56,11 +57,11 @@ void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool for
   activeScheme = scheme;
   if (forceUpdate) scheme->UpdateValues();
   scheme->ApplySettings();
-  TurnSun(*scheme, environment);
+  RotateSun(*scheme, environment);
   ActiveSchemeChanged(scheme);
 }
 
-void ColorGradeManager::TurnSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment) {
+void ColorGradeManager::RotateSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || !scheme.lightDirection) return;
   if (Ref<engine::Light> light = race->Level()->object->Get<engine::Light>(engine::Reach::Below))
@@ -70,10 +71,10 @@ void ColorGradeManager::TurnSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIR
 
 void ColorGradeManager::LerpScheme(COLORGRADE_ENVIRONMENT towards, float p) {
   if (!ActiveScheme()) return;
-  const auto known = colorGradeTable.find(towards);
-  if (known != colorGradeTable.end() && !known->second)
+  const auto entry = colorGradeTable.find(towards);
+  if (entry != colorGradeTable.end() && !entry->second)
     return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
-  const Scheme scheme = known != colorGradeTable.end() ? known->second : colorGradeTable[towards] = Load(towards);
+  const Scheme scheme = entry != colorGradeTable.end() ? entry->second : colorGradeTable[towards] = Load(towards);
   if (!scheme) return LogError("ColorGradeManager::LerpScheme: > FAILED TO LOAD CG SCHEME: " + NameOf(towards));
   scheme->BlendSettings(p);
 }
@@ -83,8 +84,8 @@ ColorGradeManager::Scheme ColorGradeManager::ActiveScheme() {
   if (!race) return activeScheme;
   const COLORGRADE_ENVIRONMENT environment = race->CGEnvironment();
   if (environment == COLORGRADE_ENVIRONMENT::None) return nullptr;  // the race hasn't started
-  const auto known = colorGradeTable.find(environment);
-  return known != colorGradeTable.end() ? known->second : colorGradeTable[environment] = Load(environment);
+  const auto entry = colorGradeTable.find(environment);
+  return entry != colorGradeTable.end() ? entry->second : colorGradeTable[environment] = Load(environment);
 }
 
 void ColorGradeManager::Clear() {

@@ -47,7 +47,7 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
 
  private:
   static Scheme Load(COLORGRADE_ENVIRONMENT environment);
-  void TurnSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment);
+  void RotateSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment);
 
   std::map<COLORGRADE_ENVIRONMENT, Scheme> colorGradeTable;  // null if loading failed
   Scheme activeScheme;

@@ -36,7 +36,7 @@ static const std::vector<SchemeColour>& Colours() {
   return colours;
 }
 
-void ColorGradeScheme::Prepare(float factor) {
+void ColorGradeScheme::CacheValues(float factor) {
   floats.clear();
   colours.clear();
   for (const SchemeNumber& number : Numbers()) floats.push_back(this->*number.field * factor);
@@ -45,23 +45,23 @@ void ColorGradeScheme::Prepare(float factor) {
     colours.push_back({c.r * factor, c.g * factor, c.b * factor, c.a * factor});
   }
 }
-void ColorGradeScheme::UpdateValues() { Prepare(1); }
-void ColorGradeScheme::UpdateValuesByHalf() { Prepare(.5f); }
+void ColorGradeScheme::UpdateValues() { CacheValues(1); }
+void ColorGradeScheme::UpdateValuesByHalf() { CacheValues(.5f); }
 
 void ColorGradeScheme::ApplySettings() {
-  if (floats.empty()) Prepare(1);
+  if (floats.empty()) CacheValues(1);
   for (size_t i = 0; i < floats.size(); ++i) ShaderGlobals().SetFloat(Numbers()[i].name, floats[i]);
   for (size_t i = 0; i < colours.size(); ++i) ShaderGlobals().SetColour(Colours()[i].name, colours[i]);
 }
 
 void ColorGradeScheme::BlendSettings(float p) {
-  if (floats.empty()) Prepare(1);
+  if (floats.empty()) CacheValues(1);
   for (size_t i = 0; i < floats.size(); ++i) {
-    const float now = ShaderGlobals().GetFloat(Numbers()[i].name);
-    ShaderGlobals().SetFloat(Numbers()[i].name, now + (floats[i] - now) * p);
+    const float current = ShaderGlobals().GetFloat(Numbers()[i].name);
+    ShaderGlobals().SetFloat(Numbers()[i].name, current + (floats[i] - current) * p);
   }
   for (size_t i = 0; i < colours.size(); ++i) {
-    const Colour now = ShaderGlobals().GetColour(Colours()[i].name);
-    ShaderGlobals().SetColour(Colours()[i].name, now.Mix(colours[i], p));
+    const Colour current = ShaderGlobals().GetColour(Colours()[i].name);
+    ShaderGlobals().SetColour(Colours()[i].name, current.Mix(colours[i], p));
   }
 }

@@ -4,7 +4,7 @@
 #include "engine/render/Material.h"
 
 // The look of a place at a time of day and in a certain weather: sun, shadows, atmosphere, colour grading and sky. It belongs to a
-// resource "ColorManagement/Schemes/…". Its numbers and colours are global shader values with the same names.
+// resource "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names.
 class ColorGradeScheme : public engine::Component {
  public:
   float CarLightmapPower = .5f;
@@ -22,7 +22,7 @@ class ColorGradeScheme : public engine::Component {
   engine::Colour lightColorShift{0, 0, 0, 0};  // of the sunlight
   float shadowColorShiftPower = 0;
   engine::Colour shadowColorShift{0, 0, 0, 0};  // of the light reflected by the ground
-  float FogLumaGate = .6f, FogStart = 75;       // m
+  float FogLumaGate = .6f, FogStart = 75;       // brightness from which lights shine through the fog; m
   engine::Colour FogColor{0, 0, 0, 0};
   float FogDensity = 0, FogMax = 1, HazeLight = .45f;
   float TextureContrast = 0;
@@ -42,7 +42,7 @@ class ColorGradeScheme : public engine::Component {
   void BlendSettings(float p);  // from the current global values to its own; p can exceed 1
 
  private:
-  void Prepare(float factor);
-  std::vector<float> floats;  // last prepared values, in the order of the lists in the source file
+  void CacheValues(float factor);
+  std::vector<float> floats;  // last cached values, in the order of the lists in the source file
   std::vector<engine::Colour> colours;
 };

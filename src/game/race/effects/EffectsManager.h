@@ -23,12 +23,12 @@ class EffectsManager : public MonoSingleton<EffectsManager> {
  private:
   engine::Ref<Effect> SpawnEffect(engine::Ref<Effect> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal);
   void OnEffectStopped(engine::Ref<Effect> effect) { Despawn(effect); }
-  engine::Ref<Effect> Take(engine::Ref<Effect> wanted);
+  engine::Ref<Effect> AcquireInstance(engine::Ref<Effect> effectTemplate);
 
   using Policy = Norv::Pooling::PooledInstance::DespawnFallbackPolicy;
-  struct Active {
+  struct ActiveEffect {
     engine::Ref<Effect> effect;
-    Policy afterwards;
+    Policy despawnPolicy;
   };
-  std::vector<Active> mActiveEffects;  // in order of spawning
+  std::vector<ActiveEffect> mActiveEffects;  // in order of spawning
 };

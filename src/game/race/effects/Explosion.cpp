@@ -1,5 +1,5 @@
 #include "game/race/effects/Explosion.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -39,21 +39,21 @@ std::vector<Ref<ParticleSystem>> Explosion::Systems() const {
 
 void Explosion::AtCreation() {
   DelaySubExplosions();
-  for (const auto& flash : m_Flashes) mFlashPlaces.push_back(flash ? flash->LocalPosition() : engine::Vector3Zero);
+  for (const auto& flash : m_Flashes) mFlashPositions.push_back(flash ? flash->LocalPosition() : engine::Vector3Zero);
   mDamage = object->Get<ExplosionDamage>();
   if (mDamage) mDamage->SetEnabled(false);
 }
 void Explosion::DelaySubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions) {
     if (!sub.RootSystem) continue;
-    const float later = sub.Delay - sub.RootSystem->settings.delay;
+    const float additionalDelay = sub.Delay - sub.RootSystem->settings.delay;
     for (Ref<ParticleSystem>& system : sub.RootSystem->object->All<ParticleSystem>(engine::Reach::Below, true))
-      system->settings.delay += later;
+      system->settings.delay += additionalDelay;
   }
 }
 
 float Explosion::RandomValue() const {
-  return m_RandomSeed ? engine::RandomGenerator(m_RandomSeed).Value() : LooksRandom().Value();
+  return m_RandomSeed ? engine::RandomGenerator(m_RandomSeed).Value() : NonGameplayRandom().Value();
 }
 void Explosion::ChooseSubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions)
@@ -61,49 +61,49 @@ void Explosion::ChooseSubExplosions() {
 }
 // Shrinks a flash near the viewer, since it would fill the whole picture.
 static void FitToView(engine::Transform& flash, float distance) {
-  constexpr float whole = 40, minSize = .12f;  // m from which on a flash has its full size; minimum share of the size
-  if (const Ref<ParticleSystem> light = flash.object->Get<ParticleSystem>())
-    light->settings.sizeFactor = engine::Clamp(distance / whole, minSize, 1);
+  constexpr float fullSizeDistance = 40, minSize = .12f;  // m; minimum fraction of the size
+  if (const Ref<ParticleSystem> particles = flash.object->Get<ParticleSystem>())
+    particles->settings.sizeFactor = engine::Clamp(distance / fullSizeDistance, minSize, 1);
 }
 
 void Explosion::PlaceFlashes(float towardsViewer) {
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  for (size_t i = 0; i < std::min(m_Flashes.size(), mFlashPlaces.size()); ++i) {
+  for (size_t i = 0; i < std::min(m_Flashes.size(), mFlashPositions.size()); ++i) {
     if (!m_Flashes[i]) continue;
-    m_Flashes[i]->SetLocalPosition(mFlashPlaces[i]);
+    m_Flashes[i]->SetLocalPosition(mFlashPositions[i]);
     if (!camera || towardsViewer == 0) continue;
-    const Vector3 place = m_Flashes[i]->Position();
-    const Vector3 way = camera->object->Transform()->Position() - place;
-    m_Flashes[i]->SetPosition(place + engine::Normalized(way) * towardsViewer);
-    FitToView(*m_Flashes[i], engine::Magnitude(way));
+    const Vector3 position = m_Flashes[i]->Position();
+    const Vector3 toCamera = camera->object->Transform()->Position() - position;
+    m_Flashes[i]->SetPosition(position + engine::Normalized(toCamera) * towardsViewer);
+    FitToView(*m_Flashes[i], engine::Magnitude(toCamera));
   }
 }
 
 // Keeps the flashes at normal speed in slow motion, which should show the debris and not the light in front of it.
-void Explosion::HurryFlashes() {
+void Explosion::UpdateFlashSpeed() {
   constexpr float minTimeScale = .1f;
   for (const auto& flash : m_Flashes)
-    if (const Ref<ParticleSystem> light = flash ? flash->object->Get<ParticleSystem>() : nullptr)
-      light->settings.pace = m_PlaybackSpeed / engine::Clamp(engine::Clock::scale, minTimeScale, 1);
+    if (const Ref<ParticleSystem> particles = flash ? flash->object->Get<ParticleSystem>() : nullptr)
+      particles->settings.timeScale = m_PlaybackSpeed / engine::Clamp(engine::Clock::scale, minTimeScale, 1);
 }
 
 // Dazzles the player for a moment if the camera is near and looks towards the fire.
 static void Dazzle(Vector3 fire) {
-  constexpr float reach = 45, fadeIn = .03f, fadeOut = .3f;  // m; s
+  constexpr float maxDistance = 45, fadeIn = .03f, fadeOut = .3f;  // m; s
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  const Ref<ExposureEffect> eye = camera ? camera->object->Get<ExposureEffect>() : nullptr;
-  if (!eye) return;
-  const Vector3 way = fire - camera->object->Transform()->Position();
-  const float strength =
-      (1 - engine::Magnitude(way) / reach) * engine::Dot(engine::Normalized(way), camera->object->Transform()->Forward());
-  if (strength > .1f) eye->Flash({.16f, .1f, .04f, .12f}, strength, fadeIn, fadeOut);
+  const Ref<ExposureEffect> exposure = camera ? camera->object->Get<ExposureEffect>() : nullptr;
+  if (!exposure) return;
+  const Vector3 toFire = fire - camera->object->Transform()->Position();
+  const float strength = (1 - engine::Magnitude(toFire) / maxDistance) *
+      engine::Dot(engine::Normalized(toFire), camera->object->Transform()->Forward());
+  if (strength > .1f) exposure->Flash({.16f, .1f, .04f, .12f}, strength, fadeIn, fadeOut);
 }
 
 void Explosion::OnStarted() {
   object->SetActive(true);
-  engine::Transform& place = *object->Transform();
+  engine::Transform& transform = *object->Transform();
   if (m_RandomizeRotation)
-    place.SetLocalRotation(place.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
+    transform.SetLocalRotation(transform.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
   ChooseSubExplosions();
   PlaceFlashes(m_FlashDistanceFudge);
   if (Ref<engine::AudioHost> host = m_AudioEvent.empty() ? nullptr : engine::AudioHost::Find())
@@ -116,7 +116,7 @@ void Explosion::OnStarted() {
     mDamage->SetEnabled(true);
     mDamage->Clear();
   }
-  Dazzle(place.Position());
+  Dazzle(transform.Position());
 }
 void Explosion::OnStopped() {
   if (m_ParticleSystemRoot) {
@@ -128,8 +128,8 @@ void Explosion::OnStopped() {
 }
 void Explosion::EachFrame() {
   if (std::exchange(mCurrentPlaybackSpeed, m_PlaybackSpeed) != m_PlaybackSpeed)
-    for (Ref<ParticleSystem>& system : Systems()) system->settings.pace = m_PlaybackSpeed;
-  HurryFlashes();
+    for (Ref<ParticleSystem>& system : Systems()) system->settings.timeScale = m_PlaybackSpeed;
+  UpdateFlashSpeed();
   Effect::EachFrame();
 }
 

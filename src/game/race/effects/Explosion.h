@@ -45,9 +45,9 @@ class Explosion : public Effect, public engine::TimeControlled {
   void DelaySubExplosions();
   void ChooseSubExplosions();
   void PlaceFlashes(float towardsViewer);  // m
-  void HurryFlashes();
+  void UpdateFlashSpeed();
   std::vector<engine::Ref<engine::ParticleSystem>> Systems() const;
-  std::vector<engine::Vector3> mFlashPlaces;  // original local positions
+  std::vector<engine::Vector3> mFlashPositions;  // original local positions
   float mCurrentPlaybackSpeed = 1;
   engine::Ref<ExplosionDamage> mDamage;  // null if the explosion does no damage
 };

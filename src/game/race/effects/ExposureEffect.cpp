@@ -5,7 +5,7 @@
 
 REGISTER(ExposureEffect);
 
-static const engine::PropertyId colour = "_Color", blend = "_Blend", strength = "_Strength";
+static const engine::PropertyId colourId = "_Color", blendId = "_Blend", strengthId = "_Strength";
 
 void ExposureEffect::Declare(engine::Declaration& d) {
   ImageEffect::Declare(d);
@@ -16,34 +16,34 @@ void ExposureEffect::AtCreation() {
   SetEnabled(false);
 }
 
-void ExposureEffect::Flash(engine::Colour color, float howStrong, float in, float out) {
+void ExposureEffect::Flash(engine::Colour color, float strength, float in, float out) {
   if (in <= 0 && out <= 0) return SetEnabled(false);
   durationIn = in;
   durationOut = out;
   if (mMaterial) {
-    mMaterial->SetColour(colour, {color.r * howStrong, color.g * howStrong, color.b * howStrong, color.a * howStrong});
-    mMaterial->SetFloat(strength, m_Strength);
+    mMaterial->SetColour(colourId, {color.r * strength, color.g * strength, color.b * strength, color.a * strength});
+    mMaterial->SetFloat(strengthId, m_Strength);
   }
   SetEnabled(true);
-  Begin(in > 0 ? FadeState::FadeIn : FadeState::FadeOut);
+  StartFade(in > 0 ? FadeState::FadeIn : FadeState::FadeOut);
 }
-void ExposureEffect::Begin(FadeState state) {
+void ExposureEffect::StartFade(FadeState state) {
   mFadeState = state;
-  begun = engine::Clock::realTime;
-  if (mMaterial) mMaterial->SetFloat(blend, state == FadeState::FadeOut);
+  fadeStartTime = engine::Clock::realTime;
+  if (mMaterial) mMaterial->SetFloat(blendId, state == FadeState::FadeOut);
 }
 void ExposureEffect::Clear() {
   mFadeState = FadeState::None;
-  if (mMaterial) mMaterial->SetFloat(blend, 0);
+  if (mMaterial) mMaterial->SetFloat(blendId, 0);
 }
 
 void ExposureEffect::EachFrame() {
   if (mFadeState == FadeState::None) return SetEnabled(false);
   const bool isFadingIn = mFadeState == FadeState::FadeIn;
-  const float share = float(engine::Clock::realTime - begun) / (isFadingIn ? durationIn : durationOut);
-  if (share < 1) {
-    if (mMaterial) mMaterial->SetFloat(blend, isFadingIn ? share : 1 - share);
-  } else if (isFadingIn && durationOut > 0) Begin(FadeState::FadeOut);
+  const float progress = float(engine::Clock::realTime - fadeStartTime) / (isFadingIn ? durationIn : durationOut);
+  if (progress < 1) {
+    if (mMaterial) mMaterial->SetFloat(blendId, isFadingIn ? progress : 1 - progress);
+  } else if (isFadingIn && durationOut > 0) StartFade(FadeState::FadeOut);
   else SetEnabled(false);
 }
 

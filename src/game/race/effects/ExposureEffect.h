@@ -24,10 +24,10 @@ class ExposureEffect : public engine::ImageEffect {
 
  private:
   engine::Routine WaitWhile(FadeState state);
-  void Begin(FadeState state);
+  void StartFade(FadeState state);
   engine::Owned<engine::Material> mMaterial;
   float m_Strength = 1;  // factor for all flashes
   FadeState mFadeState = FadeState::None;
-  double begun = 0;                       // s, real time
+  double fadeStartTime = 0;               // s, real time
   float durationIn = 0, durationOut = 0;  // s
 };

@@ -1,5 +1,5 @@
 #include "game/race/effects/FXSirenLights.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -10,30 +10,31 @@ using engine::Ref, engine::SceneObject, engine::Vector3;
 REGISTER(FXSirenLights);
 REGISTER(FXWarningLight);
 
-// Distances in m: lamps are off beyond maxDistance, and fully moved towards the viewer from "near" on.
-static constexpr float maxDistance = 600, near = 3;
+// Distances in m: lamps are off beyond maxDistance, and fully moved towards the viewer from fullOffsetDistance on.
+static constexpr float maxDistance = 600, fullOffsetDistance = 3;
 static constexpr float unlitScale = .05f;                    // scale of an unlit lamp
 static constexpr float lampOffset = .1f, blueOffset = .33f;  // s by which each further lamp, and all blue lamps, run ahead
 
 static bool IsOn(float seconds) { return int(seconds * 4) % 2 == 1; }
-static float RandomTime() { return LooksRandom().Value() * 99.9f; }  // random start, so that sirens don't flash in unison
+static float RandomTime() { return NonGameplayRandom().Value() * 99.9f; }  // random start, so that sirens don't flash in unison
 
 FlashingLamp::FlashingLamp(Ref<SceneObject> toLamp) : lamp(toLamp), scale(toLamp->Transform()->LocalScale()) {
-  const engine::Transform& place = *lamp->Transform();
+  const engine::Transform& transform = *lamp->Transform();
   lightParent = SceneObject::Create("lightParent", lamp->Parent())->Transform();
-  lightParent->SetPositionAndRotation(place.Position(), place.Rotation());
+  lightParent->SetPositionAndRotation(transform.Position(), transform.Rotation());
   lamp->SetParent(lightParent->object);
 }
-void FlashingLamp::Show(bool isLit, float share, Vector3 siren, Vector3 viewer, float projectionDist) {
+void FlashingLamp::Show(bool isLit, float easing, Vector3 sirenPosition, Vector3 viewerPosition, float projectionDist) {
   if (!lamp) return;
-  const Vector3 way = viewer - siren;
-  const float squared = engine::SqrMagnitude(way);
-  lamp->SetActive(squared <= maxDistance * maxDistance);
-  if (!lamp->IsSwitchedOn() || squared <= 0) return;
-  engine::Transform& place = *lamp->Transform();
-  place.SetLocalScale(engine::Lerp(place.LocalScale(), isLit ? scale : Vector3(unlitScale), share));
-  place.SetPosition(lightParent->Position() + engine::Normalized(way) * projectionDist * std::min(1.f, squared / (near * near)));
-  place.SetRotation(engine::LookRotation(viewer - place.Position()));
+  const Vector3 toViewer = viewerPosition - sirenPosition;
+  const float sqrDistance = engine::SqrMagnitude(toViewer);
+  lamp->SetActive(sqrDistance <= maxDistance * maxDistance);
+  if (!lamp->IsSwitchedOn() || sqrDistance <= 0) return;
+  engine::Transform& transform = *lamp->Transform();
+  transform.SetLocalScale(engine::Lerp(transform.LocalScale(), isLit ? scale : Vector3(unlitScale), easing));
+  transform.SetPosition(lightParent->Position() +
+      engine::Normalized(toViewer) * projectionDist * std::min(1.f, sqrDistance / (fullOffsetDistance * fullOffsetDistance)));
+  transform.SetRotation(engine::LookRotation(viewerPosition - transform.Position()));
 }
 
 // ---- police lights
@@ -55,10 +56,11 @@ void FXSirenLights::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera) return;
   _sirenTimer += Timers::GameDT();
-  const Vector3 viewer = camera->object->Transform()->Position(), siren = object->Transform()->Position();
-  const auto show = [&](std::vector<FlashingLamp>& lamps, float later) {
+  const Vector3 viewerPosition = camera->object->Transform()->Position(), sirenPosition = object->Transform()->Position();
+  const auto show = [&](std::vector<FlashingLamp>& lamps, float timeOffset) {
     for (size_t i = 0; i < lamps.size(); ++i)
-      lamps[i].Show(IsOn(_sirenTimer + later + float(i) * lampOffset), Timers::Frac20(), siren, viewer, projectionDist);
+      lamps[i].Show(
+          IsOn(_sirenTimer + timeOffset + float(i) * lampOffset), Timers::Frac20(), sirenPosition, viewerPosition, projectionDist);
   };
   show(red, 0);
   show(blue, blueOffset);

@@ -5,8 +5,8 @@
 class FlashingLamp {
  public:
   explicit FlashingLamp(engine::Ref<engine::SceneObject> lamp);
-  // share: how far the lamp's size moves to its new value in this frame.
-  void Show(bool isLit, float share, engine::Vector3 siren, engine::Vector3 viewer, float projectionDist);
+  // easing: how far the lamp's size moves to its new value in this frame.
+  void Show(bool isLit, float easing, engine::Vector3 sirenPosition, engine::Vector3 viewerPosition, float projectionDist);
 
  private:
   engine::Ref<engine::SceneObject> lamp;

@@ -7,7 +7,7 @@ class Camera;
 class ParticleSystem;
 }  // namespace engine
 
-// Interface of effects that a crash triggers, and that last until they are cleared.
+// Interface of car effects. Vehicle calls TriggerCrash when the car crashes, and Clear when the car is reset.
 class IFxCar {
  public:
   virtual void TriggerCrash() = 0;

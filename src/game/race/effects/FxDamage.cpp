@@ -12,7 +12,7 @@ REGISTER(FxGlassParticles);
 REGISTER(FxBurst);
 REGISTER(FxCarParticles);
 
-static constexpr int pieces = 300;  // number of glass particles, and of car part particles
+static constexpr int particlesPerCrash = 300;  // number of glass particles, and of car part particles
 
 void FxDamageSmoke::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -49,7 +49,7 @@ void FxGlassParticles::TriggerCrash() {
   for (auto& system : {particleSystemGlass, particleSystemCarParts}) {
     if (!system) continue;
     SetCollisionPlane(system, true);
-    system->Emit(pieces);
+    system->Emit(particlesPerCrash);
   }
 }
 void FxGlassParticles::Clear() {

@@ -14,8 +14,8 @@ using enum FxDoor::eHingeType;
 REGISTER(FxDoor);
 REGISTER(DoorHinge);
 
-static constexpr float weight = .05f;                   // t
-static constexpr float thinDoor = .2f, thinHood = .1f;  // m
+static constexpr float doorMass = .05f;                           // t
+static constexpr float doorThickness = .2f, hoodThickness = .1f;  // m, of the colliders
 
 void DoorHinge::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -23,23 +23,23 @@ void DoorHinge::Declare(engine::Declaration& d) {
 }
 
 void FxDoor::SetupDoor(DCar::eDoorType doorType) {
-  const engine::Transform& place = *object->Transform();
-  defaultPosition = place.LocalPosition();
-  defaultRotation = place.LocalRotation();
+  const engine::Transform& transform = *object->Transform();
+  defaultPosition = transform.LocalPosition();
+  defaultRotation = transform.LocalRotation();
   engine::Bounds bounds;
-  bool any = false;
+  bool hasBounds = false;
   for (Ref<engine::MeshRenderer> renderer : object->All<engine::MeshRenderer>(Reach::Below, true)) {
     const engine::Bounds box = renderer->WorldBounds();
-    if (any) bounds.Encapsulate(box);
+    if (hasBounds) bounds.Encapsulate(box);
     else bounds = box;
-    any = true;
+    hasBounds = true;
   }
   hingeType = GetHingeType(bounds);
   Vector3 size = bounds.extents * 2.f;
-  (hingeType == hood ? size.y : size.x) = hingeType == hood ? thinHood : thinDoor;
+  (hingeType == hood ? size.y : size.x) = hingeType == hood ? hoodThickness : doorThickness;
   Ref<engine::BoxCollider> box = SceneObjectExtensions::GetOrAddComponent<engine::BoxCollider>(object);
   box->SetSize(size);
-  box->SetCenter(place.InverseTransformPoint(bounds.center));
+  box->SetCenter(transform.InverseTransformPoint(bounds.center));
   box->SetEnabled(false);
   FindHinge(doorType);
 }
@@ -49,12 +49,12 @@ FxDoor::eHingeType FxDoor::GetHingeType(const engine::Bounds& bounds) const {
   const std::string name = engine::ToLower(object->name);
   if (name.find("hood") != name.npos) return hood;
   if (name == "doorl" || name == "doorr") return name == "doorl" ? doorLeft : doorRight;
-  const Vector3 half = bounds.extents;
-  if (half.x > half.y || half.x > half.z) return hood;
+  const Vector3 extents = bounds.extents;
+  if (extents.x > extents.y || extents.x > extents.z) return hood;
   return cachedVehicle && bounds.center.x < cachedVehicle->object->Transform()->Position().x ? doorLeft : doorRight;
 }
 
-static Vector3 AxisOf(DCar::eDoorType doorType, bool isLeft) {
+static Vector3 HingeAxis(DCar::eDoorType doorType, bool isLeft) {
   const float side = isLeft ? 1 : -1;
   switch (doorType) {
     case DCar::eDoorType::Suicide: return -engine::Vector3Up;
@@ -73,7 +73,7 @@ void FxDoor::FindHinge(DCar::eDoorType doorType) {
     if (hinge->hingeType != hingeType) continue;
     SetEnabled(true);
     hingePosition = object->Transform()->InverseTransformPoint(hinge->object->Transform()->Position());
-    hingeAxis = hingeType == hood ? engine::Vector3Right : AxisOf(doorType, hingeType == doorLeft);
+    hingeAxis = hingeType == hood ? engine::Vector3Right : HingeAxis(doorType, hingeType == doorLeft);
     hingeLimits = hingeType == hood ? engine::Vector2(-70, -.7f) : engine::Vector2(1, hingeType == doorLeft ? 70 : -70);
     return;
   }
@@ -83,7 +83,7 @@ void FxDoor::TriggerCrash() {
   Ref<KovraEngine::DriftHandling> handling = object->Get<KovraEngine::DriftHandling>(Reach::Above, true);
   if (!IsEnabled() || cachedHingeJoint || !GameEngine::InstanceOrDefault() || !handling || !handling->carRB) return;
   cachedRigidbody = object->Add<engine::RigidBody>();
-  cachedRigidbody->SetMass(weight);
+  cachedRigidbody->SetMass(doorMass);
   cachedRigidbody->SetVelocity(handling->carRB->Velocity());
   cachedHingeJoint = object->Add<engine::HingeJoint>();
   cachedHingeJoint->SetConnectedBody(handling->carRB);

@@ -45,32 +45,32 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   mCar = car;
   const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
   if (!hull || !hull->Mesh()) return;
-  const Ref<engine::SceneObject> holder = HolderOf(*car);
-  object->SetParent(holder->Parent(), false);
-  const engine::Transform& place = *holder->Transform();
-  object->Transform()->SetLocalPosition(place.LocalPosition());
-  object->Transform()->SetLocalRotation(place.LocalRotation());
-  object->Transform()->SetLocalScale(place.LocalScale());
-  for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*holder, map);
+  const Ref<engine::SceneObject> metaObject = MetaObject(*car);
+  object->SetParent(metaObject->Parent(), false);
+  const engine::Transform& metaTransform = *metaObject->Transform();
+  object->Transform()->SetLocalPosition(metaTransform.LocalPosition());
+  object->Transform()->SetLocalRotation(metaTransform.LocalRotation());
+  object->Transform()->SetLocalScale(metaTransform.LocalScale());
+  for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*metaObject, map);
   SetStrength(mStrength);
 
   engine::Transform& sparks = *m_ParticleSystem->object->Transform();  // from the whole car
-  sparks.SetLocalPosition(hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - place.LocalPosition());
+  sparks.SetLocalPosition(hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - metaTransform.LocalPosition());
   sparks.SetLocalScale(hull->Mesh()->bounds.Size());
 }
 
-Ref<engine::SceneObject> FxJetstreamBase::HolderOf(const KovraEngine::DriftCar& car) const {
-  Ref<engine::SceneObject>& holder = car.vehicle->JetstreamMetaObject;
-  if (holder) return holder;
+Ref<engine::SceneObject> FxJetstreamBase::MetaObject(const KovraEngine::DriftCar& car) const {
+  Ref<engine::SceneObject>& metaObject = car.vehicle->JetstreamMetaObject;
+  if (metaObject) return metaObject;
   engine::LogInfo("[FxFuryModeJestream] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
-  holder = m_FallbackMeshTemplate->object->Copy(car.object);
-  holder->Transform()->SetLocalPosition({0, .25f, car.vehicle->MeshCollider->Mesh()->bounds.extents.z - .5f});
-  holder->SetActive(false);
-  return holder;
+  metaObject = m_FallbackMeshTemplate->object->Copy(car.object);
+  metaObject->Transform()->SetLocalPosition({0, .25f, car.vehicle->MeshCollider->Mesh()->bounds.extents.z - .5f});
+  metaObject->SetActive(false);
+  return metaObject;
 }
 
-void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& holder, const MaterialMap& map) {
-  const Ref<engine::SceneObject> outline = holder.Child(map.SceneObjectName);
+void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& metaObject, const MaterialMap& map) {
+  const Ref<engine::SceneObject> outline = metaObject.Child(map.SceneObjectName);
   if (!outline) return engine::LogError("[FxJetstreamBase] Meta child not found: " + map.SceneObjectName);
   const Ref<engine::SceneObject> copy = outline->Copy(mMeshContainer);
   copy->SetActive(true);
@@ -89,20 +89,20 @@ void FxJetstreamBase::Stop() {
   FadeStrength(0, 1, engine::Ease::InQuad, true);
 }
 
-void FxJetstreamBase::FadeStrength(float target, float duration, engine::Ease easing, bool hides) {
+void FxJetstreamBase::FadeStrength(float target, float duration, engine::Ease easing, bool hideAtEnd) {
   if (mStrengthTween) mStrengthTween->Kill();
   const std::function<float()> get = [this] { return mStrength; };
   const std::function<void(float)> set = [this](float to) { SetStrength(to); };
   mStrengthTween = Tween::Value<float>(this, get, set, target, duration)->SetEase(easing);
-  if (hides) mStrengthTween->OnComplete(To(this, [this] { mMeshContainer->SetActive(false); }));
+  if (hideAtEnd) mStrengthTween->OnComplete(To(this, [this] { mMeshContainer->SetActive(false); }));
 }
 
 void FxJetstreamBase::SetStrength(float to) {
   static const engine::PropertyId strength = "_Strength";
   mStrength = to;
-  engine::PropertyBlock values;
-  values.SetFloat(strength, to);
-  for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetPropertyBlock(values);
+  engine::PropertyBlock properties;
+  properties.SetFloat(strength, to);
+  for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetPropertyBlock(properties);
 }
 
 namespace KovraEngine::Effects {
@@ -112,14 +112,14 @@ REGISTER(SpeedJetstream);
 Ref<engine::MeshCollider> AddHitBox(DriftCar& car, const char* name, engine::Vector3 scale) {
   const Ref<engine::MeshCollider> hull = car.vehicle ? car.vehicle->MeshCollider : nullptr;
   if (!hull) return nullptr;
-  const engine::Transform& place = *hull->object->Transform();
-  const Ref<engine::SceneObject> wide = engine::SceneObject::Create(name, hull->object->Parent());
-  wide->SetActive(false);
-  wide->layer = hull->object->layer;
-  wide->Transform()->SetLocalPosition(place.LocalPosition());
-  wide->Transform()->SetLocalRotation(place.LocalRotation());
-  wide->Transform()->SetLocalScale(place.LocalScale() * scale);
-  const Ref<engine::MeshCollider> collider = wide->Add<engine::MeshCollider>();
+  const engine::Transform& hullTransform = *hull->object->Transform();
+  const Ref<engine::SceneObject> hitBox = engine::SceneObject::Create(name, hull->object->Parent());
+  hitBox->SetActive(false);
+  hitBox->layer = hull->object->layer;
+  hitBox->Transform()->SetLocalPosition(hullTransform.LocalPosition());
+  hitBox->Transform()->SetLocalRotation(hullTransform.LocalRotation());
+  hitBox->Transform()->SetLocalScale(hullTransform.LocalScale() * scale);
+  const Ref<engine::MeshCollider> collider = hitBox->Add<engine::MeshCollider>();
   collider->SetMaterial(hull->Material());
   collider->SetMesh(hull->Mesh());
   collider->SetConvex(hull->IsConvex());
@@ -136,10 +136,10 @@ void SpeedJetstream::Declare(engine::Declaration& d) {
 void SpeedJetstream::EachFrame() {
   const Ref<DriftCar> car = object->Get<DriftCar>();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool streams =
+  const bool shouldStream =
       DriftHandling::ultraSuperHyperBoostForever && car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
-  if (std::exchange(isStreaming, streams) == streams) return;
-  if (streams) OnSpeedJetstreamStarted();
+  if (std::exchange(isStreaming, shouldStream) == shouldStream) return;
+  if (shouldStream) OnSpeedJetstreamStarted();
   else OnSpeedJetstreamStopped();
 }
 

@@ -28,7 +28,7 @@ class FxJetstreamBase : public engine::Component {
   void Bind(engine::Ref<KovraEngine::DriftCar> car);  // copies the car's outline
   void Play();
   void Stop();  // the glow fades out
-  bool IsSeen() const { return mMeshContainer && mMeshContainer->IsActive(); }
+  bool IsVisible() const { return mMeshContainer && mMeshContainer->IsActive(); }
 
   std::vector<MaterialMap> m_MaterialMaps;
   engine::Ref<FxJetstreamMeta> m_FallbackMeshTemplate;  // for cars without an outline
@@ -39,10 +39,10 @@ class FxJetstreamBase : public engine::Component {
   void AtDestruction() override;
 
  private:
-  void FadeStrength(float target, float duration, engine::Ease easing, bool hides);
+  void FadeStrength(float target, float duration, engine::Ease easing, bool hideAtEnd);
   void SetStrength(float to);
-  engine::Ref<engine::SceneObject> HolderOf(const KovraEngine::DriftCar& car) const;
-  void CreateChildAndAssignMaterial(const engine::SceneObject& holder, const MaterialMap& map);
+  engine::Ref<engine::SceneObject> MetaObject(const KovraEngine::DriftCar& car) const;
+  void CreateChildAndAssignMaterial(const engine::SceneObject& metaObject, const MaterialMap& map);
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::Tween> mStrengthTween;
   engine::Ref<engine::SceneObject> mMeshContainer;  // contains the copies

@@ -13,8 +13,10 @@ using engine::Clamp01, engine::Ref, engine::Vector3;
 REGISTER(FXLightFlareLight);
 REGISTER(FxLightFlare);
 
-static constexpr float rayDistanceTollerance = .1f, fadeInDuration = .45f, fadeOutDuration = .1f;   // m; s
-static constexpr float startAngle = 18.6f, maxAngle = 110, cutoffAngle = 140, divideAngle = 44.5f;  // degrees
+static constexpr float rayDistanceTollerance = .1f, fadeInDuration = .45f, fadeOutDuration = .1f;  // m; s
+// Degrees between the lamp's axis and the line of sight. The flare shrinks from 47° on, has vanished at 91°, and is switched off
+// beyond cutoffAngle.
+static constexpr float startAngle = 18.6f, maxAngle = 110, cutoffAngle = 140, divideAngle = 44.5f;
 
 void FXLightFlareLight::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -57,29 +59,31 @@ void FxLightFlare::SetVisiblity(bool state) {
 void FxLightFlare::AfterFrame() {
   if (!billboardCamera) billboardCamera = engine::Camera::Main();
   if (!billboardCamera || !billboardCamera->object->IsActive()) return;
-  SeeFrom(*billboardCamera->object->Transform());
+  UpdateForViewer(*billboardCamera->object->Transform());
   BillBoardTowards(*billboardCamera->object->Transform());
   VisibilityUpdate();
 }
 
-void FxLightFlare::SeeFrom(const engine::Transform& eye) {
-  const Vector3 here = object->Transform()->Position(), way = engine::Normalized(here - eye.Position());
-  const float angle = engine::Angle(way, object->Transform()->Parent()->TransformDirection(initialRotation));
-  SetVisiblity(angle <= cutoffAngle && !IsHiddenByBody(eye.Position(), way, engine::Distance(here, eye.Position())));
+void FxLightFlare::UpdateForViewer(const engine::Transform& viewer) {
+  const Vector3 position = object->Transform()->Position(), direction = engine::Normalized(position - viewer.Position());
+  const float angle = engine::Angle(direction, object->Transform()->Parent()->TransformDirection(initialRotation));
+  SetVisiblity(
+      angle <= cutoffAngle && !IsHiddenByBody(viewer.Position(), direction, engine::Distance(position, viewer.Position())));
   if (angle <= cutoffAngle) angleScale = Clamp01((maxAngle - angle - startAngle) / divideAngle);
 }
 
-void FxLightFlare::BillBoardTowards(const engine::Transform& eye) {
-  engine::Transform& place = *object->Transform();
-  place.SetRotation(engine::LookRotation(eye.Forward(), eye.Up()));
-  const float size = engine::Clamp(engine::Dot(place.Position() - eye.Position(), eye.Forward()) / 2, .2f, 3);
-  place.SetLocalScale(Vector3(size / 3 * angleScale * scaleMultiplier));
+void FxLightFlare::BillBoardTowards(const engine::Transform& viewer) {
+  engine::Transform& transform = *object->Transform();
+  transform.SetRotation(engine::LookRotation(viewer.Forward(), viewer.Up()));
+  // The flare shrinks as the viewer comes nearer than 6 m.
+  const float size = engine::Clamp(engine::Dot(transform.Position() - viewer.Position(), viewer.Forward()) / 2, .2f, 3);
+  transform.SetLocalScale(Vector3(size / 3 * angleScale * scaleMultiplier));
 }
 
-bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 way, float distance) {
+bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 direction, float distance) {
   Ref<KovraEngine::Vehicles::Vehicle> car = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
   if (!car || !car->MeshCollider) return false;
-  const engine::RaycastHit hit = car->MeshCollider->Raycast(from, way, 100);
+  const engine::RaycastHit hit = car->MeshCollider->Raycast(from, direction, 100);
   return hit && hit.distance <= distance - rayDistanceTollerance;
 }
 
@@ -99,20 +103,21 @@ void FxLightFlare::VisibilityUpdate() {
     isFading = false;
     Renderer()->SetEnabled(isVisible);
   }
-  ShowColour(visibilityCurrent);
+  ApplyColour(visibilityCurrent);
 }
-void FxLightFlare::ShowColour(float share) {
+void FxLightFlare::ApplyColour(float visibility) {
   static const engine::PropertyId colour = "_Color";
-  const float light = share * intensity * intensityMultiplier;
+  const float brightness = visibility * intensity * intensityMultiplier;
   engine::PropertyBlock block;
-  block.SetVector(colour, {lightInfo->colour.r * light, lightInfo->colour.g * light, lightInfo->colour.b * light, 1});
+  block.SetVector(
+      colour, {lightInfo->colour.r * brightness, lightInfo->colour.g * brightness, lightInfo->colour.b * brightness, 1});
   Renderer()->SetPropertyBlock(block);
 }
 
 // ---- thumbnails
 
 void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
-  if (camera) SeeFrom(*camera->object->Transform());
+  if (camera) UpdateForViewer(*camera->object->Transform());
   angleScale = toAngleScale;
   if (camera) BillBoardTowards(*camera->object->Transform());
   if (Renderer()) Renderer()->SetEnabled(isVisible);
@@ -126,5 +131,5 @@ void FxLightFlare::HeadlightsOnForThumbnail() {
   if (!isFrontLight) return;
   object->Transform()->SetLocalEulerAngles({0, 180, 0});
   object->Transform()->SetLocalScale(Vector3(2));
-  ShowColour(1);
+  ApplyColour(1);
 }

@@ -31,11 +31,11 @@ class FxLightFlare : public engine::Component, public IFxCar {
 
  private:
   engine::MeshRenderer* Renderer() const { return lightInfo ? lightInfo->meshRenderer.Get() : nullptr; }
-  void SeeFrom(const engine::Transform& eye);  // updates visibility and size
-  void BillBoardTowards(const engine::Transform& eye);
-  bool IsHiddenByBody(engine::Vector3 from, engine::Vector3 way, float distance);
+  void UpdateForViewer(const engine::Transform& viewer);  // updates visibility and size
+  void BillBoardTowards(const engine::Transform& viewer);
+  bool IsHiddenByBody(engine::Vector3 from, engine::Vector3 direction, float distance);
   void VisibilityUpdate();
-  void ShowColour(float share);
+  void ApplyColour(float visibility);
 
   engine::Ref<FXLightFlareLight> lightInfo;
   engine::Vector3 initialRotation{0, 0, 1};  // viewing direction from directly in front of the lamp, in the car's space

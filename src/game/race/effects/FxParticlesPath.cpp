@@ -35,17 +35,18 @@ bool FxParticlesPathEmission::RaycastGround(Vector3& position) const {
   return bool(ground);
 }
 
-static Vector3 InSpaceOf(const ParticleSystem& system, Vector3 place) {
+static Vector3 ToParticleSpace(const ParticleSystem& system, Vector3 position) {
   const engine::ParticleSpace space = system.settings.space;
-  if (space == engine::ParticleSpace::Local) return system.object->Transform()->InverseTransformPoint(place);
-  return space == engine::ParticleSpace::Custom && system.customSpace ? system.customSpace->InverseTransformPoint(place) : place;
+  if (space == engine::ParticleSpace::Local) return system.object->Transform()->InverseTransformPoint(position);
+  return space == engine::ParticleSpace::Custom && system.customSpace ? system.customSpace->InverseTransformPoint(position)
+                                                                      : position;
 }
 
 void FxParticlesPathEmission::Emit(
     ParticleSystem& system, const PathBase& path, float time, FloatRange range, Vector3 pathOffset) const {
   system.seedsItself = false;
   system.seed = randomSeed;
-  system.settings.most = std::max(maxParticles, 1);
+  system.settings.maxParticles = std::max(maxParticles, 1);
   system.strength = 0;  // no automatic emission
   system.Simulate(0, false);
   const float start = engine::Clamp(range.Min(), 0, range.Max()), end = engine::Clamp(range.Max(), start, 1);
@@ -53,8 +54,8 @@ void FxParticlesPathEmission::Emit(
   for (int i = 0; i < particleCount && end > start; ++i) {
     const engine::Matrix4 pose =
         path.GetTransform(engine::Lerp(end, start, float(i) / float(particleCount - 1)), engine::Vector3One);
-    Vector3 place(pose * engine::Vector4(pathOffset, 1));
-    if (groundMask == 0 || RaycastGround(place)) system.EmitAt(InSpaceOf(system, place));
+    Vector3 position(pose * engine::Vector4(pathOffset, 1));
+    if (groundMask == 0 || RaycastGround(position)) system.EmitAt(ToParticleSpace(system, position));
     if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount), false, false);
   }
   system.Simulate(time, false, false);
@@ -102,11 +103,12 @@ void FxSmokeTyrePath::AtControlTime(float time) {
   if (!smokePath) return;
   for (const Ref<FxSmokeTyreParticles>& smoke : smokeParticles) {
     if (!smoke) continue;
-    const Vector3 tyre = smoke->object->Parent()->Transform()->Position();
-    const float reached = smokePath->GetNormalizedTime(tyre);
-    const Vector3 aside(glm::inverse(smokePath->GetTransform(reached, engine::Vector3One)) * engine::Vector4(tyre, 1));
+    const Vector3 tyrePosition = smoke->object->Parent()->Transform()->Position();
+    const float tyreProgress = smokePath->GetNormalizedTime(tyrePosition);
+    const Vector3 pathOffset(
+        glm::inverse(smokePath->GetTransform(tyreProgress, engine::Vector3One)) * engine::Vector4(tyrePosition, 1));
     for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Reach::Below))
-      emission.Emit(*system, *smokePath, time, {reached, emission.timeRange.Max()}, aside);
+      emission.Emit(*system, *smokePath, time, {tyreProgress, emission.timeRange.Max()}, pathOffset);
   }
 }
 

@@ -20,13 +20,13 @@ static constexpr float frontThickness = .25f;  // share of the rear tyres' smoke
 
 void FxSmokeTyreParticles::AtCreation() {
   for (Ref<engine::ParticleSystem> system : object->All<engine::ParticleSystem>(Reach::Below, true))
-    mParticleSetup.push_back({system, system->settings.most});
+    mParticleSetup.push_back({system, system->settings.maxParticles});
 }
 void FxSmokeTyreParticles::Play() {
   mIsPlaying = true;
   const float quality = UserSettingsData::Quality()->smokeEmissionMultiplier;
-  for (auto& [system, most] : mParticleSetup) {
-    system->settings.most = int(std::ceil(quality * float(most)));
+  for (auto& [system, maxParticles] : mParticleSetup) {
+    system->settings.maxParticles = int(std::ceil(quality * float(maxParticles)));
     system->Play(false);
   }
 }
@@ -41,8 +41,8 @@ void FxSmokeTyreParticles::SetEmissionRateModifier(float modifier) {
 void FxSmokeTyreParticles::SetSide(bool toLeft) {
   if (std::exchange(isLeft, toLeft) == toLeft) return;
   for (auto& setup : mParticleSetup)
-    for (engine::OverLife* sideways : {&setup.system->settings.velocity[0], &setup.system->settings.force[0]})
-      *sideways = sideways->Mirrored();
+    for (engine::ValueOverLife* lateral : {&setup.system->settings.velocity[0], &setup.system->settings.force[0]})
+      *lateral = lateral->Negated();
 }
 
 // ---- tyre
@@ -67,8 +67,8 @@ void FxSmokeTyre::AtFirstFrame() {
     effect.ParticleSystem->object->SetActive(false);
     effect.ParticleSystem->SetSide(isLeft);
     if (WheelIndex < 2) effect.ParticleSystem->thickness = frontThickness;
-    engine::Transform& place = *effect.ParticleSystem->object->Transform();
-    place.SetLocalPosition(place.LocalPosition() + engine::Vector3(isLeft ? -outwardOffset : outwardOffset, 0, 0));
+    engine::Transform& transform = *effect.ParticleSystem->object->Transform();
+    transform.SetLocalPosition(transform.LocalPosition() + engine::Vector3(isLeft ? -outwardOffset : outwardOffset, 0, 0));
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
   SetAmount(0, .3f);
@@ -82,8 +82,8 @@ void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
 // In rain, dirt splashes like water. Snow on a road is thrown up like ice.
 static RoadSurfaceType SurfaceInWeather(RoadSurfaceType type) {
   static const engine::PropertyId snowOnRoad = "_SnowOnRoad";
-  constexpr float covered = .4f;
-  if (type == RoadSurfaceType::Asphalt && engine::ShaderGlobals().GetFloat(snowOnRoad) > covered) return RoadSurfaceType::Ice;
+  constexpr float minSnow = .4f;
+  if (type == RoadSurfaceType::Asphalt && engine::ShaderGlobals().GetFloat(snowOnRoad) > minSnow) return RoadSurfaceType::Ice;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return type == RoadSurfaceType::Dirt && race && race->IsWet() ? RoadSurfaceType::Water : type;
 }

@@ -31,7 +31,7 @@ void FxSpark::AtFirstFrame() {
 }
 void FxSpark::EachFrame() {
   if (isTimeControlled) return;
-  if (vehicle) way = engine::PlaceOf(*vehicle) - std::exchange(lastPlace, engine::PlaceOf(*vehicle));
+  if (vehicle) lastMovement = engine::PositionOf(*vehicle) - std::exchange(previousPosition, engine::PositionOf(*vehicle));
   FxBase::EachFrame();
 }
 void FxSpark::SetSparksQuality(float qualityMultiplier) {
@@ -46,12 +46,12 @@ bool FxSpark::IsVehicleCrashing() { return Vehicle() && Vehicle()->IsCrashed(); 
 
 void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
   if (!Vehicle()) return;
-  const Vector3 place = vehicle->object->Transform()->InverseTransformPoint(worldPosition);
+  const Vector3 localPosition = vehicle->object->Transform()->InverseTransformPoint(worldPosition);
   eDirection nearest = eDirection::corner0;
-  float least = engine::Infinity;
+  float minDistance = engine::Infinity;
   for (size_t i = 0; i < 4; ++i)  // if two corners are equally near, the later one wins
-    if (const float far = engine::Distance(vehicle->Data.collisionCorners[i], place); far <= least) {
-      least = far;
+    if (const float distance = engine::Distance(vehicle->Data.collisionCorners[i], localPosition); distance <= minDistance) {
+      minDistance = distance;
       nearest = eDirection(i + 1);
     }
   SetAmount(nearest, p, time);
@@ -76,7 +76,7 @@ void FxSpark::AtControlTime(float time) {
   SetTime(time);
 }
 
-static void Switch(Ref<engine::ParticleSystem> system, bool on) {
+static void SetPlaying(Ref<engine::ParticleSystem> system, bool on) {
   if (!system || system->IsPlaying() == on) return;
   if (on) system->Play();
   else system->Stop();
@@ -84,18 +84,19 @@ static void Switch(Ref<engine::ParticleSystem> system, bool on) {
 
 void FxSpark::UpdateAmount(float p) {
   if (p <= 0 || directionLast == eDirection::undefined) {
-    for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst}) Switch(system, false);
+    for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst}) SetPlaying(system, false);
     return;
   }
   if (!IsVehicleCrashing()) {
+    // Sparks from the rear corners are smaller.
     const MinMax size = directionLast >= eDirection::corner2 ? MinMax(.05f, .3f) : MinMax(.1f, .5f);
     if (!IsWallKnock) {
       if (particleScratchLines) {
         particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p);
         particleScratchLines->settings.size = size;
       }
-      Switch(particleScratchLines, true);
-      Switch(particleScratchTip, true);
+      SetPlaying(particleScratchLines, true);
+      SetPlaying(particleScratchTip, true);
     } else if (particleScratchBurst && !particleScratchBurst->IsPlaying()) {
       particleScratchBurst->settings.size = size;
       particleScratchBurst->Play();
@@ -106,13 +107,13 @@ void FxSpark::UpdateAmount(float p) {
 
 // The sparks fly backwards and towards the viewer, in equal parts.
 void FxSpark::AlignToCorner(Vector3 corner) {
-  engine::Transform& place = *object->Transform();
-  place.SetPosition(vehicle->object->Transform()->TransformPoint(corner));
+  engine::Transform& transform = *object->Transform();
+  transform.SetPosition(vehicle->object->Transform()->TransformPoint(corner));
   if (!cachedCamera) return;
-  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - place.Position());
-  const Vector3 back = -engine::Normalized(way);
-  const Vector3 flight = engine::Normalized(toViewer + back);
-  place.SetRotation(engine::LookRotation({flight.x, back.y, flight.z}));
+  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - transform.Position());
+  const Vector3 backwards = -engine::Normalized(lastMovement);
+  const Vector3 direction = engine::Normalized(toViewer + backwards);
+  transform.SetRotation(engine::LookRotation({direction.x, backwards.y, direction.z}));
 }
 
 // ---- bursts
@@ -123,15 +124,15 @@ void FxSparkBursts::Declare(engine::Declaration& d) {
 }
 void FxSparkBursts::AtFirstFrame() { quality = UserSettingsData::Quality()->sparksMultiplier; }
 FxSparkBursts::Bursts FxSparkBursts::GetBursts(float amplitude) const {
-  Bursts bursts = Stages();
+  Bursts bursts = FullQualityBursts();
   for (auto& burst : bursts)
-    for (uint16_t* count : {&burst.least, &burst.most}) *count = uint16_t(float(int(float(*count) * quality)) * amplitude);
+    for (uint16_t* count : {&burst.minCount, &burst.maxCount}) *count = uint16_t(float(int(float(*count) * quality)) * amplitude);
   return bursts;
 }
 
-const FxSparkBursts::Bursts& FxCrashingSpark::Stages() const {
-  static const Bursts stages{{0, 240, 270}, {.02f, 170, 190}, {.08f, 120, 140}};
-  return stages;
+const FxSparkBursts::Bursts& FxCrashingSpark::FullQualityBursts() const {
+  static const Bursts bursts{{0, 240, 270}, {.02f, 170, 190}, {.08f, 120, 140}};
+  return bursts;
 }
 void FxCrashingSpark::Emit() {
   if (!_sparks) return;
@@ -139,9 +140,9 @@ void FxCrashingSpark::Emit() {
   _sparks->Play();
 }
 
-const FxSparkBursts::Bursts& FxLandingSpark::Stages() const {
-  static const Bursts stages{{0, 250, 300}, {.9f, 150, 180}, {.14f, 80, 95}, {.2f, 30, 50}};
-  return stages;
+const FxSparkBursts::Bursts& FxLandingSpark::FullQualityBursts() const {
+  static const Bursts bursts{{0, 250, 300}, {.9f, 150, 180}, {.14f, 80, 95}, {.2f, 30, 50}};
+  return bursts;
 }
 void FxLandingSpark::Declare(engine::Declaration& d) {
   FxSparkBursts::Declare(d);

@@ -11,8 +11,8 @@ class Vehicle;
 // to the contact.
 class FxSpark : public FxBase, public engine::TimeControlled {
  public:
-  ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)
-  bool IsWallKnock = false;  // an impact instead of scraping
+  ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)  // corners in the order of collisionCorners
+  bool IsWallKnock = false;                                                 // an impact instead of scraping
   bool alignToCorners = true;
   void SetAmount(engine::Vector3 worldPosition, float p, float time);
   void SetAmount(eDirection direction, float p, float time);
@@ -41,7 +41,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   bool IsVehicleCrashing();
   void AlignToCorner(engine::Vector3 corner);
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
-  engine::Vector3 lastPlace{0}, way{0, 0, -1};  // of the car; m moved in the last frame
+  engine::Vector3 previousPosition{0}, lastMovement{0, 0, -1};  // m; of the car
   eDirection directionLast = eDirection::undefined;
   bool isTimeControlled = false;
   engine::Vector2 currentMinMaxParticles{700, 1000};  // per second
@@ -58,7 +58,7 @@ class FxSparkBursts : public FxBase, public engine::TimeControlled {
 
  protected:
   using Bursts = std::vector<engine::ParticleSettings::Burst>;
-  virtual const Bursts& Stages() const = 0;  // at full quality
+  virtual const Bursts& FullQualityBursts() const = 0;
   Bursts GetBursts(float amplitude) const;
   float quality = 1;
 };
@@ -70,7 +70,7 @@ class FxCrashingSpark : public FxSparkBursts {
   void AtControlStart() override { Emit(); }
 
  protected:
-  const Bursts& Stages() const override;
+  const Bursts& FullQualityBursts() const override;
 };
 
 // Sparks under the car when it lands.
@@ -83,5 +83,5 @@ class FxLandingSpark : public FxSparkBursts {
   engine::Ref<engine::ParticleSystem> _sideSparks;
 
  protected:
-  const Bursts& Stages() const override;
+  const Bursts& FullQualityBursts() const override;
 };

@@ -15,8 +15,8 @@ void GroupMaterialSetter::Declare(engine::Declaration& d) {
   CALL(SetMaterials);
 }
 void GroupMaterialSetter::SetMaterials() {
-  for (const Ref<engine::MeshRenderer>& one : object->All<engine::MeshRenderer>(engine::Reach::Below, true))
-    one->SetSharedMaterial(material);
+  for (const Ref<engine::MeshRenderer>& renderer : object->All<engine::MeshRenderer>(engine::Reach::Below, true))
+    renderer->SetSharedMaterial(material);
 }
 
 Ref<engine::MeshRenderer> MaterialLookupScript::GetMeshRenderer() const { return object->Get<engine::MeshRenderer>(); }

@@ -1,5 +1,5 @@
 #include "game/race/effects/Hovering.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -17,15 +17,16 @@ void Hovering::Declare(engine::Declaration& d) {
 void Hovering::AtFirstFrame() {
   startingPosition = object->Transform()->LocalPosition();
   startingRotation = object->Transform()->LocalRotation();
-  t = float(LooksRandom().Range(0, 10));
+  time = float(NonGameplayRandom().Range(0, 10));
 }
 void Hovering::EachFrame() {
-  constexpr float pace = 2.5f;  // s
-  t += Timers::GameDT();
-  risen += (rise - risen) * std::min(Timers::GameDT() / pace, 1.f);
-  const float sway = t * hoverWobbleSpeed;
+  constexpr float riseTime = 2.5f;  // s
+  time += Timers::GameDT();
+  currentRise += (rise - currentRise) * std::min(Timers::GameDT() / riseTime, 1.f);
+  const float wobblePhase = time * hoverWobbleSpeed;
   object->Transform()->SetLocalPosition(
-      startingPosition + engine::Vector3Up * (risen + hoverHeight * (std::sin(t * hoverBobSpeed) + 1) / 2));
-  object->Transform()->SetLocalRotation(startingRotation * engine::AngleAxis(std::sin(sway) * hoverWobble, -engine::Vector3Right) *
-      engine::AngleAxis(std::cos(sway) * hoverWobble * .5f, engine::Vector3Forward));
+      startingPosition + engine::Vector3Up * (currentRise + hoverHeight * (std::sin(time * hoverBobSpeed) + 1) / 2));
+  object->Transform()->SetLocalRotation(startingRotation *
+      engine::AngleAxis(std::sin(wobblePhase) * hoverWobble, -engine::Vector3Right) *
+      engine::AngleAxis(std::cos(wobblePhase) * hoverWobble * .5f, engine::Vector3Forward));
 }

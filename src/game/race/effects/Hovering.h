@@ -14,6 +14,6 @@ class Hovering : public engine::Component {
  private:
   engine::Vector3 startingPosition{0};
   engine::Quaternion startingRotation{1, 0, 0, 0};
-  float t = 0;      // s
-  float risen = 0;  // m
+  float time = 0;         // s
+  float currentRise = 0;  // m
 };

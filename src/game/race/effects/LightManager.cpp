@@ -22,16 +22,16 @@ Vector3 LightManager::GetLightRotation() const {
   return SunLight ? SunLight->object->Transform()->LocalEulerAngles() : engine::Vector3Zero;
 }
 void LightManager::SetLightRotationX(float degrees) {
-  const Vector3 now = GetLightRotation();
-  SetLightRotation(Vector3(degrees, now.y, now.z));
+  const Vector3 angles = GetLightRotation();
+  SetLightRotation(Vector3(degrees, angles.y, angles.z));
 }
 void LightManager::SetLightRotationY(float degrees) {
-  const Vector3 now = GetLightRotation();
-  SetLightRotation(Vector3(now.x, degrees, now.z));
+  const Vector3 angles = GetLightRotation();
+  SetLightRotation(Vector3(angles.x, degrees, angles.z));
 }
 void LightManager::SetLightRotationZ(float degrees) {
-  const Vector3 now = GetLightRotation();
-  SetLightRotation(Vector3(now.x, now.y, degrees));
+  const Vector3 angles = GetLightRotation();
+  SetLightRotation(Vector3(angles.x, angles.y, degrees));
 }
 void LightManager::EnableSunLight(bool enable) {
   if (SunLight) SunLight->SetEnabled(enable);

@@ -16,7 +16,7 @@ void RainController::Declare(engine::Declaration& d) {
 }
 void RainController::AtCreation() {
   const engine::Ref<engine::Renderer> cone = m_Cone ? m_Cone->object->Get<engine::Renderer>() : nullptr;
-  if (cone && cone->SharedMaterial()) ownIntensity = cone->SharedMaterial()->GetFloat("_Intensity");
+  if (cone && cone->SharedMaterial()) materialIntensity = cone->SharedMaterial()->GetFloat("_Intensity");
 }
 
 void RainController::AtEnable() {
@@ -40,34 +40,34 @@ void RainController::SetActive(bool active) {
 }
 
 // At a speed of exactly 0, that is before the first movement, it rains as at full speed.
-float RainController::SpeedShare() const { return engine::Approximately(speed, 0) ? 1 : WeatherController::SpeedShare(); }
+float RainController::SpeedFraction() const { return engine::Approximately(speed, 0) ? 1 : WeatherController::SpeedFraction(); }
 
 void RainController::EachFrame() {
   if (!IsSetup()) return;
   static const engine::PropertyId intensity = "_RainIntensity";
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
-  TurnNewParticles();
+  RotateNewParticles();
   coneIntensity = engine::Lerp(coneIntensity, isActive ? 1.f : 0.f, engine::Clock::delta * 4);
   engine::ShaderGlobals().SetFloat(intensity, m_Intensity);
 }
 
 void RainController::AfterFrame() {
   if (!IsSetup() || !m_Cone) return;
-  const float share = isGameCamera ? speedShare : 0, pitch = share * m_ConeMaxAngle - 90;
+  const float coneSpeedFraction = isGameCamera ? speedFraction : 0, pitch = coneSpeedFraction * m_ConeMaxAngle - 90;
   conePitch = isGameCamera ? engine::Lerp(conePitch, pitch, engine::Clock::delta * m_ConePitchEaseSpeed) : pitch;
   coneYaw = engine::LerpAngle(coneYaw, object->Transform()->EulerAngles().y, engine::Clock::delta * m_ConeYawEaseSpeed);
   m_Cone->SetPositionAndRotation(
       Camera()->object->Transform()->Position(), engine::Euler(0, coneYaw, 0) * engine::Euler(conePitch, 0, 0));
 
   // Accumulated: if calculated from the total time, the slightest change of speed would make the streaks jump.
-  coneFallen = std::fmod(coneFallen + engine::Clock::delta * (.8f + .28f * m_ConeRainSpeed.Lerp(share)), 1.f);
+  fallProgress = std::fmod(fallProgress + engine::Clock::delta * (.8f + .28f * m_ConeRainSpeed.Lerp(coneSpeedFraction)), 1.f);
 
   static const engine::PropertyId scale = "_Scale", fallen = "_Fallen", length = "_Length", intensity = "_Intensity";
   engine::PropertyBlock block;
-  block.SetFloat(scale, m_ConeRainScale.Lerp(share));
-  block.SetFloat(fallen, coneFallen);
-  block.SetFloat(length, m_ConeRainLength.Lerp(share));
-  block.SetFloat(intensity, ownIntensity * coneIntensity);
+  block.SetFloat(scale, m_ConeRainScale.Lerp(coneSpeedFraction));
+  block.SetFloat(fallen, fallProgress);
+  block.SetFloat(length, m_ConeRainLength.Lerp(coneSpeedFraction));
+  block.SetFloat(intensity, materialIntensity * coneIntensity);
   if (engine::Ref<engine::Renderer> cone = m_Cone->object->Get<engine::Renderer>()) cone->SetPropertyBlock(block);
 }

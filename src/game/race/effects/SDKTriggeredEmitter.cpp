@@ -1,5 +1,5 @@
 #include "game/race/effects/SDKTriggeredEmitter.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
@@ -33,8 +33,8 @@ void SDKTriggeredEmitter::EachFrame() {
   if (!driver && GameEngine::PlayerCar()) driver = GameEngine::PlayerCar()->object->Transform();
   if (!driver) return;
   const engine::Transform& gate = *object->Transform();
-  const float beyond = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
-  const bool isThrough = flipGateDirection ? beyond < 0 : beyond > 0;
+  const float distancePastGate = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
+  const bool isThrough = flipGateDirection ? distancePastGate < 0 : distancePastGate > 0;
   if (!isThrough) _hasSeenDriverBefore = true;
   else if (_hasSeenDriverBefore) {  // a track piece is created first and moved to its place later
     _hasTriggeded = true;
@@ -42,43 +42,45 @@ void SDKTriggeredEmitter::EachFrame() {
   }
 }
 
-static Ref<SceneObject> AnyOf(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& random) {
+static Ref<SceneObject> RandomTemplate(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& random) {
   return templates.empty() ? nullptr : templates[size_t(random.Range(0, int(templates.size())))];
 }
 
 void SDKTriggeredEmitter::Emit() {
-  engine::Transform& place = emitTransform ? *emitTransform : *object->Transform();
-  if (emitCount > 0) EmitParticles(place);
-  for (int i = 0; i < numTemplatesToLaunch; ++i) Launch(place);
+  engine::Transform& emitter = emitTransform ? *emitTransform : *object->Transform();
+  if (emitCount > 0) EmitParticles(emitter);
+  for (int i = 0; i < numTemplatesToLaunch; ++i) Launch(emitter);
 }
 
-void SDKTriggeredEmitter::EmitParticles(engine::Transform& place) {
+void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
   if (!_particleSystem)
-    if (const Ref<SceneObject> prefab = AnyOf(particleSystemTemplates, LooksRandom()))
-      _particleSystem = prefab->Copy(place.object)->Get<engine::ParticleSystem>();
+    if (const Ref<SceneObject> prefab = RandomTemplate(particleSystemTemplates, NonGameplayRandom()))
+      _particleSystem = prefab->Copy(emitter.object)->Get<engine::ParticleSystem>();
   if (_particleSystem) _particleSystem->Emit(emitCount);
   else engine::LogInfo("### can't emit, _particleSystem is null");
 }
 
 // Launched objects can hit cars. Their flight therefore uses the race's own random numbers, so that races stay reproducible.
-void SDKTriggeredEmitter::Launch(const engine::Transform& place) {
-  constexpr float mass = .05f, awake = 10;  // t; s
+void SDKTriggeredEmitter::Launch(const engine::Transform& emitter) {
+  constexpr float mass = .05f, awakeTime = 10;  // t; s
   engine::RandomGenerator& random = engine::Random::Shared();
-  const auto either = [&] { return random.Value() - .5f; };
-  const auto speed = [&] { return rbLaunchForceBase + random.Value() * rbLaunchForceRandom; };
-  const Ref<SceneObject> prefab = AnyOf(rigidBodyTemplates, random), thing = prefab ? prefab->Copy(object->Parent()) : nullptr;
-  if (!thing) return;
-  const float right = either(), up = either();
-  thing->Transform()->SetPosition(place.Position() + (place.Right() * right + place.Up() * up) * emitRadius);
-  const Vector3 turn{random.Value(), random.Value(), random.Value()};
-  thing->Transform()->SetRotation(engine::Euler(turn * 360.f));
-  if (const Ref<SmashableObject> loose = thing->Get<SmashableObject>()) loose->WakeRB(awake);
-  const Ref<engine::RigidBody> body = thing->Get<engine::RigidBody>();
-  if (!body) return thing->Destroy();
-  const float upwards = random.Value(), aside = random.Value();
-  const Vector3 way = engine::Normalized(place.Forward() + (place.Up() * upwards + place.Right() * aside) * directionalRandom);
+  const auto randomOffset = [&] { return random.Value() - .5f; };
+  const auto randomSpeed = [&] { return rbLaunchForceBase + random.Value() * rbLaunchForceRandom; };
+  const Ref<SceneObject> prefab = RandomTemplate(rigidBodyTemplates, random),
+                         launched = prefab ? prefab->Copy(object->Parent()) : nullptr;
+  if (!launched) return;
+  const float right = randomOffset(), up = randomOffset();
+  launched->Transform()->SetPosition(emitter.Position() + (emitter.Right() * right + emitter.Up() * up) * emitRadius);
+  const Vector3 rotation{random.Value(), random.Value(), random.Value()};
+  launched->Transform()->SetRotation(engine::Euler(rotation * 360.f));
+  if (const Ref<SmashableObject> smashable = launched->Get<SmashableObject>()) smashable->WakeRB(awakeTime);
+  const Ref<engine::RigidBody> body = launched->Get<engine::RigidBody>();
+  if (!body) return launched->Destroy();
+  const float upwards = random.Value(), sideways = random.Value();
+  const Vector3 direction =
+      engine::Normalized(emitter.Forward() + (emitter.Up() * upwards + emitter.Right() * sideways) * directionalRandom);
   body->SetMass(mass);
-  body->SetVelocity(way * speed());
-  const Vector3 spin{either(), either(), either()};
-  body->SetAngularVelocity(spin * speed());
+  body->SetVelocity(direction * randomSpeed());
+  const Vector3 spin{randomOffset(), randomOffset(), randomOffset()};
+  body->SetAngularVelocity(spin * randomSpeed());
 }

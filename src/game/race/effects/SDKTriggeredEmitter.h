@@ -22,8 +22,8 @@ class SDKTriggeredEmitter : public engine::Component {
   void EachFrame() override;
 
  private:
-  void EmitParticles(engine::Transform& place);
-  void Launch(const engine::Transform& place);
+  void EmitParticles(engine::Transform& emitter);
+  void Launch(const engine::Transform& emitter);
   bool _hasTriggeded = false, _hasSeenDriverBefore = false;
   engine::Ref<engine::ParticleSystem> _particleSystem;  // reused for the next emission
 };

@@ -13,7 +13,7 @@ namespace KovraEngine {
 
 REGISTER(CivilianCarShadow);
 
-static bool IsWithin(float reach, Vector3 a, Vector3 b) { return engine::SqrMagnitude(a - b) < reach * reach; }
+static bool IsWithin(float distance, Vector3 a, Vector3 b) { return engine::SqrMagnitude(a - b) < distance * distance; }
 
 // ---- race cars
 
@@ -35,18 +35,18 @@ void ShadowProjectionManager::SetCoreObject(Ref<engine::SceneObject> core) {
 }
 
 void ShadowProjectionManager::EachFrame() {
-  if ((sinceLast += Timers::GameDT()) < UpdateTimeProjectors) return;
-  sinceLast = 0;
+  if ((timeSinceUpdate += Timers::GameDT()) < UpdateTimeProjectors) return;
+  timeSinceUpdate = 0;
   UpdateShadowProjectors();
 }
 
 void ShadowProjectionManager::UpdateShadowProjectors() {
   if (!CoreObject && !GameEngine::PlayerCar()) return;
-  const Vector3 core = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
+  const Vector3 corePosition = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
   std::erase_if(shadowProjectors, [](const Ref<engine::Projector>& shadow) { return !shadow; });
   for (const Ref<engine::Projector>& shadow : shadowProjectors)
     shadow->SetEnabled(
-        projectorsEnabled && IsWithin(shadowProjectionRenderingDistance, shadow->object->Transform()->Position(), core));
+        projectorsEnabled && IsWithin(shadowProjectionRenderingDistance, shadow->object->Transform()->Position(), corePosition));
 }
 
 // ---- traffic
@@ -56,14 +56,16 @@ void CivilianCarShadow::Declare(engine::Declaration& d) {
   FIELD(m_Renderers);
 }
 void CivilianCarShadow::AtCreation() { projector = object->Get<engine::Projector>(); }
-void CivilianCarShadow::EachFrame() { projector->SetEnabled(IsWanted()); }
+void CivilianCarShadow::EachFrame() { projector->SetEnabled(ShouldShow()); }
 
-bool CivilianCarShadow::IsWanted() const {
+bool CivilianCarShadow::ShouldShow() const {
   if (const auto shadows = ShadowProjectionManager::InstanceOrDefault(); shadows && !shadows->ProjectorsEnabled()) return false;
-  const Vector3 here = object->Transform()->Position();
+  const Vector3 position = object->Transform()->Position();
   return std::ranges::any_of(engine::Camera::Running(),
-             [&](const engine::Camera* eye) { return IsWithin(MinCameraDistance, eye->object->Transform()->Position(), here); }) &&
-      std::ranges::any_of(m_Renderers, [](const Ref<engine::Renderer>& one) { return one && one->IsVisible(); });
+             [&](const engine::Camera* camera) {
+               return IsWithin(MinCameraDistance, camera->object->Transform()->Position(), position);
+             }) &&
+      std::ranges::any_of(m_Renderers, [](const Ref<engine::Renderer>& renderer) { return renderer && renderer->IsVisible(); });
 }
 
 }  // namespace KovraEngine

@@ -14,10 +14,10 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
  public:
   static constexpr float shadowProjectionRenderingDistance = 174;  // m
 
-  static void Add(engine::Ref<engine::Projector> shadow);        // outside a race the shadow stays enabled
-  void SetCoreObject(engine::Ref<engine::SceneObject> core);     // null: the player's car
-  void ForceStartUpdate() { sinceLast = UpdateTimeProjectors; }  // updates in the next frame
-  void EnableProjectors(bool enable);                            // for all cars, including traffic
+  static void Add(engine::Ref<engine::Projector> shadow);              // outside a race the shadow stays enabled
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);           // null: the player's car
+  void ForceStartUpdate() { timeSinceUpdate = UpdateTimeProjectors; }  // updates in the next frame
+  void EnableProjectors(bool enable);                                  // for all cars, including traffic
   bool ProjectorsEnabled() const { return projectorsEnabled; }
   void EachFrame() override;
 
@@ -30,7 +30,7 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
   void UpdateShadowProjectors();
   std::vector<engine::Ref<engine::Projector>> shadowProjectors;
   engine::Ref<engine::SceneObject> CoreObject;
-  float sinceLast = UpdateTimeProjectors;  // s
+  float timeSinceUpdate = UpdateTimeProjectors;  // s
   bool projectorsEnabled = true;
 };
 
@@ -44,7 +44,7 @@ class CivilianCarShadow : public engine::Component {
   void EachFrame() override;
 
  private:
-  bool IsWanted() const;
+  bool ShouldShow() const;
   engine::Ref<engine::Projector> projector;
 };
 

@@ -1,5 +1,5 @@
 #include "game/race/effects/Shaker.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -24,17 +24,17 @@ void Shaker::Shake(float strength) { mShakeStrength = std::max(mShakeStrength, e
 
 static Vector3 RandomSigns(Vector3 strength) {
   for (int axis = 0; axis < 3; ++axis)
-    if (LooksRandom().Value() < .5f) strength[axis] = -strength[axis];
+    if (NonGameplayRandom().Value() < .5f) strength[axis] = -strength[axis];
   return strength;
 }
 
 void Shaker::EachFrame() {
-  const float share = engine::Clamp01(engine::Clock::delta * m_EaseFactor);
-  mPositionCurrent = engine::Lerp(mPositionCurrent, mPositionTarget, share);
-  mRotationCurrent = engine::Lerp(mRotationCurrent, mRotationTarget, share);
-  engine::Transform& shaken = *(m_ShakeTarget ? m_ShakeTarget : object->Transform());
-  shaken.SetLocalPosition(mPositionCurrent);
-  shaken.SetLocalEulerAngles(mRotationCurrent);
+  const float easing = engine::Clamp01(engine::Clock::delta * m_EaseFactor);
+  mPositionCurrent = engine::Lerp(mPositionCurrent, mPositionTarget, easing);
+  mRotationCurrent = engine::Lerp(mRotationCurrent, mRotationTarget, easing);
+  engine::Transform& target = *(m_ShakeTarget ? m_ShakeTarget : object->Transform());
+  target.SetLocalPosition(mPositionCurrent);
+  target.SetLocalEulerAngles(mRotationCurrent);
   if (mShakeStrength <= 0) return;
   mPositionTarget = RandomSigns(m_PositionStrength * m_StrengthScale * mShakeStrength);
   mRotationTarget = RandomSigns(m_RotationStrength * m_StrengthScale * mShakeStrength);

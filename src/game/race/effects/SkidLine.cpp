@@ -20,11 +20,11 @@ void SkidLine::Declare(engine::Declaration& d) {
 
 // The line lies flat on the road, with its width perpendicular to the driving direction.
 void SkidLine::addPoint(Vector3 point) {
-  const Vector3 way = point - finalPoint();
-  if (numPoints() && engine::Magnitude(way) < minStep) return;
+  const Vector3 movement = point - finalPoint();
+  if (numPoints() && engine::Magnitude(movement) < minStep) return;
   lr->startWidth = lr->endWidth = skidWidth;
-  if (numPoints()) lr->Add({.place = point, .across = engine::Normalized(engine::Cross(engine::Vector3Up, way))});
-  else lr->Add({.place = point, .across = engine::Vector3Right, .strength = 0});
+  if (numPoints()) lr->Add({.position = point, .across = engine::Normalized(engine::Cross(engine::Vector3Up, movement))});
+  else lr->Add({.position = point, .across = engine::Vector3Right, .strength = 0});
 }
 
 void SkidLine::EachFrame() {

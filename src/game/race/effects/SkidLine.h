@@ -15,7 +15,7 @@ class SkidLine : public engine::Component {
     if (lr) lr->SetCount(std::min(numFrames, numPoints()));
   }
   int numPoints() const { return lr ? lr->Count() : 0; }
-  engine::Vector3 finalPoint() const { return numPoints() ? lr->Points().back().place : engine::Vector3(0); }
+  engine::Vector3 finalPoint() const { return numPoints() ? lr->Points().back().position : engine::Vector3(0); }
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -23,5 +23,5 @@ class SkidLine : public engine::Component {
   engine::Ref<engine::LineRenderer> lr;
 
  private:
-  float _dCheckTimer = 0;  // s
+  float _dCheckTimer = 0;  // s since the distance was last checked
 };

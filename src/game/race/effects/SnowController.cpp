@@ -38,13 +38,13 @@ void SnowController::EachFrame() {
   if (!IsSetup()) return;
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
-  if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedShare), 0});
+  if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedFraction), 0});
   if (m_MistParticles) {
-    m_MistParticles->settings.speedFactor = speedShare * 2;
-    m_MistParticles->settings.lifeFactor = std::max((1 - speedShare) * 5, 1.f);
-    m_MistParticles->strength = std::max(speedShare, .1f) * 5;
+    m_MistParticles->settings.speedFactor = speedFraction * 2;
+    m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * 5, 1.f);
+    m_MistParticles->strength = std::max(speedFraction, .1f) * 5;
   }
-  TurnNewParticles();
+  RotateNewParticles();
 }
 
 void SnowController::AfterFrame() {

@@ -40,23 +40,24 @@ void WeatherController::ShowScreenParticles(bool show) {
 
 // ---- speed
 
-float WeatherController::SpeedShare() const { return engine::Clamp01(speed / m_MaxSpeed); }
+float WeatherController::SpeedFraction() const { return engine::Clamp01(speed / m_MaxSpeed); }
 
 void WeatherController::MeasureSpeed() {
-  const Vector3 place = camera->object->Transform()->Position(), way(place.x - lastPosition.x, 0, place.z - lastPosition.z);
-  const float seconds = engine::Clock::delta, now = seconds > 0 ? engine::Magnitude(way) / seconds : 0;
-  speed = engine::Lerp(speed, now, seconds * 4);
-  speedShare = SpeedShare();
-  lastPosition = place;
+  const Vector3 position = camera->object->Transform()->Position(),
+                movement(position.x - lastPosition.x, 0, position.z - lastPosition.z);
+  const float deltaTime = engine::Clock::delta, currentSpeed = deltaTime > 0 ? engine::Magnitude(movement) / deltaTime : 0;
+  speed = engine::Lerp(speed, currentSpeed, deltaTime * 4);
+  speedFraction = SpeedFraction();
+  lastPosition = position;
 }
 
-void WeatherController::TurnNewParticles() {
+void WeatherController::RotateNewParticles() {
   for (auto& particles : m_ScreenParticles) {
     if (!particles) continue;
-    for (engine::Particle& one : particles->Particles()) {
-      if (one.startLifetime - one.remainingLifetime > 2 * engine::Clock::delta) continue;
-      one.rotation = -speedShare * engine::SignedAngle(-engine::Vector3Up, one.position, engine::Vector3Forward);
-      one.velocity = engine::Euler(0, 0, -one.rotation) * (-engine::Vector3Up * engine::Magnitude(one.velocity));
+    for (engine::Particle& particle : particles->Particles()) {
+      if (particle.startLifetime - particle.remainingLifetime > 2 * engine::Clock::delta) continue;
+      particle.rotation = -speedFraction * engine::SignedAngle(-engine::Vector3Up, particle.position, engine::Vector3Forward);
+      particle.velocity = engine::Euler(0, 0, -particle.rotation) * (-engine::Vector3Up * engine::Magnitude(particle.velocity));
     }
   }
 }

@@ -6,7 +6,7 @@
 // Base of rain and snow around a camera, which depend on the camera's speed. Does nothing until a camera is set.
 class WeatherController : public engine::Component {
  public:
-  float m_MaxSpeed = 20;  // m/s
+  float m_MaxSpeed = 20;  // m/s at which the effects reach their full strength
   // Drops or flakes directly in front of the camera, as children of the camera.
   std::vector<engine::Ref<engine::ParticleSystem>> m_ScreenParticles;
 
@@ -21,11 +21,11 @@ class WeatherController : public engine::Component {
   void Emit(bool emit);  // starts or stops the screen particles
   void MeasureSpeed();
   void UpdateScreenParticleEmitterSizes();  // makes the emitters fill the picture, for any aspect ratio and field of view
-  void TurnNewParticles();                  // away from the centre of the screen, more so at higher speed
-  virtual float SpeedShare() const;
+  void RotateNewParticles();                // away from the centre of the screen, more so at higher speed
+  virtual float SpeedFraction() const;
 
   bool isActive = true;
-  float speed = 0, speedShare = 0;  // m/s, eased; 0 to 1
+  float speed = 0, speedFraction = 0;  // m/s, eased; 0 to 1
   engine::Vector3 lastPosition{0};
 
  private:

@@ -34,7 +34,7 @@ int64_t DChainEvent::GetValueForRace(Row<DRace> race) {
 }
 int DChainEvent::GetBonusForRace() {
   int cash = 0;
-  for (const auto& [stat, shown] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += std::max(shown.cash, 0);
+  for (const auto& [stat, raceStat] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += std::max(raceStat.cash, 0);
   return cash;
 }
 
@@ -63,8 +63,8 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   Progress().ParseServerChainEventData(item, error);
   const Row<DChainRace> race = dynamic_cast<DChainRace*>(Progress().currentRace.Get());
   const Shared<ChainEventInfo> state = GetInfo();
-  const auto record = race && state ? state->GetRaceProgress(race) : nullptr;
-  if (record && (!record->HasPreviousScore() || record->PreviousScore() < float(GetValueForRace(race))))
+  const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
+  if (raceProgress && (!raceProgress->HasPreviousScore() || raceProgress->PreviousScore() < float(GetValueForRace(race))))
     SavePlayerReplay(state->GetGhostSaveID(race), true, true);
 }
 

@@ -72,7 +72,7 @@ Row<DPrize> DChallenge::GetRewardFromRank(int rank) {
 
 // ---- start of the run
 
-void DChallenge::LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const {
+void DChallenge::ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace>) const {
   const auto state = Progress().GetChallengeInfo(Progress().currentGameMode);
   if (!state) return engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + id + "]");
   settings.CarFilter = CarFilters::Create(state.get());
@@ -84,7 +84,7 @@ void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::
   GarageGridPopupSettings settings;
   settings.MissionContext = Progress().currentMission;
   settings.RaceContext = race;
-  LimitCars(settings, race);
+  ApplyCarRestrictions(settings, race);
   settings.OnCarSelected = To<&DChallenge::OnCarSelected>(this);
   UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
 }
@@ -137,9 +137,9 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
     ghostLoader->AddFromLeaderboard(player, {this, setGhost});
   }
   auto setOwnGhost = [state, raceLoader](Shared<DGhost> ghost) {
-    const auto own = state->YourLeaderboardData();
-    if (!raceLoader || !raceLoader->RaceActive() || !ghost || !own || own->CarDisplay().IsEmpty()) return;
-    ghost->carData = own->CarDisplay().Serialize();
+    const auto ownEntry = state->YourLeaderboardData();
+    if (!raceLoader || !raceLoader->RaceActive() || !ghost || !ownEntry || ownEntry->CarDisplay().IsEmpty()) return;
+    ghost->carData = ownEntry->CarDisplay().Serialize();
     ghost->userName = UICopy::GameEnd_You()->copy();
     ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
@@ -166,10 +166,10 @@ engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded call
   co_await engine::NextFrame();
   results["score"] = score;
   if (state && state->CanEarnCashCurrentRace()) results["raceCash"] = state->CashCapAwardedThisRace();
-  const std::optional<int> details = GetMetadataForRace(race);
-  if (!metaDataKey.empty() && details) {
-    results["raceMeta"].Set(metaDataKey, *details);
-    if (race->IsModeEndlessTakedown()) results["takedowns"] = *details;
+  const std::optional<int> metadata = GetMetadataForRace(race);
+  if (!metaDataKey.empty() && metadata) {
+    results["raceMeta"].Set(metaDataKey, *metadata);
+    if (race->IsModeEndlessTakedown()) results["takedowns"] = *metadata;
   }
   RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd_Daily(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }
@@ -181,27 +181,27 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
     return DGameMode::OnRaceCompletedReturned(item, error);
   }
   const Row<DRace> race = Progress().currentRace;
-  CountRace(race);
+  CountRaceInStatistics(race);
   if (item->GetData()["gracePeriodSubmission"].AsLong() == 1) {
     Analytics::Utilities::GRACE_PERIOD = "TRUE";
     Data_Common::Tracking().Event_Race_Grace()->LogEvent({});
   }
   if (const auto state = GetChallengeInfo()) {
-    KeepReplay(item, *state);
-    const Value& news = item->GetData()["challenge"];
-    if (news.Has("myBest")) {
-      state->UpdateYourPlayerLeaderboardData(news["myBest"]);
-      state->ParseCashCap(news);
+    SaveReplay(item, *state);
+    const Value& challengeData = item->GetData()["challenge"];
+    if (challengeData.Has("myBest")) {
+      state->UpdateYourPlayerLeaderboardData(challengeData["myBest"]);
+      state->ParseCashCap(challengeData);
     }
     if (item->ContainsKey("leaderboard")) state->ParseLeaders(item->GetItem("leaderboard"));
   }
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
   ParseRaceEndData(item, error);
 
-  MissionProgressData done = MissionProgressData::FromRace(race);
-  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
-  done.DidWinRace = !LevelGoalCheck::DidQuitRace();
-  UpdateMissionProgress(done);
+  MissionProgressData missionProgress = MissionProgressData::FromRace(race);
+  missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  missionProgress.DidWinRace = !LevelGoalCheck::DidQuitRace();
+  UpdateMissionProgress(missionProgress);
   const Shared<MissionData> mission = Progress().currentMission;
   if (mission && mission->Mission()->IsTutorialMission() && mission->IsComplete()) FTUETracker::UpdateFTUERaceComplete(race);
   CheckForCaseRewards(item, error);
@@ -211,7 +211,7 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 }
 
 // Uploads the replay if the server requests it, else saves it on the device if the run was the player's best.
-void DChallenge::KeepReplay(Row<DServerCall> item, ChallengeInfo& state) {
+void DChallenge::SaveReplay(Row<DServerCall> item, ChallengeInfo& state) {
   if (item->GetData()["keepGhostData"].AsLong()) SavePlayerReplay(Progress().currentRaceServerID, false, false);
   else if (GetScoreForRace(Progress().currentRace) > state.Score()) SavePlayerReplay(state.LocalGhostID(), true, false);
 }
@@ -223,13 +223,13 @@ void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) 
   if (race->IsModeEndlessDistance())
     missions.IncrementMissionProgress(Goal::Checkpoints, LevelGoalCheck::NumCheckpointsHit(), progressData);
   if (!race->IsModeEndlessTakedown()) return;
-  MissionProgressData done = progressData;
-  done.TakedownScores = LevelGoalCheck::EndlessTakedownScores;
-  missions.IncrementMissionProgress(Goal::TakedownConditional, done);
-  if (!done.TakedownScores) return;
-  const TakedownScores& scores = *done.TakedownScores;
-  missions.IncrementMissionProgress(Goal::TakedownPoints, scores.TotalPoints(), done);
-  missions.IncrementMissionProgress(Goal::FuryModeTakedowns, scores.TotalFuryTakedownCount(), done);
-  missions.IncrementMissionProgress(Goal::TakedownCombo, scores.TotalStreaks(), done);
-  missions.IncrementMissionProgress(Goal::FuryModeActivate, scores.TotalFuryModeAcivationCount(), done);
+  MissionProgressData missionProgress = progressData;
+  missionProgress.TakedownScores = LevelGoalCheck::EndlessTakedownScores;
+  missions.IncrementMissionProgress(Goal::TakedownConditional, missionProgress);
+  if (!missionProgress.TakedownScores) return;
+  const TakedownScores& scores = *missionProgress.TakedownScores;
+  missions.IncrementMissionProgress(Goal::TakedownPoints, scores.TotalPoints(), missionProgress);
+  missions.IncrementMissionProgress(Goal::FuryModeTakedowns, scores.TotalFuryTakedownCount(), missionProgress);
+  missions.IncrementMissionProgress(Goal::TakedownCombo, scores.TotalStreaks(), missionProgress);
+  missions.IncrementMissionProgress(Goal::FuryModeActivate, scores.TotalFuryModeAcivationCount(), missionProgress);
 }

@@ -51,10 +51,11 @@ class DChallenge : public DGameMode {
   bool PaysLosers() const override { return true; }
 
  protected:
-  void LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const override;  // applies the restrictions of the current event
-  std::string StatisticsName(Row<DRace> race) const override;                    // depends on how the run is scored
+  void ApplyCarRestrictions(
+      GarageGridPopupSettings& settings, Row<DRace>) const override;  // applies the restrictions of the current event
+  std::string StatisticsName(Row<DRace> race) const override;         // depends on how the run is scored
   bool CanServerRefuseWin() const override { return false; }
 
  private:
-  void KeepReplay(Row<DServerCall> item, ChallengeInfo& state);
+  void SaveReplay(Row<DServerCall> item, ChallengeInfo& state);
 };

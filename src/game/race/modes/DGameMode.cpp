@@ -32,22 +32,24 @@ int DGameMode::GetOpponentCount(Row<DRace> race) { return int(race->raceOpponent
 bool DGameMode::IsLevelHighEnough() const { return Storage::User().UserLevel() >= userLevelRequired; }
 bool DGameMode::IsLevelTooHigh() const { return Storage::User().UserLevel() >= maxLevel; }
 
-static Shared<LiveEventInfo> EventOf(DGameMode* mode) { return Storage::User().ProgressData().GetEventInfo<LiveEventInfo>(mode); }
+static Shared<LiveEventInfo> EventInfoOf(DGameMode* mode) {
+  return Storage::User().ProgressData().GetEventInfo<LiveEventInfo>(mode);
+}
 
 std::string DGameMode::RestrictedCar() {
-  const auto event = EventOf(this);
+  const auto event = EventInfoOf(this);
   return event ? event->RestrictedCarID() : restrictedCar;
 }
 eCarType DGameMode::RestrictedCarType() {
-  const auto event = EventOf(this);
+  const auto event = EventInfoOf(this);
   return event ? event->RestrictedCarType() : restrictedCarType;
 }
 eCarTier DGameMode::RestrictedCarTier() {
-  const auto event = EventOf(this);
+  const auto event = EventInfoOf(this);
   return event ? event->RestrictedCarTier() : restrictedCarTier;
 }
 eRarity DGameMode::RestrictedCarRarity() {
-  const auto event = EventOf(this);
+  const auto event = EventInfoOf(this);
   return event ? event->RestrictedCarRarity() : restrictedCarRarity;
 }
 

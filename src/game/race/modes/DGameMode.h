@@ -127,9 +127,9 @@ class DGameMode : public DCopy {
  protected:
   // ---- steps that subclasses customise
   // The car that the mode lends for the race; null if the player chooses one.
-  virtual engine::Shared<UserCarData> LentByMode(Row<DRace>) { return nullptr; }
+  virtual engine::Shared<UserCarData> CarLentByMode(Row<DRace>) { return nullptr; }
   // Restricts the settings to cars that may enter the race.
-  virtual void LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const;
+  virtual void ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace> race) const;
   virtual std::string StatisticsName(Row<DRace> race) const;  // name under which races are counted in the player's statistics
   virtual bool CanServerRefuseWin() const { return true; }    // true if the server's answer can reject a win, with a reason
 
@@ -140,7 +140,7 @@ class DGameMode : public DCopy {
   void CheckForCaseRewards(Row<DServerCall> item, int error);
   void OnCaseHandled(Row<DServerCall> item, int error) { std::exchange(raceStartCallback, nullptr)(item, error); }
   static void LeaveOtherMission(Row<DGameMode> next);  // leaves the current mission unless it is played in the mode "next"
-  void CountRace(Row<DRace> race) const;               // in the player's statistics
+  void CountRaceInStatistics(Row<DRace> race) const;   // in the player's statistics
   static void SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent);  // also saves all other pending replays
 
   delegateLoaded raceStartCallback;  // called when the race has been started, skipped or finished

@@ -24,7 +24,8 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> on
   LeaveOtherMission(race->gameMode);
   Ref<UIPopupBase> popup = OpenSingleCar(race);
   if (!popup) popup = OpenGarage(race);
-  if (popup && !popupClosesOnSelection) popup->onCheckCanClose = [this](Ref<UIPopupBase> it) { return CanCloseCarSelect(it); };
+  if (popup && !popupClosesOnSelection)
+    popup->onCheckCanClose = [this](Ref<UIPopupBase> openPopup) { return CanCloseCarSelect(openPopup); };
 }
 
 // Drops the current mission when the player has chosen a race of another mode.
@@ -43,19 +44,19 @@ void DGameMode::ShowCarSelectWithoutRace(
 // Opens the popup for the car that the race or the event lends. Returns null if the player may choose.
 Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   const bool isLentByRace = !race->carOverride.empty();
-  const Shared<UserCarData> lentByEvent = isLentByRace ? nullptr : LentByMode(race);
+  const Shared<UserCarData> lentByEvent = isLentByRace ? nullptr : CarLentByMode(race);
   if (!isLentByRace && !lentByEvent) return nullptr;
 
   GarageCarPopupSettings settings;
   GarageCarViewData& view = settings.GarageViewData;
-  GarageCarOverrides lent{.AllowRace = true, .Lent = lentByEvent};
+  GarageCarOverrides lentCar{.AllowRace = true, .Lent = lentByEvent};
   if (isLentByRace) {
-    lent.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
-    lent.UpgradeLevel = race->carOverrideUpgrade;
+    lentCar.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
+    lentCar.UpgradeLevel = race->carOverrideUpgrade;
   }
-  view.SelectedCar = isLentByRace ? lent.Descriptor->CarData() : lentByEvent->DCar();
+  view.SelectedCar = isLentByRace ? lentCar.Descriptor->CarData() : lentByEvent->DCar();
   view.CarList = {view.SelectedCar};
-  view.CarOverrides[view.SelectedCar] = lent;
+  view.CarOverrides[view.SelectedCar] = lentCar;
   view.SelectedRace = race;
   view.SelectedGameMode = this;
   view.AllowRace = true;
@@ -72,18 +73,18 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
   settings.RaceContext = race;
   settings.OnCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
-  LimitCars(settings, race);
+  ApplyCarRestrictions(settings, race);
   if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // lent hero cars may be used only in their own series
-    DCar::List heroes;
-    DCar::GetHeroCars(heroes, CarFilterOptions::IncludeSpecialEvent());
-    for (Row<DCar> car : heroes)
-      if (const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); own && own->IsSpecialCar())
+    DCar::List heroCars;
+    DCar::GetHeroCars(heroCars, CarFilterOptions::IncludeSpecialEvent());
+    for (Row<DCar> car : heroCars)
+      if (const auto ownCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); ownCar && ownCar->IsSpecialCar())
         settings.CarOverrides[car].AllowRace = false;
   }
   return UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
 }
 
-void DGameMode::LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const {
+void DGameMode::ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace> race) const {
   const MissionData* mission = settings.MissionContext.get();
   settings.CarFilter = mission && mission->HasCarRestriction() ? CarFilters::Create(mission) : CarFilters::Create(race);
 }
@@ -92,7 +93,7 @@ void DGameMode::LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) co
 
 void DGameMode::OnCarSelected(Row<DCar> car) {
   if (carSelectionRace->carOverride.empty()) {
-    selectedCar = LentByMode(carSelectionRace);
+    selectedCar = CarLentByMode(carSelectionRace);
     if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
   }
   const bool isValid = IsSelectedCarValid(carSelectionRace);
@@ -111,8 +112,8 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_WrongCarSomehow(), nullptr, {name});
 }
 void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
-  const engine::Callback<> aborted = std::exchange(carSelectAbortedCallback, nullptr);
-  if (!selectedCar) aborted();
+  const engine::Callback<> onAborted = std::exchange(carSelectAbortedCallback, nullptr);
+  if (!selectedCar) onAborted();
 }
 bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar; }
 
@@ -123,7 +124,8 @@ bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarDat
 }
 
 // Applies the first restriction that is set. Returns nullopt if there is none.
-static std::optional<bool> Allows(const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
+static std::optional<bool> SatisfiesRestriction(
+    const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
   if (type != eCarType::None) return car.carType == type;
   if (tier != eCarTier::None) return car.tier >= tier;
   if (rarity != eRarity::None) return car.rarity >= rarity;
@@ -137,12 +139,14 @@ bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
   if (!car) return false;
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   const Row<DGameMode> mode = race->gameMode;
-  std::optional<bool> allowed;
+  std::optional<bool> isAllowed;
   if (mission)
-    allowed = Allows(*car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
-  if (!allowed && mode && mode->HasCarRestriction())
-    allowed =
-        Allows(*car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
-  if (!allowed) allowed = Allows(*car, race->restrictedCarType, race->restrictedCarTier, eRarity::None, race->restrictedCar);
-  return allowed.value_or(true);
+    isAllowed = SatisfiesRestriction(
+        *car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
+  if (!isAllowed && mode && mode->HasCarRestriction())
+    isAllowed = SatisfiesRestriction(
+        *car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
+  if (!isAllowed)
+    isAllowed = SatisfiesRestriction(*car, race->restrictedCarType, race->restrictedCarTier, eRarity::None, race->restrictedCar);
+  return isAllowed.value_or(true);
 }

@@ -78,18 +78,18 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
   outResults["numCrashes"] = car->CrashCount;
 
   UserMissionsData& missions = Storage::User().MissionsData();
-  MissionProgressData done = MissionProgressData::FromRace(race);
-  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
-  done.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace();
-  if (done.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, done);
-  else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, done);
+  MissionProgressData missionProgress = MissionProgressData::FromRace(race);
+  missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  missionProgress.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace();
+  if (missionProgress.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, missionProgress);
+  else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, missionProgress);
   auto& stats = Stats();
   for (auto [goal, stat] :
       {std::pair{Goal::DriftTime, stats.DriftTime()}, {Goal::AirTime, stats.AirTime()}, {Goal::BoostTime, stats.BoostTime()},
           {Goal::Takedowns, stats.Takedowns()}, {Goal::DistanceDriven, stats.DistanceDriven()},
           {Goal::Destruction, stats.Destruction()}, {Goal::CloseCalls, stats.CloseCalls()}})
-    missions.IncrementMissionProgress(goal, StatValue(stat), done);
-  if (LevelGoalCheck::TachoResult() == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, done);
+    missions.IncrementMissionProgress(goal, StatValue(stat), missionProgress);
+  if (LevelGoalCheck::TachoResult() == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, missionProgress);
 }
 
 void DGameMode::BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const {
@@ -119,7 +119,7 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   ParseRaceEndData(item, error);
   if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;  // OnRaceSkipsRefreshed answers the caller
   if (error != ErrorCode::NO_ERROR) return std::exchange(raceStartCallback, nullptr)(item, error);
-  CountRace(Progress().currentRace);
+  CountRaceInStatistics(Progress().currentRace);
   if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
     SavePlayerReplay(Progress().previousRaceServerID, false, false);
   if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
@@ -130,22 +130,21 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 
   const Row<DRace> race = Progress().currentRace;
   const engine::Shared<MissionData> mission = Progress().currentMission;
-  MissionProgressData done = MissionProgressData::FromRace(race);
-  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
-  done.DidWinRace = LevelGoalCheck::DidWinRace();
-  UpdateMissionProgress(done);
+  MissionProgressData missionProgress = MissionProgressData::FromRace(race);
+  missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  missionProgress.DidWinRace = LevelGoalCheck::DidWinRace();
+  UpdateMissionProgress(missionProgress);
   const bool isVersus = race->gameMode && race->gameMode->GameMode() == eGameMode::Versus;
   if (mission ? mission->Mission()->IsTutorialMission() && mission->IsComplete() : isVersus)
     FTUETracker::UpdateFTUERaceComplete(race);
   CheckForCaseRewards(item, error);
 }
 
-void DGameMode::CountRace(Row<DRace> race) const { Progress().IncrementRaceStats(StatisticsName(race)); }
+void DGameMode::CountRaceInStatistics(Row<DRace> race) const { Progress().IncrementRaceStats(StatisticsName(race)); }
 std::string DGameMode::StatisticsName(Row<DRace>) const { return std::string(engine::EnumNames<eGameMode>::Of(GameMode())); }
 
 void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // Null if the recording isn't valid.
   const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;
   if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, nullptr);
   GhostReplay::ExecuteSaveJobs();
@@ -232,6 +231,6 @@ void DGameMode::GetRewardCaseData(Row<DRace> race, bool firstWin, int, eCaseType
 }
 
 bool DGameMode::WouldWinningGiveCase(Row<DRace> race, bool firstWin, int) {
-  const Row<DCase> won = race && firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
-  return won && (won->IsInstantCase() || !Storage::User().CaseData().AreAllCaseSlotsFull());
+  const Row<DCase> rewardCase = race && firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
+  return rewardCase && (rewardCase->IsInstantCase() || !Storage::User().CaseData().AreAllCaseSlotsFull());
 }

@@ -23,32 +23,32 @@ Row<DLadder> DLadder::FindLadderFromID(const std::string& id) {
 // ---- races
 
 std::vector<Row<DRace>> DLadder::AllRaces() const {
-  std::vector<Row<DRace>> all;
-  if (rounds.empty()) all = races;
+  std::vector<Row<DRace>> allRaces;
+  if (rounds.empty()) allRaces = races;
   for (Row<DLadderRound> round : rounds)
-    if (round) all.insert(all.end(), round->races.begin(), round->races.end());
-  std::erase(all, nullptr);
-  return all;
+    if (round) allRaces.insert(allRaces.end(), round->races.begin(), round->races.end());
+  std::erase(allRaces, nullptr);
+  return allRaces;
 }
 
 int DLadder::GetRacesProgress() const {
   if (rounds.empty()) return Progress().GetLadderRoundProgress(id);
-  int done = 0;
-  for (Row<DLadderRound> round : rounds) done += round->GetProgress();
-  return done;
+  int completedRaces = 0;
+  for (Row<DLadderRound> round : rounds) completedRaces += round->GetProgress();
+  return completedRaces;
 }
 int DLadder::GetRaceIndex(Row<DRace> race) const {
-  const auto all = AllRaces();
-  const auto found = std::ranges::find(all, race);
-  return found == all.end() ? -1 : int(found - all.begin());
+  const auto allRaces = AllRaces();
+  const auto found = std::ranges::find(allRaces, race);
+  return found == allRaces.end() ? -1 : int(found - allRaces.begin());
 }
 Row<DRace> DLadder::FindRaceFromIndex(int index) const {
-  const auto all = AllRaces();
-  return size_t(index) < all.size() ? all[index] : nullptr;
+  const auto allRaces = AllRaces();
+  return size_t(index) < allRaces.size() ? allRaces[index] : nullptr;
 }
 Row<DRace> DLadder::GetLastCompletedRace() const {
-  const auto all = AllRaces();
-  return all.empty() ? nullptr : all[engine::Clamp(GetRacesProgress() - 1, 0, int(all.size()) - 1)];
+  const auto allRaces = AllRaces();
+  return allRaces.empty() ? nullptr : allRaces[engine::Clamp(GetRacesProgress() - 1, 0, int(allRaces.size()) - 1)];
 }
 
 bool DLadder::IsRaceCompleted(Row<DRace> race) {

@@ -6,7 +6,8 @@
 class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
-  std::vector<std::string> unlockCriteria, unlockValue1, unlockValue2;  // parallel lists
+  // Conditions that unlock the ladder; see UnlockCriteriaHelper.
+  std::vector<std::string> unlockCriteria, unlockValue1, unlockValue2;
 
   void Init() override;
   static Row<DLadder> FindLadderFromID(const std::string& id);  // searches series first, then events; null if not found

@@ -8,7 +8,9 @@ class DLeaderboardEvent : public DChallenge {
   eGameMode GameMode() const override { return eGameMode::LeaderboardEvent; }
 
  protected:
-  void LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const override { DGameMode::LimitCars(settings, race); }
+  void ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace> race) const override {
+    DGameMode::ApplyCarRestrictions(settings, race);
+  }
   std::string StatisticsName(Row<DRace> race) const override { return DGameMode::StatisticsName(race); }
   bool CanServerRefuseWin() const override { return DGameMode::CanServerRefuseWin(); }
 };

@@ -53,6 +53,6 @@ class DSpecialEvent : public DLadder {
   Row<DConvoData> GetRaceLoseDialogue(Row<DRace>) const { return GetBanter(banterRaceLose); }
 
  private:
-  engine::Shared<UserCarData> LentByMode(Row<DRace> race) override { return GetPlayerCarData(race); }
+  engine::Shared<UserCarData> CarLentByMode(Row<DRace> race) override { return GetPlayerCarData(race); }
   Row<DConvoData> GetBanter(const std::vector<std::string>& lines) const;
 };

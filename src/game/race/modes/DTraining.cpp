@@ -9,18 +9,18 @@
 Row<DTraining> DTraining::Training() {
   static engine::Static<DTraining*> training{nullptr};
   if (!training) {
-    auto created = std::make_unique<DTraining>();
-    created->id = "Training";
-    for (Row<DRace> race : Data_Gameplay::TrainingRaces()) created->races.push_back(race);
-    training = Definitions::Keep(std::move(created)).Get();
+    auto newTraining = std::make_unique<DTraining>();
+    newTraining->id = "Training";
+    for (Row<DRace> race : Data_Gameplay::TrainingRaces()) newTraining->races.push_back(race);
+    training = Definitions::Keep(std::move(newTraining)).Get();
   }
   return training.value;
 }
 
 int DTraining::GetRaceIndex(Row<DRace> race) {
-  const auto& all = Training()->races;
-  const auto found = std::ranges::find(all, race);
-  return found == all.end() ? -1 : int(found - all.begin());
+  const auto& trainingRaces = Training()->races;
+  const auto found = std::ranges::find(trainingRaces, race);
+  return found == trainingRaces.end() ? -1 : int(found - trainingRaces.begin());
 }
 
 void DTraining::Start(Row<DRace> race) {

@@ -43,16 +43,16 @@ int DVersus::GetLeagueIndex(Row<DVersusLeague> league) const {
   return found == leagues.end() ? 0 : int(found - leagues.begin());
 }
 Row<DVersusLeague> DVersus::GetLeagueByScore(int score) const {
-  Row<DVersusLeague> reached;
+  Row<DVersusLeague> highestLeague;
   for (Row<DVersusLeague> league : leagues)
-    if (league->pointsToReach <= score) reached = league;
-  return reached;
+    if (league->pointsToReach <= score) highestLeague = league;
+  return highestLeague;
 }
 
 int DVersus::PositionsThatGivesCase() {
   if (const Row<DVersusLeague> league = CurrentLeague()) return league->FinishPositionsTheGiveCases;
-  const std::string missing = GetInfo() ? "VersusInfo.CurrentLeague" : "VersusInfo";
-  engine::LogWarning("DVersus::PositionsThatGivesCase " + missing + " is null. Returning Default Value of 1");
+  const std::string missingName = GetInfo() ? "VersusInfo.CurrentLeague" : "VersusInfo";
+  engine::LogWarning("DVersus::PositionsThatGivesCase " + missingName + " is null. Returning Default Value of 1");
   return 1;
 }
 Row<DCase> DVersus::GetRewardCase(int racePosition) {
@@ -92,11 +92,11 @@ void DVersus::StartRace(delegateLoaded callback) {
       {"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(nullptr)}, {"raceLevel", race->LevelName()}};
   const auto state = GetInfo();
   if (state && state->UsingAIOpponents()) {
-    int place = 0;  // position from 1 of the first AI opponent with its assigned points
+    int pointsIndex = 0;  // position from 1 of the first AI opponent with its assigned points
     for (size_t i = opponents.size(); i-- > 0;)
-      if (opponents[i] && opponents[i]->Score() == state->AIOpponentPoints(int(i))) place = int(i) + 1;
+      if (opponents[i] && opponents[i]->Score() == state->AIOpponentPoints(int(i))) pointsIndex = int(i) + 1;
     values["opponents"] = nullptr;
-    values["pointsIndex"] = place;
+    values["pointsIndex"] = pointsIndex;
   } else {
     Value::List ids;
     for (const std::string& id : GetOpponentReplayIDs(GetOpponentGhosts())) ids.push_back(id);
@@ -131,8 +131,8 @@ void DVersus::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const auto state = GetInfo();
   if (state) state->ResetScoreChange();  // clears the change by the previous race
   if (error == ErrorCode::NO_ERROR) {
-    const Value& news = item->GetData()["versus"];
-    if (state && news.Has("score")) state->UpdateRaceEndVersusData(news);
+    const Value& versusData = item->GetData()["versus"];
+    if (state && versusData.Has("score")) state->UpdateRaceEndVersusData(versusData);
     if (LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(item, error);
   }
   DGameMode::OnRaceCompletedReturned(item, error);

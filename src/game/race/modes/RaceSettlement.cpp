@@ -1,5 +1,5 @@
 #include "game/race/modes/RaceSettlement.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -28,10 +28,10 @@ using engine::Static, engine::Then, engine::Value;
 
 namespace {
 
-constexpr const char* key = "raceSettlement";  // key of the record on the device, and of the receipt on the server
+constexpr const char* recordKey = "raceSettlement";  // key of the record on the device, and of the receipt on the server
 enum Step { None, Result, Case, Cash };
 
-Static<int> nextReceiptStep;                  // step of the call that starts next; Sign adds its receipt
+Static<int> pendingReceiptStep;               // step of the call that starts next; AddReceipt attaches its receipt
 Static<std::vector<Row<DServerCall>>> calls;  // calls with a receipt; most of them have been answered
 Static<bool> isCompleting;                    // the steps of an earlier race are being sent
 Static<bool> hasSentResult;                   // the profile must be refreshed, since it doesn't contain the result yet
@@ -55,30 +55,30 @@ Value Read(const std::string& text) {  // null if the text can't be parsed
 // Returns the last race of each player that this device has seen. Records of other players or other servers are kept until these
 // are used again.
 Value::List LoadAllRecords() {
-  const Value races = Read(Storage::Get(key, ""));
-  return races.IsMap() ? Value::List{races} : races.AsList();  // earlier versions stored a single race
+  const Value records = Read(Storage::Get(recordKey, ""));
+  return records.IsMap() ? Value::List{records} : records.AsList();  // earlier versions stored a single race
 }
-bool IsOfPlayer(const Value& race) {
-  const bool isHere = !race.Has("server") || race["server"].AsText() == Storage::ServerSettings().PersistentAddress();
-  return isHere && race["user"].AsLong() == Storage::User().UserID();
+bool IsOfPlayer(const Value& record) {
+  const bool isOnThisServer = !record.Has("server") || record["server"].AsText() == Storage::ServerSettings().PersistentAddress();
+  return isOnThisServer && record["user"].AsLong() == Storage::User().UserID();
 }
 Value LoadRecord() {  // null if there is no record
-  const Value::List races = LoadAllRecords();
-  const auto found = std::ranges::find_if(races, IsOfPlayer);
-  return found == races.end() ? Value() : *found;
+  const Value::List records = LoadAllRecords();
+  const auto found = std::ranges::find_if(records, IsOfPlayer);
+  return found == records.end() ? Value() : *found;
 }
-void SaveRecord(const Value& race) {
-  constexpr size_t most = 10;  // some players never return
-  Value::List races = LoadAllRecords();
-  if (!std::erase_if(races, IsOfPlayer) && !race.IsMap()) return;
-  if (race.IsMap()) races.push_back(race);
-  if (races.size() > most) races.erase(races.begin());
-  if (races.empty()) Storage::Delete(key);
-  else Storage::Set(key, engine::WriteJson(races));
+void SaveRecord(const Value& record) {
+  constexpr size_t maxRecords = 10;  // some players never return
+  Value::List records = LoadAllRecords();
+  if (!std::erase_if(records, IsOfPlayer) && !record.IsMap()) return;
+  if (record.IsMap()) records.push_back(record);
+  if (records.size() > maxRecords) records.erase(records.begin());
+  if (records.empty()) Storage::Delete(recordKey);
+  else Storage::Set(recordKey, engine::WriteJson(records));
 }
-void MarkStepDone(const std::string& race, int64_t step) {
+void MarkStepDone(const std::string& raceId, int64_t step) {
   Value record = LoadRecord();
-  if (!record.IsMap() || record["results"]["raceID"].AsText() != race) return;
+  if (!record.IsMap() || record["results"]["raceID"].AsText() != raceId) return;
   record.Set("step", std::max(step, record["step"].AsLong()));
   SaveRecord(record);
 }
@@ -86,36 +86,38 @@ void MarkStepDone(const std::string& race, int64_t step) {
 // ---- rewards
 
 // Returns the mission progress that counts only once the server has accepted the result. The server adds it at that moment, since
-// the app may be closed by then; if the app still runs, the mode adds the same progress locally. "place" counts from 1.
-Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int place) {
+// the app may be closed by then; if the app still runs, the mode adds the same progress locally. "placement" counts from 1.
+Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int placement) {
   using Goal = DMission::eGoalCondition;
   UserMissionsData& missions = Storage::User().MissionsData();
-  MissionProgressData done = MissionProgressData::FromRace(race);
-  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  MissionProgressData missionProgress = MissionProgressData::FromRace(race);
+  missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
   const bool isWon = LevelGoalCheck::DidWinRace();
   Value gained = missions.PredictProgress([&] {
-    if (const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(mode.Get())) return challenge->UpdateMissionProgress(done);
-    if (isWon && Progress().wasLastRaceFirstWin) missions.IncrementMissionProgress(Goal::WinRace, done);
+    if (const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(mode.Get()))
+      return challenge->UpdateMissionProgress(missionProgress);
+    if (isWon && Progress().wasLastRaceFirstWin) missions.IncrementMissionProgress(Goal::WinRace, missionProgress);
     const Row<DVersus> versus = dynamic_cast<DVersus*>(mode.Get());
     const engine::Shared<VersusInfo> state = versus ? versus->GetInfo() : nullptr;
-    if (const int64_t points = state ? state->PointsFor(place) : 0; points > 0)
-      missions.IncrementMissionProgress(Goal::VersusPoints, float(points), done);
+    if (const int64_t points = state ? state->PointsFor(placement) : 0; points > 0)
+      missions.IncrementMissionProgress(Goal::VersusPoints, float(points), missionProgress);
   });
-  const Row<DMission> own = dynamic_cast<DMission*>(mode.Get());
-  if (own && isWon && own->IsDoneByWinning()) UserMissionsData::AddGain(gained, *own->currentMissionData, 1, done.UserCarData);
+  const Row<DMission> ownMission = dynamic_cast<DMission*>(mode.Get());
+  if (ownMission && isWon && ownMission->IsDoneByWinning())
+    UserMissionsData::AddGain(gained, *ownMission->currentMissionData, 1, missionProgress.UserCarData);
   return gained;
 }
 
 // Returns the cash that the results screen will show. It is 0 for endless races outside of challenges, which send their cash with
 // the result itself.
 int CashReward(Row<DGameMode> mode, Row<DRace> race) {
-  const eGameMode kind = Progress().eGameMode;
+  const eGameMode gameMode = Progress().eGameMode;
   const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
-  if (kind == eGameMode::Training || (isEndless && kind != eGameMode::Challenge)) return 0;
-  if (kind != eGameMode::Challenge && kind != eGameMode::Versus && !LevelGoalCheck::DidWinRace()) return 0;
+  if (gameMode == eGameMode::Training || (isEndless && gameMode != eGameMode::Challenge)) return 0;
+  if (gameMode != eGameMode::Challenge && gameMode != eGameMode::Versus && !LevelGoalCheck::DidWinRace()) return 0;
   int bonus = 0;
-  std::string text;
-  if (!isEndless) mode->GetRaceBonuses(race, bonus, text, Progress().wasLastRaceFirstWin);
+  std::string bonusCopy;
+  if (!isEndless) mode->GetRaceBonuses(race, bonus, bonusCopy, Progress().wasLastRaceFirstWin);
   return DChainEvent::GetBonusForRace() + std::max(bonus, 0);
 }
 
@@ -123,8 +125,8 @@ int CashReward(Row<DGameMode> mode, Row<DRace> race) {
 
 // While an instance exists, calls that start carry the receipt of its step.
 struct ReceiptScope {
-  explicit ReceiptScope(Step step) { nextReceiptStep = step; }
-  ~ReceiptScope() { nextReceiptStep = None; }
+  explicit ReceiptScope(Step step) { pendingReceiptStep = step; }
+  ~ReceiptScope() { pendingReceiptStep = None; }
 };
 
 // True if all steps before the cash are done. Only versus races report a case; the server itself records the cases of a series.
@@ -135,7 +137,7 @@ bool IsComplete(const Value& record) { return record["step"].AsLong() >= Cash ||
 bool IsUndecided(int error) {
   static constexpr int failures[] = {
       ErrorCode::UNKNOWN_ERROR, ErrorCode::DATABASE_UPDATING, ErrorCode::UNHANDLED_ERROR_EIGHT, ErrorCode::UNHANDLED_ERROR_ELEVEN};
-  return ErrorCode::IsOfGame(error) || std::ranges::count(failures, error);
+  return ErrorCode::IsClientError(error) || std::ranges::count(failures, error);
 }
 
 bool HasOutstandingSteps() {
@@ -178,7 +180,7 @@ void ContinueAfterProfile(Row<DServerCall> profile, int error) {
     isCompleting = false;
     return;
   }
-  const Value receipt = Read(profile->GetData()["data"][key].AsText());
+  const Value receipt = Read(profile->GetData()["data"][recordKey].AsText());
   MarkStepDone(receipt["race"].AsText(), receipt["step"].AsLong());
   if (HasFailedTooOften()) {
     engine::LogError("What the last race has won can't be told to the server");
@@ -189,7 +191,7 @@ void ContinueAfterProfile(Row<DServerCall> profile, int error) {
 
 }  // namespace
 
-void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const delegateLoaded& answer) {
+void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const delegateLoaded& onAnswer) {
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
   if (mode && race && Progress().IsServerAwareOfRace()) {
@@ -206,7 +208,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
   }
   UI::Spinner::Show(false, nullptr);  // hidden when the results are shown
   const ReceiptScope resultReceipt(Result);
-  call->Call(std::move(results), answer);
+  call->Call(std::move(results), onAnswer);
 }
 
 static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
@@ -236,17 +238,17 @@ bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin,
   return isAsked;
 }
 
-void RaceSettlement::SendCash(int cash, const delegateLoaded& answer) {
+void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
   if (Value record = LoadRecord(); record.IsMap() && !IsCashNext(record)) {
     // An earlier step had no answer, though the server may have processed it. The home screen or the next race start resolves this;
     // here the results screen needs the profile unchanged.
     record.Set("cash", cash);
     SaveRecord(record);
-    return answer(nullptr, ErrorCode::SUCCESS);
+    return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
   if (cash < 1) SaveRecord(nullptr);
   const ReceiptScope cashReceipt(Cash);
-  Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answer);
+  Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, onAnswer);
 }
 
 void RaceSettlement::Complete() {
@@ -267,16 +269,16 @@ engine::Routine RaceSettlement::Settle() {
 
 // ---- receipts
 
-void RaceSettlement::Sign(DServerCall& by, Value& call) {
-  const int step = std::exchange(nextReceiptStep.value, None);
+void RaceSettlement::AddReceipt(DServerCall& serverCall, Value& call) {
+  const int step = std::exchange(pendingReceiptStep.value, None);
   const Value record = step ? LoadRecord() : Value();
   if (!record.IsMap()) return;
-  call.EditMap()["data"].Set(key, engine::WriteJson(Value::Map{{"race", record["results"]["raceID"]}, {"step", step}}));
-  calls.push_back(&by);
+  call.EditMap()["data"].Set(recordKey, engine::WriteJson(Value::Map{{"race", record["results"]["raceID"]}, {"step", step}}));
+  calls.push_back(&serverCall);
 }
 
 void RaceSettlement::OnAnswer(const Value& call, int error) {
-  const Value receipt = Read(call["data"][key].AsText());
+  const Value receipt = Read(call["data"][recordKey].AsText());
   if (receipt.IsNone()) return;
   const bool isUndecided = IsUndecided(error);
   if (error == ErrorCode::SUCCESS || (!isUndecided && receipt["step"].AsLong() > Result))
@@ -285,5 +287,5 @@ void RaceSettlement::OnAnswer(const Value& call, int error) {
   if (!isCompleting) return;
   if (!isUndecided) return engine::MainThread::Later(ContinueSending);
   isCompleting = false;
-  if (!ErrorCode::IsOfGame(error)) ShowUnhandledError("", error, nullptr, {});  // other errors are shown by the call itself
+  if (!ErrorCode::IsClientError(error)) ShowUnhandledError("", error, nullptr, {});  // other errors are shown by the call itself
 }

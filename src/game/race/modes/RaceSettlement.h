@@ -12,9 +12,9 @@ class DRace;
 // no step counts twice.
 class RaceSettlement {
  public:
-  static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& answer);
+  static void SendResult(Row<DServerCall> call, engine::Value::Map results, const delegateLoaded& onAnswer);
   static bool AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position);  // returns false if no case was won
-  static void SendCash(int cash, const delegateLoaded& answer);
+  static void SendCash(int cash, const delegateLoaded& onAnswer);
   // True until the server accepts or rejects the result; a waiting result is sent again, and then counts.
   static bool IsResultWaiting();
   static void Complete();  // sends the outstanding steps of an earlier race
@@ -25,6 +25,6 @@ class RaceSettlement {
   static engine::Routine Settle();  // may end unsettled if the server can't be reached
 
   // ---- called by DServerCall
-  static void Sign(DServerCall& by, engine::Value& call);      // adds the receipt before the call is sent
-  static void OnAnswer(const engine::Value& call, int error);  // the data sent, and the result of the call
+  static void AddReceipt(DServerCall& serverCall, engine::Value& call);  // adds the receipt before the call is sent
+  static void OnAnswer(const engine::Value& call, int error);            // the data sent, and the result of the call
 };

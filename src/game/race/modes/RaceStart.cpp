@@ -26,9 +26,9 @@ using Response = MessagePopup::MessageResponse;
 
 static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>()->Response(); }
 
-Ref<MessagePopup> RaceStart::Ask(Row<DMessageData> question, engine::Callback<Response> answered) {
-  const Ref<MessagePopup> popup = MessagePopup::ShowMessagePopup(
-      question, {this, [keepAlive = shared_from_this(), answered](Ref<UIPopupBase> it) { answered(AnswerOf(it)); }});
+Ref<MessagePopup> RaceStart::Ask(Row<DMessageData> question, engine::Callback<Response> onAnswer) {
+  const Ref<MessagePopup> popup = MessagePopup::ShowMessagePopup(question,
+      {this, [keepAlive = shared_from_this(), onAnswer](Ref<UIPopupBase> closedPopup) { onAnswer(AnswerOf(closedPopup)); }});
   if (!popup) onRaceStartReturned(false);  // another message is open, so this question would never be answered
   return popup;
 }
@@ -91,8 +91,8 @@ void RaceStart::CheckExtremeDifficulty() { CheckMaintenanceTime(); }  // no race
 
 void RaceStart::CheckMaintenanceTime() {
   constexpr int64_t hour = 36'000'000'000, warningPeriod = 3'000'000'000;  // ticks; 5 minutes
-  const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
-  if (start <= 0 || start < now - hour || start >= now + warningPeriod) return AttemptStartRace();
+  const int64_t maintenanceStart = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
+  if (maintenanceStart <= 0 || maintenanceStart < now - hour || maintenanceStart >= now + warningPeriod) return AttemptStartRace();
   Ask(Data_UI::MessagePopup().Server_MaintenanceRace(), To(this, [this](Response answer) {
     if (answer == Response::Confirm) AttemptStartRace();
     else onRaceStartReturned(false);
@@ -105,13 +105,13 @@ void RaceStart::AttemptStartRace() {
   ProfileRoutines::Start(SettleLastRace(shared_from_this()));
 }
 
-engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> start) {
+engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> raceStart) {
   if (!RaceSettlement::IsSettled()) co_await RaceSettlement::Settle();
   if (RaceSettlement::IsSettled()) {
-    start->AskServer();
+    raceStart->AskServer();
   } else {  // the player has seen the reason already
     UI::Spinner::Hide();
-    start->onRaceStartReturned(false);
+    raceStart->onRaceStartReturned(false);
   }
 }
 

@@ -12,14 +12,14 @@ class RaceStart : public std::enable_shared_from_this<RaceStart> {
   RaceStart(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned)
       : race(race), loadOptions(loadOptions), onRaceStartReturned(std::move(onRaceStartReturned)) {}
   engine::Ref<UI::Popups::MessagePopup> Ask(
-      Row<DMessageData> question, engine::Callback<UI::Popups::MessagePopup::MessageResponse> answered);
+      Row<DMessageData> question, engine::Callback<UI::Popups::MessagePopup::MessageResponse> onAnswer);
   void CheckCarDamage();
   void CheckCasesFull();
   void CheckChallengeCashCap();
   void CheckExtremeDifficulty();
   void CheckMaintenanceTime();
   void AttemptStartRace();
-  static engine::Routine SettleLastRace(std::shared_ptr<RaceStart> start);
+  static engine::Routine SettleLastRace(std::shared_ptr<RaceStart> raceStart);
   void AskServer();
 
   const Row<DRace> race;

@@ -26,24 +26,26 @@ void AIEscort::Declare(engine::Declaration& d) {
   FIELD(targetRelativeDist);
 }
 
+// Adds up a speed modifier as described in RivalTuning.h: the escort slows down if it is too far ahead of the player, and speeds up
+// if it is too close or behind.
 void AIEscort::EachFrame() {
   engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
-  const float off = Lead() - targetRelativeDist;  // m ahead of its target position
-  const float least = targetRelativeDist - 25, most = targetRelativeDist + 25;
+  const float offset = Lead() - targetRelativeDist;  // m ahead of its target position
+  const float nearLimit = targetRelativeDist - 25, farLimit = targetRelativeDist + 25;
   const float playerSpeed = player->Handling()->VelocityMagnitude();
-  float sum = 0, far = 1;
-  if (off > least) {
-    far = Clamp01((off - least) / 75);
-    sum -= .25f * far;
+  float sum = 0, excess = 1;
+  if (offset > nearLimit) {
+    excess = Clamp01((offset - nearLimit) / 75);
+    sum -= .25f * excess;
   }
-  if (off > most) sum -= .75f * far * 2;
-  if (off > -120) {
-    if (off < least + 275 && playerSpeed > 1.5f * Car->Handling()->VelocityMagnitude()) sum += playerSpeed * .35f * .75f;
-    else if (off < least + 75) sum += .75f;
+  if (offset > farLimit) sum -= .75f * excess * 2;
+  if (offset > -120) {
+    if (offset < nearLimit + 275 && playerSpeed > 1.5f * Car->Handling()->VelocityMagnitude()) sum += playerSpeed * .35f * .75f;
+    else if (offset < nearLimit + 75) sum += .75f;
   }
-  if (off < -least) sum += Clamp01((std::abs(off) - least) / 75) * .33f;
-  if (off < -most) sum += Clamp01((std::abs(off) - most) / 75) * .75f * 2;
+  if (offset < -nearLimit) sum += Clamp01((std::abs(offset) - nearLimit) / 75) * .33f;
+  if (offset < -farLimit) sum += Clamp01((std::abs(offset) - farLimit) / 75) * .75f * 2;
   _easedSpeedAdjust += (Clamp(sum, -1, 1) - _easedSpeedAdjust) * Timers::Frac5();
   Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust, 1, 0);
 }

@@ -15,7 +15,7 @@ namespace KovraEngine {
 
 REGISTER(AISteering);
 
-using Marks = Norv::Extensions::ExtensionsGizmos;
+using Gizmos = Norv::Extensions::ExtensionsGizmos;
 
 engine::Static<float> AISteering::_ncTimerGlobalOffset{0};
 
@@ -36,7 +36,7 @@ void AISteering::Setup() {
   _wanderStrengthSine = RandomNorv::Value() * 10;
   ResetLTP();
 }
-void AISteering::ResetLTP() { _lerpedTargetPosition = Place() + object->Transform()->Forward() * 50.f; }
+void AISteering::ResetLTP() { _lerpedTargetPosition = CarPosition() + object->Transform()->Forward() * 50.f; }
 
 bool AISteering::HasControl() const {
   if (_hasControl) return true;
@@ -74,20 +74,20 @@ void AISteering::AILogic() {
   }
   _initialSteerBuffer = engine::Clamp01(_initialSteerBuffer + Timers::GameDT() * .75f);
   mCurrentSteerBase *= _initialSteerBuffer;
-  if (Marks::Show) DrawDebugArrows();
+  if (Gizmos::Show) DrawDebugArrows();
 }
 
 // Debug view: a white arrow to the steering target, a red one along the velocity, a green one to the target node.
 void AISteering::DrawDebugArrows() const {
   constexpr engine::Vector2 head(1.2f, 2);
-  constexpr float above = 3;  // m
-  const Vector3 car = Place() + engine::Vector3Up * above;
-  const auto mark = [&](Vector3 to, engine::Colour colour) {
-    Marks::DrawDebugArrow(car, to + engine::Vector3Up * above, head, engine::Vector3Up, colour, 0);
+  constexpr float height = 3;  // m
+  const Vector3 car = CarPosition() + engine::Vector3Up * height;
+  const auto drawArrow = [&](Vector3 to, engine::Colour colour) {
+    Gizmos::DrawDebugArrow(car, to + engine::Vector3Up * height, head, engine::Vector3Up, colour, 0);
   };
-  mark(_lerpedTargetPosition, {1, 1, 1, 1});
-  mark(Place() + object->Get<DriftHandling>()->velocity(), {1, .25f, .2f, 1});
-  if (_targetNode) mark(_targetNode->Place(), {.3f, 1, .4f, 1});
+  drawArrow(_lerpedTargetPosition, {1, 1, 1, 1});
+  drawArrow(CarPosition() + object->Get<DriftHandling>()->velocity(), {1, .25f, .2f, 1});
+  if (_targetNode) drawArrow(_targetNode->Position(), {.3f, 1, .4f, 1});
 }
 
 Vector3 AISteering::PointBeside(engine::Transform& target) {
@@ -103,23 +103,24 @@ void AISteering::FollowTrack() {
 
 // Returns the furthest point on the driving line within sight.
 Vector3 AISteering::FindTargetPoint() const {
-  const Vector3 place = Place();
+  const Vector3 position = CarPosition();
   if (!_targetNode) {
     if (_nearestNode)
-      return _nearestNode->Place() +
-          _nearestNode->object->Transform()->Forward() * (std::max(engine::Distance(place, _nearestNode->Place()), 25.f) + 25);
+      return _nearestNode->Position() +
+          _nearestNode->object->Transform()->Forward() *
+          (std::max(engine::Distance(position, _nearestNode->Position()), 25.f) + 25);
     LogError("AISteering::AILogic ### Navigation failed -- _targetNode and _nearestNode are both null > _targetNode with nulls");
-    return place + object->Transform()->Forward();
+    return position + object->Transform()->Forward();
   }
-  const Vector3 from = _targetNode->Place(), forward = _targetNode->object->Transform()->Forward();
+  const Vector3 nodePosition = _targetNode->Position(), forward = _targetNode->object->Transform()->Forward();
   const Node next = GetNextNode(_targetNode);
-  const Vector3 way = next ? Normalized(next->Place() - from) : forward;
-  if (CheckLOSToPoint(from + way * 200.f)) return from + way * 200.f;
-  Vector3 target = from + forward * _targetNode->swerveRadius * .5f;
+  const Vector3 direction = next ? Normalized(next->Position() - nodePosition) : forward;
+  if (CheckLOSToPoint(nodePosition + direction * 200.f)) return nodePosition + direction * 200.f;
+  Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;
   for (int step = 1; step <= 10; ++step) {
-    const Vector3 further = from + way * (20.f * float(step));
-    if (engine::SqrMagnitude(further - place) >= 2500 || !CheckLOSToPoint(further)) break;
-    target = further;
+    const Vector3 candidate = nodePosition + direction * (20.f * float(step));
+    if (engine::SqrMagnitude(candidate - position) >= 2500 || !CheckLOSToPoint(candidate)) break;
+    target = candidate;
   }
   return target;
 }
@@ -127,8 +128,9 @@ Vector3 AISteering::FindTargetPoint() const {
 // Cars respawn at this node after a crash.
 void AISteering::UpdateLastNodePassed() {
   if (_nearestNode && _nearestNode->nextNode) {
-    const Vector3 here = _nearestNode->Place();
-    if (Dot(here - Place(), Normalized(_nearestNode->nextNode->Place() - here)) > 0) _lastNodePassed = _nearestNode;
+    const Vector3 nodePosition = _nearestNode->Position();
+    if (Dot(nodePosition - CarPosition(), Normalized(_nearestNode->nextNode->Position() - nodePosition)) > 0)
+      _lastNodePassed = _nearestNode;
     return;
   }
   if (_lastNodePassed) return;

@@ -13,7 +13,7 @@ ENUM(TARGETING_MODE, trackNodes, objectTarget)
 // The AI driver. It steers rivals, and the player's car when the game takes control; at other times it still tracks the player's
 // position on the driving line for other systems. It controls steering and boost only: the speed of a rival is set by its logic
 // (RaceOpponentLogic and others).
-//   AISteering.cpp           set-up, update of each frame, choice of the target
+//   AISteering.cpp           set-up, frame updates, choice of the target
 //   AISteeringNodes.cpp      search for steering nodes, choice of branches, points ahead
 //   AISteeringControl.cpp    steering, avoidance of cars and walls, boost; weights and probabilities are
 //                            in DriverTuning.h
@@ -50,8 +50,8 @@ class AISteering : public CarInput {
   // ---- target
   void SetTargetTransform(engine::Ref<engine::Transform> t) { _targetTransform = t; }
   engine::Vector3 TargetPosition() const { return _targetPosition; }
-  float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - Place()); }  // m²
-  float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }         // 0 if the way is free for 100 m
+  float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - CarPosition()); }  // m²
+  float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }  // 0 if the road is clear for 100 m
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
   bool canMakeAltPathDecisions = true;
@@ -63,7 +63,7 @@ class AISteering : public CarInput {
 
  private:
   using Node = engine::Ref<AISteeringNode>;
-  engine::Vector3 Place() const { return object->Transform()->Position(); }
+  engine::Vector3 CarPosition() const { return object->Transform()->Position(); }
   bool CanSteer() const;  // true if the AI is in control and the race has started
 
   // AISteering.cpp
@@ -86,17 +86,17 @@ class AISteering : public CarInput {
   // AISteeringControl.cpp
   void AnalyseForwardDanger();
   void UseBoost();
-  bool MayBoost();
-  bool HasLongWayAhead(const DriftHandling& handling) const;
-  bool IsSlow(const DriftHandling& handling, float tank) const;
-  bool IsSlowWithLowTank(const DriftHandling& handling, float tank) const;
-  bool IsBoostRecommended(const DriftHandling& handling, float tank) const;
+  bool IsBoostAllowed();
+  bool HasClearRoadAhead(const DriftHandling& handling) const;
+  bool IsSlow(const DriftHandling& handling, float boostLevel) const;
+  bool IsSlowWithLowBoost(const DriftHandling& handling, float boostLevel) const;
+  bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
   void CalculatePrimarySteeringAngle(float swerveRadius);
   struct Bend {
-    float share = 0, counterSteer = 0;  // share of a right angle
+    float sharpness = 0, counterSteer = 0;  // sharpness: part of a right angle
   };
   Bend AnticipateBend() const;
-  float Wander(float swerveRadius);
+  float ComputeWander(float swerveRadius);
   void CalculateVehicleAvoidance();
   void CalculateCrashPreventionFromSideProbes();
   float ProbeSide(engine::Vector3 origin, float heading, float endHeight);
@@ -116,8 +116,8 @@ class AISteering : public CarInput {
 
   float _initialSteerBuffer = 0;  // fades in the steering after a reset
   float _currentSwerveRadius = 0;
-  float velCollisionRayProbeP = 0;        // free share of the way ahead
-  float _probeLeft = 0, _probeRight = 0;  // strength of steering away from a wall on the other side
+  float velCollisionRayProbeP = 0;        // squared share of the 100 m ahead that is clear
+  float _probeLeft = 0, _probeRight = 0;  // strength of steering to this side, away from a wall on the other
   float _outputEased = 0, _vehicleAvoidanceEased = 0, _sideAvoidanceEased = 0;
   float _wanderSineF = .015f, _wanderSine = 0, _wanderStrengthSine = 0, _easedWanderStrength = 0;
   float _velocityYaw = 0;     // radians, 0 to 2π

@@ -20,20 +20,20 @@ using engine::Clamp, engine::Clamp01, engine::Dot, engine::Normalized, engine::P
 
 namespace KovraEngine {
 
-using Marks = Norv::Extensions::ExtensionsGizmos;
+using Gizmos = Norv::Extensions::ExtensionsGizmos;
 
 static constexpr DriverBoostTuning boostTuning;
 static constexpr DriverSteeringTuning steerTuning;
 
 // Returns the angle clockwise from +z in radians. For a zero direction it returns the fallback.
-static float YawOf(Vector3 direction, float fallback) {
+static float YawOfDirection(Vector3 direction, float fallback) {
   return direction.x == 0 && direction.z == 0 ? fallback : std::atan2(direction.x, direction.z);
 }
-static float Wrap(float angle) { return DzMath::getShortestAngleDiff(angle, 0); }
+static float WrapAngle(float angle) { return DzMath::getShortestAngleDiff(angle, 0); }
 // Returns a positive angle for a right turn.
-static float TurnAt(const AISteeringNode& before, const AISteeringNode& node, const AISteeringNode& after) {
-  return Wrap(
-      DzMath::getXZVec3DiffRadians(before.Place(), node.Place()) - DzMath::getXZVec3DiffRadians(node.Place(), after.Place()));
+static float TurnAngle(const AISteeringNode& previous, const AISteeringNode& node, const AISteeringNode& next) {
+  return WrapAngle(DzMath::getXZVec3DiffRadians(previous.Position(), node.Position()) -
+      DzMath::getXZVec3DiffRadians(node.Position(), next.Position()));
 }
 static bool IsObstacle(const RaycastHit& hit) {
   return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > .5f);
@@ -41,35 +41,35 @@ static bool IsObstacle(const RaycastHit& hit) {
 
 // ---- danger detection and boost
 
-static bool DrawExceeds(float above) { return RandomNorv::Value() > above; }
+static bool RandomExceeds(float threshold) { return RandomNorv::Value() > threshold; }
 
 void AISteering::AnalyseForwardDanger() {
-  constexpr float sight = steerTuning.sight;
+  constexpr float forwardRayLength = steerTuning.forwardRayLength;
   DriftHandling& handling = *Car()->Handling();
-  const RaycastHit hit = Physics::Raycast(Place() + object->Transform()->Up() * steerTuning.eyeHeight, handling.velocity(), sight,
-      LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall);
-  velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (sight * sight)) : 1;
-  if (VelProbeDanger() > boostTuning.dangerThatEndsBoost && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
+  const RaycastHit hit = Physics::Raycast(CarPosition() + object->Transform()->Up() * steerTuning.rayHeight, handling.velocity(),
+      forwardRayLength, LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall);
+  velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (forwardRayLength * forwardRayLength)) : 1;
+  if (VelProbeDanger() > boostTuning.maxDangerWhileBoosting && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
 }
 
 // All rules use the tank level from before the first rule, since boosting empties the tank.
 void AISteering::UseBoost() {
   _timeSinceBoost += Timers::GameDT();
-  if (!MayBoost()) return;
+  if (!IsBoostAllowed()) return;
   DriftHandling& handling = *Car()->Handling();
-  const float tank = handling.BoostMeter();
-  const auto boostIf = [&](bool wants) {
-    if (!wants) return;
+  const float boostLevel = handling.BoostMeter();
+  const auto boostIf = [&](bool shouldBoost) {
+    if (!shouldBoost) return;
     handling.TriggerBoost();
     _timeSinceBoost = 0;
   };
-  boostIf(HasLongWayAhead(handling));
-  boostIf(IsSlow(handling, tank));
-  boostIf(IsSlowWithLowTank(handling, tank));
-  boostIf(IsBoostRecommended(handling, tank));
+  boostIf(HasClearRoadAhead(handling));
+  boostIf(IsSlow(handling, boostLevel));
+  boostIf(IsSlowWithLowBoost(handling, boostLevel));
+  boostIf(IsBoostRecommended(handling, boostLevel));
 }
 
-bool AISteering::MayBoost() {
+bool AISteering::IsBoostAllowed() {
   const DriftCar& car = *Car();
   const DriftHandling& handling = *car.Handling();
   const auto allows = [](const auto& logic) { return !logic || logic->CanBoost(); };
@@ -78,23 +78,26 @@ bool AISteering::MayBoost() {
       allows(car.EscortLogic);
 }
 
-bool AISteering::HasLongWayAhead(const DriftHandling& handling) const {
-  const float tank = handling.BoostP(), way = engine::SqrMagnitude(_lerpedTargetPosition - Place());
-  return way * tank > boostTuning.sprintWay && _velocityYaw < boostTuning.sprintMaxYaw && tank > boostTuning.sprintMinTank &&
-      !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMaxDrift && DrawExceeds(boostTuning.sprintDraw);
+bool AISteering::HasClearRoadAhead(const DriftHandling& handling) const {
+  const float boostLevel = handling.BoostP(), squaredDistance = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition());
+  return squaredDistance * boostLevel > boostTuning.sprintMinSquaredDistance && _velocityYaw < boostTuning.sprintMaxYaw &&
+      boostLevel > boostTuning.sprintMinBoostLevel && !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMaxDrift &&
+      RandomExceeds(boostTuning.sprintRandomThreshold);
 }
-bool AISteering::IsSlow(const DriftHandling& handling, float tank) const {
+bool AISteering::IsSlow(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.slowMaxDanger && handling.CurrentSpeedRatio() < boostTuning.slowMaxSpeed &&
-      handling.DriftP() < boostTuning.slowMaxDrift && tank > boostTuning.slowMinTank && DrawExceeds(boostTuning.slowDraw);
+      handling.DriftP() < boostTuning.slowMaxDrift && boostLevel > boostTuning.slowMinBoostLevel &&
+      RandomExceeds(boostTuning.slowRandomThreshold);
 }
-bool AISteering::IsSlowWithLowTank(const DriftHandling& handling, float tank) const {
+bool AISteering::IsSlowWithLowBoost(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
-      handling.DriftP() < boostTuning.crawlMaxDrift && tank > boostTuning.crawlMinTank && tank < boostTuning.crawlMaxTank &&
-      DrawExceeds(boostTuning.crawlDraw) && DrawExceeds(boostTuning.crawlSecondDraw);
+      handling.DriftP() < boostTuning.crawlMaxDrift && boostLevel > boostTuning.crawlMinBoostLevel &&
+      boostLevel < boostTuning.crawlMaxBoostLevel && RandomExceeds(boostTuning.crawlRandomThreshold) &&
+      RandomExceeds(boostTuning.crawlSecondRandomThreshold);
 }
-bool AISteering::IsBoostRecommended(const DriftHandling& handling, float tank) const {
+bool AISteering::IsBoostRecommended(const DriftHandling& handling, float boostLevel) const {
   return _nearestNode && _nearestNode->recommendAIBoost && handling.DriftP() < boostTuning.recommendedMaxDrift &&
-      tank > boostTuning.recommendedMinTank;
+      boostLevel > boostTuning.recommendedMinBoostLevel;
 }
 
 // ---- steering
@@ -103,51 +106,54 @@ bool AISteering::IsBoostRecommended(const DriftHandling& handling, float tank) c
 AISteering::Bend AISteering::AnticipateBend() const {
   const Node& node = _nearestNodeInFront;
   if (!node || !node->prevNode || !node->nextNode) return {};
-  const float turn = TurnAt(*node->prevNode, *node, *node->nextNode);
-  Bend bend{.share = Clamp01(std::abs(turn) / DzMath::R90)};
-  const float distance = engine::SqrMagnitude(node->Place() - Place());
+  const float angle = TurnAngle(*node->prevNode, *node, *node->nextNode);
+  Bend bend{.sharpness = Clamp01(std::abs(angle) / DzMath::R90)};
+  const float distance = engine::SqrMagnitude(node->Position() - CarPosition());
   if (distance <= steerTuning.swingNear || distance >= steerTuning.swingFar) return bend;
   float adjusted = 0;  // reduced by a wall on the inside of the bend
-  if (turn > 0) adjusted = std::max(turn - _probeRight * DzMath::R90, 0.f);
-  if (turn < 0) adjusted = std::min(turn + _probeLeft * DzMath::R90, 0.f);
-  const float swing = bend.share * (distance - steerTuning.swingNear) / (steerTuning.swingFar - steerTuning.swingNear) *
+  if (angle > 0) adjusted = std::max(angle - _probeRight * DzMath::R90, 0.f);
+  if (angle < 0) adjusted = std::min(angle + _probeLeft * DzMath::R90, 0.f);
+  const float swing = bend.sharpness * (distance - steerTuning.swingNear) / (steerTuning.swingFar - steerTuning.swingNear) *
       steerTuning.swing * (adjusted < 0 ? -1 : 1);
-  if (swing > 0) bend.counterSteer = std::min(0.f, steerTuning.wallTakesFromSwing * _probeLeft - swing);
-  if (swing < 0) bend.counterSteer = std::max(0.f, -swing - steerTuning.wallTakesFromSwing * _probeRight);
+  if (swing > 0) bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * _probeLeft - swing);
+  if (swing < 0) bend.counterSteer = std::max(0.f, -swing - steerTuning.swingReductionByWall * _probeRight);
   return bend;
 }
 
 // Returns a random deviation in radians, since no driver keeps a perfectly straight line. It decreases near walls.
-float AISteering::Wander(float swerveRadius) {
-  const float free = velCollisionRayProbeP;
+float AISteering::ComputeWander(float swerveRadius) {
+  const float clearance = velCollisionRayProbeP;
   _wanderSine += _wanderSineF;
-  _wanderStrengthSine += _wanderSineF * steerTuning.slowWavePace;
-  _easedWanderStrength += (free * free * free - _easedWanderStrength) * Timers::Frac5();
-  if (DrawExceeds(steerTuning.paceDraw))
-    _wanderSineF = RandomNorv::Value() * steerTuning.paceRange * Timers::GameDP() + steerTuning.minPace;
-  const float amplitude = DzMath::degreesToRadians(free * free * swerveRadius * std::sin(_wanderStrengthSine));
-  return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wander;
+  _wanderStrengthSine += _wanderSineF * steerTuning.slowWaveFrequencyRatio;
+  _easedWanderStrength += (clearance * clearance * clearance - _easedWanderStrength) * Timers::Frac5();
+  if (RandomExceeds(steerTuning.wanderRateRandomThreshold))
+    _wanderSineF = RandomNorv::Value() * steerTuning.wanderRateRange * Timers::GameDP() + steerTuning.minWanderRate;
+  const float amplitude = DzMath::degreesToRadians(clearance * clearance * swerveRadius * std::sin(_wanderStrengthSine));
+  return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wanderStrength;
 }
 
 void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   DriftHandling& handling = *Car()->Handling();
   const Bend bend = AnticipateBend();
-  const Vector3 way = handling.VelocityNormal();
-  const float carYaw = YawOf(object->Transform()->Forward(), 0), velocityYaw = YawOf(way, carYaw);
-  const float aimYaw = YawOf(_lerpedTargetPosition - (Place() + way * (bend.share * steerTuning.bendLookAhead)), carYaw);
+  const Vector3 direction = handling.VelocityNormal();
+  const float carYaw = YawOfDirection(object->Transform()->Forward(), 0), velocityYaw = YawOfDirection(direction, carYaw);
+  const float aimYaw =
+      YawOfDirection(_lerpedTargetPosition - (CarPosition() + direction * (bend.sharpness * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
-  float fork = 0;  // a branch needs stronger steering
+  float forkFactor = 0;  // a branch needs stronger steering
   if (_isOnAltPath && _nearestNode && _nearestNode->altNextNode && _nearestNode->prevNode)
-    fork = std::abs(TurnAt(*_nearestNode->prevNode, *_nearestNode, *_nearestNode->altNextNode)) / DzMath::R45;
-  const float error = Wrap(aimYaw - (velocityYaw + Wander(swerveRadius))) * (1 + fork), facing = Wrap(aimYaw - carYaw);
-  const float byNose = steerTuning.noseShare * (1 - VelProbeDanger()) * Wrap(facing - error);
-  const float wanted = Clamp((error + byNose) / DzMath::R45 * steerTuning.gain, -1, 1);
-  const float target = Clamp(wanted + bend.counterSteer, -1, 1), effort = Clamp01(std::abs(error) / DzMath::R45);
-  _outputEased += (target - _outputEased) * Timers::Frac10() * (steerTuning.ease + easeIn * effort * steerTuning.easeWhenOff);
+    forkFactor = std::abs(TurnAngle(*_nearestNode->prevNode, *_nearestNode, *_nearestNode->altNextNode)) / DzMath::R45;
+  const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander(swerveRadius))) * (1 + forkFactor),
+              headingError = WrapAngle(aimYaw - carYaw);
+  const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - error);
+  const float desired = Clamp((error + headingCorrection) / DzMath::R45 * steerTuning.gain, -1, 1);
+  const float target = Clamp(desired + bend.counterSteer, -1, 1), errorRatio = Clamp01(std::abs(error) / DzMath::R45);
+  _outputEased +=
+      (target - _outputEased) * Timers::Frac10() * (steerTuning.easeRate + easeIn * errorRatio * steerTuning.errorEaseRate);
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
   const bool isInAir = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
-  if (isInAir && VelProbeDanger() < steerTuning.inAirMaxDanger) steer *= steerTuning.inAir;
+  if (isInAir && VelProbeDanger() < steerTuning.airSteeringMaxDanger) steer *= steerTuning.airSteeringFactor;
   if (easeIn < easeInDuration) easeIn += Timers::GameDT();
   mCurrentSteerBase = easeInDuration > 0 ? steer * Clamp01(easeIn / easeInDuration) : steer;
 }
@@ -155,66 +161,69 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
 // Steers away from cars in front, and into the path of cars behind.
 void AISteering::CalculateVehicleAvoidance() {
   const DriftCar& self = *Car();
-  const engine::Transform& place = *object->Transform();
+  const engine::Transform& transform = *object->Transform();
   const CarManager::Cars& cars = GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc();
   if (cars.empty()) engine::LogError("AISteering. GetAllCars is null or empty");
-  constexpr float sight = steerTuning.carSight * steerTuning.carSight;  // m²
+  constexpr float squaredRange = steerTuning.carAvoidanceRange * steerTuning.carAvoidanceRange;  // m²
   float sum = 0;
   for (const Ref<DriftCar>& other : cars) {
     if (!other || other.Get() == &self) continue;
-    const Vector3 apart = place.Position() - other->object->Transform()->Position();
-    const float distance = engine::SqrMagnitude(apart);
-    if (distance >= sight) continue;
-    const bool isBehind = Dot(place.Forward(), apart) > 0;
+    const Vector3 offset = transform.Position() - other->object->Transform()->Position();
+    const float distance = engine::SqrMagnitude(offset);
+    if (distance >= squaredRange) continue;
+    const bool isBehind = Dot(transform.Forward(), offset) > 0;
     if (isBehind && self.isTakedownTarget && other->IsPlayer) continue;
-    const float closeness = 1 - distance / sight;
-    const float weight = closeness * closeness * (isBehind ? steerTuning.towardsBehind : steerTuning.awayFromFront);
-    sum += (Dot(place.Right(), apart) > 0) != isBehind ? weight : -weight;
+    const float closeness = 1 - distance / squaredRange;
+    const float weight = closeness * closeness * (isBehind ? steerTuning.rearCarBlocking : steerTuning.frontCarAvoidance);
+    sum += (Dot(transform.Right(), offset) > 0) != isBehind ? weight : -weight;
   }
-  _vehicleAvoidanceEased += (sum - _vehicleAvoidanceEased) * Clamp01(Timers::GameDT() * steerTuning.carEase);
+  _vehicleAvoidanceEased += (sum - _vehicleAvoidanceEased) * Clamp01(Timers::GameDT() * steerTuning.carAvoidanceEaseRate);
   mCurrentSteerBase += _vehicleAvoidanceEased;
 }
 
 // Returns 0 if the side is free, and up to 1 for a wall directly beside the car.
 float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
-  constexpr float sight = steerTuning.sideSight;
-  const Vector3 way = DzMath::radiansToXZVector3(heading, sight);
+  constexpr float range = steerTuning.sideRayLength;
+  const Vector3 direction = DzMath::radiansToXZVector3(heading, range);
   int mask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineAIAvoid;
   if (!Car()->Handling()->isBigVehicle) mask |= LayerMasks::EngineCivilian;
-  const RaycastHit hit = Physics::Raycast(origin, {way.x, endHeight - origin.y, way.z}, sight, mask);
-  if (Marks::Show)
-    Marks::DrawDebugArrow(origin, hit ? hit.point : Vector3(origin.x + way.x, endHeight, origin.z + way.z), {.4f, .8f},
+  const RaycastHit hit = Physics::Raycast(origin, {direction.x, endHeight - origin.y, direction.z}, range, mask);
+  if (Gizmos::Show)
+    Gizmos::DrawDebugArrow(origin, hit ? hit.point : Vector3(origin.x + direction.x, endHeight, origin.z + direction.z), {.4f, .8f},
         engine::Vector3Up, {1, .85f, .2f, 1}, 0);
-  return IsObstacle(hit) ? 1 - hit.distance * hit.distance / (sight * sight) : 0;
+  return IsObstacle(hit) ? 1 - hit.distance * hit.distance / (range * range) : 0;
 }
 
 // Both sides use slightly different values, which keeps cars from oscillating between two walls.
 void AISteering::CalculateCrashPreventionFromSideProbes() {
   const DriftHandling& handling = *Car()->Handling();
-  const engine::Transform& place = *object->Transform();
-  const Vector3 origin = place.Position() + place.Up() * steerTuning.eyeHeight;
-  const Vector3 ahead = origin + place.Forward() * steerTuning.sideSight;
-  const Vector3 way = handling.velocity(), nose = place.Forward();
-  const float moves = std::atan2(way.z, way.x), heading = moves + steerTuning.noseTurn * Wrap(std::atan2(nose.z, nose.x) - moves);
-  const float height = GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundLift).value_or(ahead.y);
-  const float right = ProbeSide(origin, heading - steerTuning.sideAngle, height);
-  const float left = ProbeSide(origin, heading + steerTuning.sideAngle, height);
-  _probeLeft = std::max(right - left, 0.f);
-  _probeRight = std::max(left - right, 0.f);
+  const engine::Transform& transform = *object->Transform();
+  const Vector3 origin = transform.Position() + transform.Up() * steerTuning.rayHeight;
+  const Vector3 ahead = origin + transform.Forward() * steerTuning.sideRayLength;
+  const Vector3 velocity = handling.velocity(), forward = transform.Forward();
+  const float velocityHeading = std::atan2(velocity.z, velocity.x),
+              heading = velocityHeading +
+      steerTuning.sideRayHeadingWeight * WrapAngle(std::atan2(forward.z, forward.x) - velocityHeading);
+  const float groundHeight =
+      GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundProbeHeight).value_or(ahead.y);
+  const float rightDanger = ProbeSide(origin, heading - steerTuning.sideRayAngle, groundHeight);
+  const float leftDanger = ProbeSide(origin, heading + steerTuning.sideRayAngle, groundHeight);
+  _probeLeft = std::max(rightDanger - leftDanger, 0.f);
+  _probeRight = std::max(leftDanger - rightDanger, 0.f);
 
-  const float care = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1, grip = easeIn * .5f * easeIn * .5f;
+  const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1, influence = easeIn * .5f * easeIn * .5f;
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
     const float weight =
-        (handling.isBigVehicle ? wall.pushOfBigVehicle : wall.push) * (handling.IsTouchingGround() ? 1 : wall.inAir);
-    return Clamp(care * danger * danger * danger * weight, -steerTuning.maxPush, steerTuning.maxPush);
+        (handling.isBigVehicle ? wall.bigVehiclePush : wall.push) * (handling.IsTouchingGround() ? 1 : wall.airFactor);
+    return Clamp(avoidance * danger * danger * danger * weight, -steerTuning.maxWallPush, steerTuning.maxWallPush);
   };
   if (_probeLeft > 0) {
-    _sideAvoidanceEased += (pushFrom(steerTuning.onRight, _probeLeft) - _sideAvoidanceEased) * Timers::Frac50();
-    mCurrentSteerBase -= grip * _sideAvoidanceEased;
+    _sideAvoidanceEased += (pushFrom(steerTuning.wallOnRight, _probeLeft) - _sideAvoidanceEased) * Timers::Frac50();
+    mCurrentSteerBase -= influence * _sideAvoidanceEased;
   } else if (_probeRight > 0) {
-    const float push = pushFrom(steerTuning.onLeft, _probeRight) * Timers::GameDP();
+    const float push = pushFrom(steerTuning.wallOnLeft, _probeRight) * Timers::GameDP();
     _sideAvoidanceEased += (push - _sideAvoidanceEased) * Timers::Frac50();
-    mCurrentSteerBase += grip * push;
+    mCurrentSteerBase += influence * push;
   } else {
     _sideAvoidanceEased -= _sideAvoidanceEased * Timers::Frac10();
     return;

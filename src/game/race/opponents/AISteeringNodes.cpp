@@ -17,13 +17,13 @@ static constexpr int sightMask =
 static constexpr float farNodeRecheckInterval = .5f;  // s
 static constexpr float nearbyDistance = 500;          // m
 
-static bool LiesAhead(const AISteeringNode& node, Vector3 place) {
-  return Dot(node.object->Transform()->Forward(), node.Place() - place) > 0;
+static bool LiesAhead(const AISteeringNode& node, Vector3 position) {
+  return Dot(node.object->Transform()->Forward(), node.Position() - position) > 0;
 }
 
 bool AISteering::CheckLOSToPoint(Vector3 point) const {
-  const Vector3 way = point - Place();
-  return !engine::Physics::Raycast(Place() + engine::Vector3Up, way, engine::Magnitude(way), sightMask);
+  const Vector3 toPoint = point - CarPosition();
+  return !engine::Physics::Raycast(CarPosition() + engine::Vector3Up, toPoint, engine::Magnitude(toPoint), sightMask);
 }
 
 // ---- known nodes
@@ -67,9 +67,9 @@ void AISteering::InitNodes() {
 void AISteering::GetNearNodesFromFarList() {
   std::erase_if(_allNodes, [](const Node& node) { return !node; });
   _nearbyNodes.clear();
-  const Vector3 place = Place();
+  const Vector3 position = CarPosition();
   for (const Node& node : _allNodes) {
-    node->tempComparisonVal = engine::SqrMagnitude(node->Place() - place);
+    node->tempComparisonVal = engine::SqrMagnitude(node->Position() - position);
     if (node->tempComparisonVal < nearbyDistance * nearbyDistance) _nearbyNodes.push_back(node);
   }
   const auto distance = [](const Node& node) { return node->tempComparisonVal; };
@@ -82,31 +82,31 @@ void AISteering::GetNearestNode() {
   // Happens to cars left far behind, when the road around them has been removed.
   if (_nearbyNodes.empty()) GetNearNodesFromFarList();
   if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
-  const Vector3 place = Place();
-  float best = engine::Infinity, bestInFront = engine::Infinity;
+  const Vector3 position = CarPosition();
+  float minDistance = engine::Infinity, minDistanceInFront = engine::Infinity;
   for (const Node& node : _nearbyNodes) {
-    const float distance = engine::SqrMagnitude(node->Place() - place);
-    if (distance < best) {
-      best = distance;
+    const float distance = engine::SqrMagnitude(node->Position() - position);
+    if (distance < minDistance) {
+      minDistance = distance;
       _nearestNode = node;
     }
-    if (distance >= bestInFront || !LiesAhead(*node, place)) continue;
-    bestInFront = distance;  // also for nodes hidden by a wall
-    if (CheckLOSToPoint(node->Place())) _nearestNodeInFront = node;
+    if (distance >= minDistanceInFront || !LiesAhead(*node, position)) continue;
+    minDistanceInFront = distance;  // also for nodes hidden by a wall
+    if (CheckLOSToPoint(node->Position())) _nearestNodeInFront = node;
   }
   if (!_nearestNode) {
-    const size_t known = _allNodes.size(), missing = std::erase_if(_allNodes, [](const Node&node) { return !node; });
-    const auto nearest =
-        std::ranges::min_element(_allNodes, {}, [&](const Node& node) { return engine::SqrMagnitude(node->Place() - place); });
+    const size_t knownCount = _allNodes.size(), missingCount = std::erase_if(_allNodes, [](const Node&node) { return !node; });
+    const auto nearest = std::ranges::min_element(
+        _allNodes, {}, [&](const Node& node) { return engine::SqrMagnitude(node->Position() - position); });
     if (nearest != _allNodes.end()) _nearestNode = *nearest;
     else
-      LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: " + std::to_string(known) +
-          " nullNodes: " + std::to_string(missing));
+      LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: " + std::to_string(knownCount) +
+          " nullNodes: " + std::to_string(missingCount));
   }
   if (_nearestNodeInFront) return;
   if (!_nearestNode) return LogError("_nearestNodeInFront fallback failed.");
   const Node follower = _nearestNode->nextNode ? _nearestNode->nextNode : _nearestNode;
-  if (CheckLOSToPoint(follower->Place())) _nearestNodeInFront = follower;
+  if (CheckLOSToPoint(follower->Position())) _nearestNodeInFront = follower;
 }
 
 void AISteering::UpdateTrackNodes() {
@@ -123,19 +123,20 @@ void AISteering::UpdateTrackNodes() {
   if (_nearestNode) _currentSwerveRadius = _nearestNode->swerveRadius;
 }
 
-// ---- choice of the way
+// ---- choice of the route
 
 // Returns the furthest visible node among the nearest ones ahead.
 AISteering::Node AISteering::ChooseTargetNode() const {
   Node furthest;
-  int looked = 0, seen = 0;
+  int checkedCount = 0, visibleCount = 0;
   for (const Node& node : _nearbyNodes) {
-    if (!node || !LiesAhead(*node, Place()) || !(_isOnAltPath ? node->isAltPath || node->altNextNode : !node->isAltPath)) continue;
-    ++looked;
-    if (!CheckLOSToPoint(node->Place() + engine::Vector3Up)) continue;
-    ++seen;
+    if (!node || !LiesAhead(*node, CarPosition()) || !(_isOnAltPath ? node->isAltPath || node->altNextNode : !node->isAltPath))
+      continue;
+    ++checkedCount;
+    if (!CheckLOSToPoint(node->Position() + engine::Vector3Up)) continue;
+    ++visibleCount;
     if (!furthest || node->trackProgressValue >= furthest->trackProgressValue) furthest = node;
-    if (seen == 3 || looked > 5) break;
+    if (visibleCount == 3 || checkedCount > 5) break;
   }
   return furthest;
 }
@@ -146,11 +147,11 @@ void AISteering::PreDetermineAltChoicesOnNodeList(const std::vector<Node>& nodes
   for (const Node& node : nodes) {
     const Node branch = node ? node->altNextNode : nullptr;
     if (!branch || !branch->isAllowedForAI) continue;
-    const float drawn = RandomNorv::Value();
+    const float randomValue = RandomNorv::Value();
     const Row<DRace> race = GameEngine::currentRace;
-    const bool takes = branch->isAShortcut ? race.Get() && drawn < race->AIShortcutChance : drawn > .5f;
+    const bool isTaken = branch->isAShortcut ? race.Get() && randomValue < race->AIShortcutChance : randomValue > .5f;
     if (std::ranges::find(_pathChoices, branch, &std::pair<Node, bool>::first) == _pathChoices.end())
-      _pathChoices.emplace_back(branch, takes);
+      _pathChoices.emplace_back(branch, isTaken);
   }
 }
 bool AISteering::HasChosen(Node branch) const {
@@ -162,7 +163,7 @@ bool AISteering::IsOnAltPath() const {
   if (_isOnAltPath && _nearestNode && _nearestNode->isAltPath && _nearestNode->nextNode && !_nearestNode->nextNode->isAltPath)
     return false;
   if (!_targetNode && _nearestNode && _nearestNode->isAltPath != _isOnAltPath && (_isOnAltPath || _nearestNode->isAllowedForAI) &&
-      CheckLOSToPoint(_nearestNode->Place() + engine::Vector3Up))
+      CheckLOSToPoint(_nearestNode->Position() + engine::Vector3Up))
     return _nearestNode->isAltPath;  // the car was pushed from one branch to the other
   if (_targetNode && _targetNode->isAltPath) return true;
   Node node = _nearestNode;
@@ -179,13 +180,13 @@ AISteering::Node AISteering::GetNextNode(Node fromNode) const {
 // ---- points on the driving line
 
 // Projects the place on to the line through both points.
-static Vector3 OnLine(Vector3 from, Vector3 to, Vector3 place) {
-  const Vector3 way = Normalized(to - from);
-  return from + way * Dot(place - from, way);
+static Vector3 ProjectOnLine(Vector3 from, Vector3 to, Vector3 position) {
+  const Vector3 direction = Normalized(to - from);
+  return from + direction * Dot(position - from, direction);
 }
 Vector3 AISteering::GetCurrentPositionOnSteeringPath() const {
-  if (!_nearestNode || !_nearestNode->nextNode) return Place();
-  return OnLine(_nearestNode->Place(), _nearestNode->nextNode->Place(), Place());
+  if (!_nearestNode || !_nearestNode->nextNode) return CarPosition();
+  return ProjectOnLine(_nearestNode->Position(), _nearestNode->nextNode->Position(), CarPosition());
 }
 
 bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData& data) const {
@@ -194,31 +195,31 @@ bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData&
     return false;
   data.NodeA = _nearestNode;
   data.NodeB = _nearestNode->nextNode;
-  const Vector3 start = OnLine(data.NodeA->Place(), data.NodeB->Place(), Place());
-  const Vector3 first = Normalized(data.NodeB->Place() - data.NodeA->Place());
-  data.NavigatorPosition = Place();
+  const Vector3 start = ProjectOnLine(data.NodeA->Position(), data.NodeB->Position(), CarPosition());
+  const Vector3 firstDirection = Normalized(data.NodeB->Position() - data.NodeA->Position());
+  data.NavigatorPosition = CarPosition();
   data.NavigatorPositionOnPath = start;
   float remaining = distance;
   Vector3 from = start;
   for (Node node = _nearestNode; node; node = node->nextNode) {
-    const Vector3 way = Normalized(node->Place() - from);
-    if (Dot(way, node->object->Transform()->Forward()) < 0) {  // the car has already passed this node
+    const Vector3 direction = Normalized(node->Position() - from);
+    if (Dot(direction, node->object->Transform()->Forward()) < 0) {  // the car has already passed this node
       from = start;
       continue;
     }
-    const float length = engine::Distance(node->Place(), from);
+    const float length = engine::Distance(node->Position(), from);
     if (remaining <= length) {
-      data.Position = from + way * remaining;
-      data.Forward = way;
+      data.Position = from + direction * remaining;
+      data.Forward = direction;
       return true;
     }
     remaining -= length;
     data.NodeA = node;
     data.NodeB = node->nextNode;
-    from = node->Place();
+    from = node->Position();
   }
-  data.Position = start + first * distance;  // continues straight beyond the end of the line
-  data.Forward = first;
+  data.Position = start + firstDirection * distance;  // continues straight beyond the end of the line
+  data.Forward = firstDirection;
   return true;
 }
 

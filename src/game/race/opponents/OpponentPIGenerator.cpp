@@ -3,7 +3,7 @@
 
 int OpponentPIGenerator::GetBaseOpponentPI(int missionIncrement, int bestPlayerPI, Opponent_PI_Tier tier) {
   struct Range {
-    int low, high;  // relative to the player's PI
+    int minOffset, maxOffset;  // relative to the player's PI
   };
   const Range range = [tier]() -> Range {
     switch (tier) {
@@ -14,5 +14,5 @@ int OpponentPIGenerator::GetBaseOpponentPI(int missionIncrement, int bestPlayerP
       default: return {-100, 125};
     }
   }();
-  return std::max(bestPlayerPI + range.low, std::min(missionIncrement * 3 + 630, bestPlayerPI + range.high));
+  return std::max(bestPlayerPI + range.minOffset, std::min(missionIncrement * 3 + 630, bestPlayerPI + range.maxOffset));
 }

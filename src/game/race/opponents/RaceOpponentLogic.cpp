@@ -21,19 +21,21 @@ REGISTER(RaceOpponentLogic);
 static constexpr RaceRivalTuning rivalTuning;
 
 void RaceOpponentLogic::AtFirstFrame() {
-  _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.chanceRange + rivalTuning.start.minChance;
+  _initialBoostRandom = RandomNorv::Value() * rivalTuning.start.randomFactorRange + rivalTuning.start.minRandomFactor;
   _midRaceAccelRandom = RandomNorv::Value() * rivalTuning.midRace.progressRange + rivalTuning.midRace.minProgress;
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
 }
 
-RaceOpponentLogic::RaceStatus RaceOpponentLogic::Measure() const { return {Lead(), Car->TrackProgressP(), Car->AIParityValue}; }
+RaceOpponentLogic::RaceStatus RaceOpponentLogic::CurrentStatus() const {
+  return {Lead(), Car->TrackProgressP(), Car->AIParityValue};
+}
 
 bool RaceOpponentLogic::CanBoost() const {
-  const RaceStatus at = Measure();
-  if (at.progress > rivalTuning.boostMaxProgress) return false;
-  if (!at.IsWeaker()) return at.lead <= rivalTuning.boostMaxLead;
-  const float last = rivalTuning.weakerBoostMaxProgress - std::abs(rivalTuning.weakerBoostProgressPerParity * at.parity);
-  return at.progress <= last && at.lead <= 0;
+  const RaceStatus status = CurrentStatus();
+  if (status.progress > rivalTuning.boostMaxProgress) return false;
+  if (!status.IsWeaker()) return status.lead <= rivalTuning.boostMaxLead;
+  const float maxProgress = rivalTuning.weakerBoostMaxProgress - std::abs(rivalTuning.weakerBoostProgressPerParity * status.parity);
+  return status.progress <= maxProgress && status.lead <= 0;
 }
 
 // The sum of all rules gives the speed modifier.
@@ -42,120 +44,125 @@ void RaceOpponentLogic::EachFrame() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !GameEngine::PlayerCar()) return;
   if (race->IsCarEngineEnabled() && !std::exchange(_didTachoSimulationBoost, true))
-    Boost(RandomNorv::Value() * rivalTuning.start.tankRange + rivalTuning.start.minTank);
+    Boost(RandomNorv::Value() * rivalTuning.start.boostLevelRange + rivalTuning.start.minBoostLevel);
 
-  RaceStatus at = Measure();
+  RaceStatus status = CurrentStatus();
   const float delta = Timers::GameDT();
-  at.parity = RaiseParityEarly(at);
-  StartMidRaceAcceleration(at);
+  status.parity = RaiseParityEarly(status);
+  StartMidRaceAcceleration(status);
 
   Ref<TrackManager> track = race->Level() ? race->Level()->trackManager : nullptr;
-  const bool finite = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
-  float sum = SpacingFromRivals(at.progress);
-  if (at.lead > 0) sum += WaitForPlayer(at, finite);
-  if (finite) sum = at.progress < rivalTuning.finalStretch.progress.from ? CatchUp(at, sum) : sum + FinalStretch(at);
+  const bool isFinite = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
+  float sum = SpacingFromRivals(status.progress);
+  if (status.lead > 0) sum += WaitForPlayer(status, isFinite);
+  if (isFinite) sum = status.progress < rivalTuning.finalStretch.progress.from ? CatchUp(status, sum) : sum + FinalStretch(status);
   if (_midRaceAccelSeconds > 0) {
     sum = Clamp01(sum) + rivalTuning.midRace.amount * Clamp01(_midRaceAccelSeconds);
     _midRaceAccelSeconds -= delta;
   }
-  sum += LeaveStart(at) + MatchPlayersPace(at);
+  sum += LeaveStart(status) + MatchPlayersPace(status);
 
-  const float most = rivalTuning.maxAgitation;
-  _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - delta, 0, most);
-  const float wanted = Clamp(sum + _agitationFromPlayerDamage / most + rivalTuning.always, -1, 1);
-  _easedSpeedAdjust += (wanted - _easedSpeedAdjust) * Timers::Frac5();
+  const float maxAgitation = rivalTuning.maxAgitation;
+  _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - delta, 0, maxAgitation);
+  const float target = Clamp(sum + _agitationFromPlayerDamage / maxAgitation + rivalTuning.baseModifier, -1, 1);
+  _easedSpeedAdjust += (target - _easedSpeedAdjust) * Timers::Frac5();
   if (race->EngineState() == ENGINESTATE::running)
     _initialBoost = std::max(_initialBoost - delta * rivalTuning.start.fadingPerSecond, 0.f);
-  if (at.IsStronger() && _easedSpeedAdjust < 0)
-    _easedSpeedAdjust = std::max(_easedSpeedAdjust, at.parity * rivalTuning.strongerSlowestPerParity + rivalTuning.strongerSlowest);
-  Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.slowest, 1), 1, 0);
+  if (status.IsStronger() && _easedSpeedAdjust < 0)
+    _easedSpeedAdjust =
+        std::max(_easedSpeedAdjust, status.parity * rivalTuning.strongerMinModifierPerParity + rivalTuning.strongerMinModifier);
+  Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.minModifier, 1), 1, 0);
 }
 
-float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& at) {
-  const auto& [maxProgress, maxParity, parity, pace] = rivalTuning.firstHalf;
-  if (at.progress >= maxProgress) return at.parity;
-  _initialBuffParitySinOffset += Timers::GameDT() * pace;
-  if (at.parity >= maxParity) return at.parity;
+float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& status) {
+  const auto& [maxProgress, maxParity, parity, waveRate] = rivalTuning.firstHalf;
+  if (status.progress >= maxProgress) return status.parity;
+  _initialBuffParitySinOffset += Timers::GameDT() * waveRate;
+  if (status.parity >= maxParity) return status.parity;
   const float wave = std::abs(std::sin(_initialBuffParitySinOffset)) * parity;
-  return at.parity + (wave - at.parity) * (maxProgress - at.progress) / maxProgress;
+  return status.parity + (wave - status.parity) * (maxProgress - status.progress) / maxProgress;
 }
 
-void RaceOpponentLogic::StartMidRaceAcceleration(const RaceStatus& at) {
+void RaceOpponentLogic::StartMidRaceAcceleration(const RaceStatus& status) {
   const auto& tuning = rivalTuning.midRace;
   if (_midRaceAccelUsed) {
-    if (at.lead > (at.IsStronger() ? tuning.strongerEnd : tuning.weakerEnd)) _midRaceAccelSeconds = 0;
+    if (status.lead > (status.IsStronger() ? tuning.strongerMaxLead : tuning.weakerMaxLead)) _midRaceAccelSeconds = 0;
     return;
   }
   const float from = _midRaceAccelRandom;
-  if (at.progress <= from || at.progress >= from + tuning.window || at.parity <= tuning.minParity) return;
-  if (at.lead < tuning.lead && at.parity < tuning.maxParity)
-    _midRaceAccelSeconds = at.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
-  if (at.lead < tuning.equalLead && !at.IsStronger()) _midRaceAccelSeconds = tuning.equalSeconds;
+  if (status.progress <= from || status.progress >= from + tuning.window || status.parity <= tuning.minParity) return;
+  if (status.lead < tuning.lead && status.parity < tuning.maxParity)
+    _midRaceAccelSeconds = status.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
+  if (status.lead < tuning.equalLead && !status.IsStronger()) _midRaceAccelSeconds = tuning.equalSeconds;
   _midRaceAccelUsed = _midRaceAccelSeconds > 0;
 }
 
 float RaceOpponentLogic::SpacingFromRivals(float progress) const {
   const auto& tuning = rivalTuning.spacing;
-  const float way = Car->TrackProgressVal();
-  if (way <= tuning.minWay || progress >= tuning.maxProgress) return 0;
+  const float distance = Car->TrackProgressVal();
+  if (distance <= tuning.minDistance || progress >= tuning.maxProgress) return 0;
   float sum = 0;
   for (const Ref<DriftCar>& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
     if (!rival || rival == Car) continue;
     const float closeness = ClosenessTo(*rival, tuning.range);
-    if (closeness > 0) sum += closeness * closeness * (rival->TrackProgressVal() > way ? tuning.behindOther : tuning.beforeOther);
+    if (closeness > 0)
+      sum += closeness * closeness * (rival->TrackProgressVal() > distance ? tuning.behindOther : tuning.aheadOfOther);
   }
   return sum;
 }
 
-float RaceOpponentLogic::WaitForPlayer(const RaceStatus& at, bool finite) {
+float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool isFinite) {
   const auto& tuning = rivalTuning.waiting;
-  const float lead = at.lead, gap = at.Gap();
+  const float lead = status.lead, parityGap = status.ParityGap();
   float sum = 0;
-  if (at.IsWeaker()) sum -= gap * tuning.weakerLead.At(lead) + tuning.weakerAnywhere + tuning.weakerPerGap * gap + tuning.weakerToo;
-  if (finite) {
-    sum -= tuning.late * tuning.lateProgress.At(at.progress) * tuning.lateLead.At(lead);
-    sum -= tuning.last * tuning.lastProgress.At(at.progress) * tuning.lastLead.At(lead);
+  if (status.IsWeaker())
+    sum -= parityGap * tuning.weakerLead.Evaluate(lead) + tuning.weakerBase + tuning.weakerPerGap * parityGap + tuning.weakerExtra;
+  if (isFinite) {
+    sum -= tuning.late * tuning.lateProgress.Evaluate(status.progress) * tuning.lateLead.Evaluate(lead);
+    sum -= tuning.last * tuning.lastProgress.Evaluate(status.progress) * tuning.lastLead.Evaluate(lead);
   }
-  sum -= (at.IsStronger() ? tuning.stronger : tuning.weaker).At(lead, gap);
-  sum -= (at.IsStronger() ? tuning.strongerFar : tuning.weakerFar).At(lead, gap);
+  sum -= (status.IsStronger() ? tuning.stronger : tuning.weaker).Evaluate(lead, parityGap);
+  sum -= (status.IsStronger() ? tuning.strongerFar : tuning.weakerFar).Evaluate(lead, parityGap);
   return sum;
 }
 
-float RaceOpponentLogic::CatchUp(const RaceStatus& at, float sum) {
+float RaceOpponentLogic::CatchUp(const RaceStatus& status, float sum) {
   const auto& tuning = rivalTuning.catchingUp;
-  const float behind = -at.lead, gap = at.Gap();
-  if (behind > tuning.fallenBack.from && at.parity > tuning.fallenBackMinParity) return tuning.fallenBack.At(behind);
-  if (at.IsStronger()) sum += tuning.stronger.At(behind, gap);
-  return sum + (at.IsStronger() ? tuning.strongerFar : tuning.weakerFar).At(behind, gap);
+  const float behind = -status.lead, parityGap = status.ParityGap();
+  if (behind > tuning.fallenBack.from && status.parity > tuning.fallenBackMinParity) return tuning.fallenBack.Evaluate(behind);
+  if (status.IsStronger()) sum += tuning.stronger.Evaluate(behind, parityGap);
+  return sum + (status.IsStronger() ? tuning.strongerFar : tuning.weakerFar).Evaluate(behind, parityGap);
 }
 
-float RaceOpponentLogic::FinalStretch(const RaceStatus& at) {
+float RaceOpponentLogic::FinalStretch(const RaceStatus& status) {
   const auto& tuning = rivalTuning.finalStretch;
-  const float gap = at.Gap(), share = (at.progress - tuning.progress.from) / tuning.progress.length;
-  if (at.IsStronger()) return -(tuning.strongerPerGap * gap + tuning.stronger) * share;
-  if (at.lead <= 0) return -tuning.weakerBehind * gap * share;
-  return -tuning.weakerInFront * gap * share - tuning.weakerLead * gap * tuning.lead.At(at.lead);
+  const float parityGap = status.ParityGap(), progress = (status.progress - tuning.progress.from) / tuning.progress.length;
+  if (status.IsStronger()) return -(tuning.strongerPerGap * parityGap + tuning.stronger) * progress;
+  if (status.lead <= 0) return -tuning.weakerBehind * parityGap * progress;
+  return -tuning.weakerInFront * parityGap * progress - tuning.weakerLead * parityGap * tuning.lead.Evaluate(status.lead);
 }
 
 // Keeps the rival near the player. At its own speed it would get out of sight in every bend, since players lose more time there and
 // gain more afterwards.
-float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& at) {
-  const auto& tuning = rivalTuning.company;
-  const DriftHandling& own = *Car->Handling();
-  const float player = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  _playersPace += (player - _playersPace) * Clamp01(Timers::GameDT() / tuning.delay);
-  const float place = tuning.lead + tuning.lostByWeaker * std::min(Car->AIParityValue, 0.f);
-  const float pull = std::min((place - at.lead) * tuning.pull, tuning.maxPull);
-  const float pace = std::max(_playersPace + pull, tuning.slowest * own.TopSpeedBase());
-  return Clamp01(1 - std::abs(at.lead) / tuning.range) * Clamp((pace - own.VelocityMagnitude()) / tuning.whole, -1, 1);
+float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
+  const auto& tuning = rivalTuning.pacing;
+  const DriftHandling& handling = *Car->Handling();
+  const float playerSpeed = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
+  _easedPlayerSpeed += (playerSpeed - _easedPlayerSpeed) * Clamp01(Timers::GameDT() / tuning.delay);
+  const float targetLead = tuning.lead + tuning.weakerLeadReduction * std::min(Car->AIParityValue, 0.f);
+  const float speedCorrection = std::min((targetLead - status.lead) * tuning.pullPerMetre, tuning.maxPull);
+  const float targetSpeed = std::max(_easedPlayerSpeed + speedCorrection, tuning.minSpeedRatio * handling.TopSpeedBase());
+  return Clamp01(1 - std::abs(status.lead) / tuning.range) *
+      Clamp((targetSpeed - handling.VelocityMagnitude()) / tuning.fullSpeedDeficit, -1, 1);
 }
 
-float RaceOpponentLogic::LeaveStart(const RaceStatus& at) const {
+float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
   const auto& tuning = rivalTuning.start;
-  const Vector3 toPlayer = engine::Normalized(PlaceOf(*GameEngine::PlayerCar()) - PlaceOf(*Car));
-  if (engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= tuning.maxFacing) return 0;
-  if (at.IsWeaker()) return _initialBoostRandom * _initialBoost * (at.Gap() * tuning.weakerByChancePerGap + tuning.weakerByChance);
-  return _initialBoost * tuning.equal + (1 - at.parity) * tuning.equalByChance * _initialBoostRandom;
+  const Vector3 toPlayer = engine::Normalized(PositionOf(*GameEngine::PlayerCar()) - PositionOf(*Car));
+  if (engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= tuning.maxFacingCosine) return 0;
+  if (status.IsWeaker())
+    return _initialBoostRandom * _initialBoost * (status.ParityGap() * tuning.weakerRandomAmountPerGap + tuning.weakerRandomAmount);
+  return _initialBoost * tuning.equal + (1 - status.parity) * tuning.equalRandomAmount * _initialBoostRandom;
 }
 
 }  // namespace KovraEngine

@@ -17,26 +17,26 @@ class RaceOpponentLogic : public RivalLogic {
  private:
   struct RaceStatus {
     float lead, progress, parity;  // m ahead of the player; share of the track; > 0 if the rival has the better car
-    float Gap() const { return std::abs(parity); }
+    float ParityGap() const { return std::abs(parity); }
     bool IsStronger() const { return parity > 0; }
     bool IsWeaker() const { return parity < 0; }
   };
-  RaceStatus Measure() const;
-  float RaiseParityEarly(const RaceStatus& at);
-  void StartMidRaceAcceleration(const RaceStatus& at);
+  RaceStatus CurrentStatus() const;
+  float RaiseParityEarly(const RaceStatus& status);
+  void StartMidRaceAcceleration(const RaceStatus& status);
   float SpacingFromRivals(float progress) const;
-  static float WaitForPlayer(const RaceStatus& at, bool finite);
-  static float CatchUp(const RaceStatus& at, float sum);
-  static float FinalStretch(const RaceStatus& at);
-  float LeaveStart(const RaceStatus& at) const;
-  float MatchPlayersPace(const RaceStatus& at);
+  static float WaitForPlayer(const RaceStatus& status, bool isFinite);
+  static float CatchUp(const RaceStatus& status, float sum);
+  static float FinalStretch(const RaceStatus& status);
+  float LeaveStart(const RaceStatus& status) const;
+  float MatchPlayersPace(const RaceStatus& status);
 
   float _initialBoost = 1, _initialBoostRandom = 0, _initialBuffParitySinOffset = 0;
   bool _didTachoSimulationBoost = false;
   float _midRaceAccelRandom = 0, _midRaceAccelSeconds = 0;  // share of the track at which it starts; s left
   bool _midRaceAccelUsed = false;
   float _agitationFromPlayerDamage = 0;  // 0 to 100
-  float _playersPace = 0;                // m/s, smoothed
+  float _easedPlayerSpeed = 0;           // m/s, smoothed
   float _easedSpeedAdjust = 0;
 };
 

@@ -10,10 +10,10 @@ float RivalLogic::Lead() const {
   return player ? Car->TrackProgressVal() - player->TrackProgressVal() : 0;
 }
 float RivalLogic::ClosenessTo(const DriftCar& other, float range) const {
-  return 1 - engine::SqrMagnitude(engine::PlaceOf(other) - engine::PlaceOf(*Car)) / (range * range);
+  return 1 - engine::SqrMagnitude(engine::PositionOf(other) - engine::PositionOf(*Car)) / (range * range);
 }
-void RivalLogic::Boost(float tank) {
-  Car->Handling()->RefillBoost(tank);
+void RivalLogic::Boost(float boostLevel) {
+  Car->Handling()->RefillBoost(boostLevel);
   Car->Handling()->TriggerBoost();
 }
 

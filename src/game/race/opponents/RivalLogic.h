@@ -18,7 +18,7 @@ class RivalLogic : public engine::Component {
  protected:
   float Lead() const;                                           // m ahead of the player
   float ClosenessTo(const DriftCar& other, float range) const;  // 1 at the same place, 0 at "range" metres, negative beyond
-  void Boost(float tank);                                       // refills the tank to this share, then boosts
+  void Boost(float boostLevel);                                 // refills the boost tank to this level, 0 to 1, then boosts
 };
 
 }  // namespace KovraEngine

@@ -30,7 +30,7 @@ void TakedownOpponentLogic::Declare(engine::Declaration& d) {
   FIELD(overshootStrength);
 }
 
-void TakedownOpponentLogic::DrawTimers() {
+void TakedownOpponentLogic::RandomiseTimers() {
   _rivalComparisonTimer = RandomNorv::Value() * targetTuning.spacing.interval;
   _numNodesAheadCheckTimer = RandomNorv::Value() * targetTuning.trackCheckDelay;
 }
@@ -38,7 +38,7 @@ void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
   _isLowestRank = false;
   _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
-  DrawTimers();
+  RandomiseTimers();
 }
 
 bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
@@ -46,24 +46,26 @@ bool TakedownOpponentLogic::CanBoost() const {
   const float lead = Lead();
   return !(_isLowestRank && lead > targetTuning.nextBoostMaxLead) && lead <= targetTuning.boostMaxLead;
 }
-void TakedownOpponentLogic::AdjustGroupSeparationVal(float by) { _groupSeparationVal = Clamp(_groupSeparationVal + by, -1, 1); }
+void TakedownOpponentLogic::AdjustGroupSeparationVal(float change) {
+  _groupSeparationVal = Clamp(_groupSeparationVal + change, -1, 1);
+}
 
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
   ShortenEvasion();
-  const float slower = SlowForPlayer(lead), apart = KeepFromRivals(delta);
-  const float wanted = SpeedPastPlayer(lead, slower + apart);
+  const float slowdown = SlowDownForPlayer(lead), spacing = KeepApartFromRivals(delta);
+  const float target = SpeedUpWhenOvertaken(lead, slowdown + spacing);
   float& speed = _currentSpeedModification;
-  speed += (Clamp(wanted, -1, 1) - speed) * Timers::Frac10();
+  speed += (Clamp(target, -1, 1) - speed) * Timers::Frac10();
   if (_playerOvershootSpeedUp > 0) speed = std::max(speed, _playerOvershootSpeedUp);
-  const float extra = ExtraSpeed(delta);
+  const float extraSpeed = ExtraSpeed(delta);
   if (const float evasion = Evade(lead); evasion > 0) speed = std::max(speed, evasion);
   StayAhead(lead, delta);
   KeepWithinReach(lead);
   RemindToBrake(lead);
-  ComeInAgain(lead);
-  Car->Handling()->ApplySpeedModifiers(speed, 1, extra);
+  ReappearAhead(lead);
+  Car->Handling()->ApplySpeedModifiers(speed, 1, extraSpeed);
 
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
@@ -73,30 +75,31 @@ void TakedownOpponentLogic::EachFrame() {
 // Shortens the evasion of the next target, and of all targets while the player is in fury mode.
 void TakedownOpponentLogic::ShortenEvasion() {
   const auto& tuning = targetTuning.evading;
-  const bool next = AllowSlowdownForPlayer && _isLowestRank;
+  const bool isNextTarget = AllowSlowdownForPlayer && _isLowestRank;
   float& timer = Car->takedownEvasionTimer;
-  if (next && GameEngine::Instance()->TimeElapsed() > tuning.patience) timer = std::min(timer, tuning.nextMaxSeconds);
-  Car->takedownEvasionTimerDepletionMultiplier = next ? tuning.nextPace : 1;
+  if (isNextTarget && GameEngine::Instance()->TimeElapsed() > tuning.patience) timer = std::min(timer, tuning.nextMaxSeconds);
+  Car->takedownEvasionTimerDepletionMultiplier = isNextTarget ? tuning.nextTimerRate : 1;
   if (GameEngine::PlayerCar()->IsInFuryMode()) timer = std::min(timer, tuning.furyMaxSeconds);
 }
 
-float TakedownOpponentLogic::SlowForPlayer(float lead) const {
+float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   if (!AllowSlowdownForPlayer) return 0;
   const auto& tuning = targetTuning.waiting;
   const float parity = Car->AIParityValue, timer = Car->takedownEvasionTimer;
   float speed = 0;
-  if (timer < tuning.maxEvasion) speed -= tuning.farLead.At(lead) * (1 - parity);
+  if (timer < tuning.maxEvasion) speed -= tuning.farLead.Evaluate(lead) * (1 - parity);
   if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMaxEvasion) return speed;
-  const float far = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax), gap = tuning.nextPerParity * parity;
-  speed -= tuning.next * (parity > 0 ? far / (gap + 1) : far * (1 - gap));
-  for (const auto& [evasion, maxParity, more] : tuning.longWait)
-    if (timer < evasion && parity < maxParity) speed -= more;
+  const float distanceFactor = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax),
+              parityFactor = tuning.nextPerParity * parity;
+  speed -= tuning.next * (parity > 0 ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
+  for (const auto& [evasion, maxParity, amount] : tuning.longWait)
+    if (timer < evasion && parity < maxParity) speed -= amount;
   return speed;
 }
 
-float TakedownOpponentLogic::KeepFromRivals(float delta) {
+float TakedownOpponentLogic::KeepApartFromRivals(float delta) {
   const auto& tuning = targetTuning.spacing;
-  _groupSeparationVal *= 1 - Timers::Frac10() * tuning.fading;
+  _groupSeparationVal *= 1 - Timers::Frac10() * tuning.fadeRate;
   _rivalComparisonTimer += delta;
   if (_rivalComparisonTimer > tuning.interval) {
     _rivalComparisonTimer = 0;
@@ -108,45 +111,47 @@ float TakedownOpponentLogic::KeepFromRivals(float delta) {
 
 void TakedownOpponentLogic::CompareWithRivals() {
   _isLowestRank = true;
-  const float own = Car->TrackProgressVal(), players = GameEngine::PlayerCar()->TrackProgressVal();
+  const float ownProgress = Car->TrackProgressVal(), playerProgress = GameEngine::PlayerCar()->TrackProgressVal();
   Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
   if (!cars) return;
   for (const Ref<DriftCar>& rival : cars->GetRivalCarsNonAlloc()) {
     if (!rival || rival == Car || rival->DidGetTakenDown || rival->DidCrash) continue;
     const float progress = rival->TrackProgressVal();
-    if (progress >= own) continue;
-    if (progress > players) _isLowestRank = false;
+    if (progress >= ownProgress) continue;
+    if (progress > playerProgress) _isLowestRank = false;
     const float closeness = ClosenessTo(*rival, targetTuning.spacing.range);
     if (closeness > 0) AdjustGroupSeparationVal(closeness * targetTuning.spacing.perRival);
   }
 }
 
-// Speeds the target up when the player is level or ahead, more the further the player's extrapolated way leads past its own.
-// Returns the wanted speed modifier.
-float TakedownOpponentLogic::SpeedPastPlayer(float lead, float speed) {
+// Speeds the target up when the player is level or ahead: beside the player only if the player is about to get past, and more the
+// further the target has fallen behind. Returns the wanted speed modifier.
+float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float speed) {
   _playerOvershootSpeedUp = 0;
   if (lead > 0) return speed;
   const auto& tuning = targetTuning.overtaken;
   const DriftCar& player = *GameEngine::PlayerCar();
-  const Vector3 here = PlaceOf(*Car), there = PlaceOf(player), way = player.Handling()->velocity();
-  const Vector3 past = there + way * tuning.playersSeconds - (here + Car->Handling()->velocity() * tuning.ownSeconds);
-  const float aside =
-      std::abs(DzMath::getShortestAngleDiff(DzMath::vectorRadians(way.x, way.z), DzMath::getXZVec3DiffRadians(there, here)));
-  if (aside > tuning.beside && Dot(past, way) > 0) {
-    const float near = 1 - Clamp01(engine::SqrMagnitude(here - there) / (tuning.besideRange * tuning.besideRange));
-    _playerOvershootSpeedUp = near * near;
+  const Vector3 position = PositionOf(*Car), playerPosition = PositionOf(player), playerVelocity = player.Handling()->velocity();
+  const Vector3 overtakingOffset = playerPosition + playerVelocity * tuning.playerLookAheadTime -
+      (position + Car->Handling()->velocity() * tuning.ownLookAheadTime);
+  const float angle = std::abs(DzMath::getShortestAngleDiff(
+      DzMath::vectorRadians(playerVelocity.x, playerVelocity.z), DzMath::getXZVec3DiffRadians(playerPosition, position)));
+  if (angle > tuning.besideMinAngle && Dot(overtakingOffset, playerVelocity) > 0) {
+    const float proximity =
+        1 - Clamp01(engine::SqrMagnitude(position - playerPosition) / (tuning.besideRange * tuning.besideRange));
+    _playerOvershootSpeedUp = proximity * proximity;
     speed = tuning.besideSpeed;
   }
-  if (aside > tuning.behind && Dot(past, player.object->Transform()->Forward()) > 0) {
+  if (angle > tuning.behindMinAngle && Dot(overtakingOffset, player.object->Transform()->Forward()) > 0) {
     _playerOvershootSpeedUp += 1;
-    Boost(tuning.tank);
+    Boost(tuning.boostLevel);
     speed = tuning.behindSpeed;
   }
   if (lead >= -tuning.wellBehind) return speed;
-  Boost(tuning.tank);
+  Boost(tuning.boostLevel);
   _playerOvershootSpeedUp += Clamp01(-lead / tuning.wellBehind);
-  for (const auto& [distance, more] : tuning.furtherBehind)
-    if (-lead > distance) _playerOvershootSpeedUp += more;
+  for (const auto& [distance, amount] : tuning.furtherBehind)
+    if (-lead > distance) _playerOvershootSpeedUp += amount;
   return Clamp01(-lead / tuning.farBehind) + 1;
 }
 
@@ -154,7 +159,7 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
   const auto& tuning = targetTuning.overtaken;
   if (_playerOvershootSpeedUp > 0) {
     const float extra = _playerOvershootSpeedUp * tuning.extraSpeed * overshootStrength;
-    _overshootBuffer = Clamp(extra, 0, tuning.longestAfter);
+    _overshootBuffer = Clamp(extra, 0, tuning.maxAfterTime);
     return extra;
   }
   if (_overshootBuffer <= 0) return 0;
@@ -167,9 +172,9 @@ float TakedownOpponentLogic::Evade(float lead) const {
   const auto& tuning = targetTuning.evading;
   const float timer = Car->takedownEvasionTimer, strength = Car->takedownEvasionStrength;
   if (lead >= tuning.maxLead || timer <= 0) return 0;
-  float far = Clamp01(lead / tuning.maxLead);
-  far += (1 - far) * strength;
-  return (far + 2 * far * far) * Clamp01(timer / tuning.fadesOver) * tuning.amount *
+  float distanceFactor = Clamp01(lead / tuning.maxLead);
+  distanceFactor += (1 - distanceFactor) * strength;
+  return (distanceFactor + 2 * distanceFactor * distanceFactor) * Clamp01(timer / tuning.fadeRange) * tuning.amount *
       (Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f) * strength;
 }
 
@@ -179,11 +184,11 @@ void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   if (race->EngineState() == ENGINESTATE::loading) return;  // a boost would be audible during the loading screen
   if (race->EngineState() != ENGINESTATE::raceIntro && _gameplayStayAheadBuffer <= 0) return;
   const auto& tuning = targetTuning.stayingAhead;
-  const float distance = engine::Distance(PlaceOf(*Car), PlaceOf(*GameEngine::PlayerCar()));
-  if (distance < tuning.range) _currentSpeedModification += 1 - distance / tuning.fadesOver;
+  const float distance = engine::Distance(PositionOf(*Car), PositionOf(*GameEngine::PlayerCar()));
+  if (distance < tuning.range) _currentSpeedModification += 1 - distance / tuning.fadeRange;
   if (distance < tuning.closeRange) {
-    _currentSpeedModification += tuning.close;
-    Boost(tuning.closeTank);
+    _currentSpeedModification += tuning.closeAmount;
+    Boost(tuning.closeBoostLevel);
   }
   if (lead < 0) {
     _currentSpeedModification += tuning.overtaken;
@@ -201,7 +206,7 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
 
-void TakedownOpponentLogic::ComeInAgain(float lead) {
+void TakedownOpponentLogic::ReappearAhead(float lead) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const Ref<LevelController> level = race->Level();
   if (lead > targetTuning.lost.maxLead || !AllowSlowdownForPlayer || race->EngineState() != ENGINESTATE::running || !level ||
@@ -210,16 +215,16 @@ void TakedownOpponentLogic::ComeInAgain(float lead) {
   // Bosses are placed by their controller, and targets of endless races by EndlessTakedownLogic.
   const Ref<TakedownOpponentData> targetData = Car->object->Get<TakedownOpponentData>();
   if (race->IsEndlessTakedownMode() || (targetData && targetData->TargetType == TakedownTargetType::Boss)) return;
-  const Ref<AISteering> way = GameEngine::PlayerCar()->Navigator();
-  AISteering::AheadPointData there;
+  const Ref<AISteering> playerNavigator = GameEngine::PlayerCar()->Navigator();
+  AISteering::AheadPointData pointAhead;
   float height;
-  if (way && way->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, there) &&
-      level->TryGetGroundHeightAt(there.Position, height, 5))
-    ComeInAt(there.Position, engine::LookRotation(there.Forward));
+  if (playerNavigator && playerNavigator->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, pointAhead) &&
+      level->TryGetGroundHeightAt(pointAhead.Position, height, 5))
+    ReappearAt(pointAhead.Position, engine::LookRotation(pointAhead.Forward));
 }
 
-void TakedownOpponentLogic::ComeInAt(Vector3 place, engine::Quaternion rotation) {
-  Car->object->Transform()->SetPositionAndRotation(place, rotation);
+void TakedownOpponentLogic::ReappearAt(Vector3 position, engine::Quaternion rotation) {
+  Car->object->Transform()->SetPositionAndRotation(position, rotation);
   Car->object->SetActive(true);
   Car->vehicle->ResetCrash();
   Car->DidFallThroughLevel = false;
@@ -229,18 +234,18 @@ void TakedownOpponentLogic::ComeInAt(Vector3 place, engine::Quaternion rotation)
   Car->Handling()->Reset(1);
 }
 
-// Reminds a player who has overtaken the last target that the car has brakes. This happens only once.
+// Reminds a player who has overtaken all targets that the car has brakes. Each player is reminded only once.
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const Ref<GameEngine> race = GameEngine::Instance();
-  if (lead > targetTuning.overtaken.reminder || !AllowSlowdownForPlayer || UserTutorialData::KnowsOfBrakes() ||
+  if (lead > targetTuning.overtaken.reminderLead || !AllowSlowdownForPlayer || UserTutorialData::HasSeenBrakeHint() ||
       race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence())
     return;
-  const float players = GameEngine::PlayerCar()->TrackProgressVal();
+  const float playerProgress = GameEngine::PlayerCar()->TrackProgressVal();
   const auto isInFront = [&](const Ref<DriftCar>& rival) {
-    return rival && !rival->IsDead() && rival->TrackProgressVal() > players;
+    return rival && !rival->IsDead() && rival->TrackProgressVal() > playerProgress;
   };
   if (std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(), isInFront)) return;
-  UserTutorialData::TellOfBrakes();
+  UserTutorialData::SetBrakeHintSeen();
   race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::brake_reminder});
 }
 

@@ -16,27 +16,27 @@ class TakedownOpponentLogic : public RivalLogic {
 
   bool CanBoost() const override;
   bool DidEscape() const;  // true once the target has crossed the finish line, where it can't be caught
-  void AdjustGroupSeparationVal(float by);
-  // Reuse the car: ResetState after it was pooled, ComeInAt to place it further along the road, repaired and at full speed.
+  void AdjustGroupSeparationVal(float change);
+  // Reuse the car: ResetState after it was pooled, ReappearAt to place it further along the road, repaired and at full speed.
   void ResetState();
-  void ComeInAt(engine::Vector3 place, engine::Quaternion rotation);
+  void ReappearAt(engine::Vector3 position, engine::Quaternion rotation);
 
   void Declare(engine::Declaration& d) override;
-  void AtFirstFrame() override { DrawTimers(); }
+  void AtFirstFrame() override { RandomiseTimers(); }
   void EachFrame() override;
 
  private:
-  void DrawTimers();
+  void RandomiseTimers();
   void ShortenEvasion();
-  float SlowForPlayer(float lead) const;
-  float KeepFromRivals(float delta);
+  float SlowDownForPlayer(float lead) const;
+  float KeepApartFromRivals(float delta);
   void CompareWithRivals();
-  float SpeedPastPlayer(float lead, float speed);
+  float SpeedUpWhenOvertaken(float lead, float speed);
   float Evade(float lead) const;
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
   void KeepWithinReach(float lead);
-  void ComeInAgain(float lead);
+  void ReappearAhead(float lead);
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
 

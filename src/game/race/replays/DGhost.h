@@ -10,7 +10,7 @@ namespace KovraEngine::Replays {
 class Replay;
 }
 
-// An opponent: the driver, the car, the result of the run, and its recording once loaded. There is always a car.
+// An opponent: the driver, the car, the result of the run, and its recording once loaded.
 class DGhost : public DData {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -38,7 +38,7 @@ class DGhost : public DData {
   void SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay);  // also takes over its lap time
   const Descriptor& VehicleDescriptor();
   Row<::DCar> DCar();
-  void ValidateCarData();  // call after changing carData or carID
+  void ValidateCarData();  // call after changing carData or carID; selects a random car if both are empty
   void SetAvatar(const std::string& avatarUrl, const std::string& aiAvatar, int avatarIndex);
   void SetPlayersAvatar();  // uses the avatar of the player on this device
   void LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& textureLoadedCallback) const;

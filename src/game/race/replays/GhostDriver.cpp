@@ -25,13 +25,14 @@ void GhostDriver::SetReplay(engine::Shared<Replays::Replay> replay, float headSt
 
 void GhostDriver::SetReplayTime(float timestamp) {
   if (!IsReplayMode()) return;
-  engine::Transform& place = *object->Transform();
-  const engine::Vector3 before = place.Position();
+  engine::Transform& transform = *object->Transform();
+  const engine::Vector3 previousPosition = transform.Position();
   _replaySystem->Playback(_headStart + timestamp);
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   // On finite tracks, recordings are checked against the road in advance.
   const bool isCheckedInAdvance = !race || !race->Level() || !race->Level()->IsEndless();
-  if (!isCheckedInAdvance && Replays::Replay::IsWallBetween(before, place.Position())) place.SetPosition(before);
+  if (!isCheckedInAdvance && Replays::Replay::IsWallBetween(previousPosition, transform.Position()))
+    transform.SetPosition(previousPosition);
   else if (!_replaySystem->IsComplete() || _replaySystem->IsCrashed()) return;  // a wreck stays where it is
   SwitchToAI(false, false);
   if (_car) _car->SetAllowCollisions(false);

@@ -31,26 +31,26 @@ struct SaveJob {
 static engine::Static<std::deque<SaveJob>> saveQueue;
 static engine::Static<bool> isSaving;
 // Runs the routines, since it exists longer than all races and screens.
-static engine::Ref<Timers> Host() { return Timers::Instance(); }
+static engine::Ref<Timers> RoutineHost() { return Timers::Instance(); }
 
 // ---- encoding and decoding in worker threads
 
-static engine::Workers& Workers() {
-  static engine::Workers workers("ReplayJobThread", 5);
+static engine::WorkerPool& WorkerPool() {
+  static engine::WorkerPool workers("ReplayJobThread", 5);
   return workers;
 }
 
 static Shared<Task<std::string>> EncodeAsync(Shared<Replay> replay) {
-  return engine::StartTask<std::string>(Workers(), [replay] { return replay->SerializeToBase64(); });
+  return engine::StartTask<std::string>(WorkerPool(), [replay] { return replay->SerializeToBase64(); });
 }
 static Shared<Task<Shared<Replay>>> DecodeAsync(std::string text) {
-  return engine::StartTask<Shared<Replay>>(Workers(), [text = std::move(text)] {
+  return engine::StartTask<Shared<Replay>>(WorkerPool(), [text = std::move(text)] {
     auto replay = engine::MakeShared<Replay>();
     replay->Deserialize(text);
     return replay;
   });
 }
-static bool IsDone(const engine::TaskBase& task, const char* error) {
+static bool HasSucceeded(const engine::TaskBase& task, const char* error) {
   if (task.IsFailed()) engine::LogError(std::string(error) + "\n" + task.Exception());
   return !task.IsFailed();
 }
@@ -82,7 +82,7 @@ static Routine ReadGhostFromDisk(std::string ghostID, bool persistent, GhostRepl
   file->Dispose();
   co_await decoding;
   Shared<DGhost> ghost;
-  if (IsDone(*decoding, "Replay deserialization error.")) {
+  if (HasSucceeded(*decoding, "Replay deserialization error.")) {
     ghost = engine::MakeShared<DGhost>();
     ghost->SetReplay(decoding->Result());
   }
@@ -91,7 +91,7 @@ static Routine ReadGhostFromDisk(std::string ghostID, bool persistent, GhostRepl
 
 engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsyncFromDisk(
     const std::string& ghostID, bool persistent, const Read& callback) {
-  return Host()->StartRoutine(ReadGhostFromDisk(ghostID, persistent, callback));
+  return RoutineHost()->StartRoutine(ReadGhostFromDisk(ghostID, persistent, callback));
 }
 
 // ---- saving
@@ -111,13 +111,13 @@ static Routine SerializeAndSave(SaveJob job) {
   if (!job.replay || job.raceId.empty()) co_return;
   const auto encoding = EncodeAsync(job.replay);
   co_await encoding;
-  if (!IsDone(*encoding, "Replay serialization error.")) co_return;
+  if (!HasSucceeded(*encoding, "Replay serialization error.")) co_return;
   if (job.storeLocally) {
     co_await SaveGhostToDisk(job.raceId, encoding->Result(), job.persistent);
     co_return;
   }
-  const delegateLoaded answered(Host().Get(), [job](Row<DServerCall>, int error) { OnSaveJobResult(error, job); });
-  Data_Common::ServerCalls().raceSaveGhost()->Call(Value::List{job.raceId, encoding->Result()}, answered);
+  const delegateLoaded onAnswer(RoutineHost().Get(), [job](Row<DServerCall>, int error) { OnSaveJobResult(error, job); });
+  Data_Common::ServerCalls().raceSaveGhost()->Call(Value::List{job.raceId, encoding->Result()}, onAnswer);
 }
 
 static Routine ProcessQueuedData() {
@@ -125,7 +125,7 @@ static Routine ProcessQueuedData() {
   struct Saving {
     Saving() { isSaving = true; }
     ~Saving() { isSaving = false; }
-  } saving;
+  } guard;
   while (!saveQueue.empty()) {
     SaveJob job = saveQueue.front();
     saveQueue.pop_front();
@@ -142,7 +142,7 @@ void GhostReplay::EnqueueSaveJob(
   // Copied, since the car may still be recorded while another thread encodes the replay.
   saveQueue.push_back({raceId, replay ? engine::MakeShared<Replay>(*replay) : nullptr, storeLocally, persistent, callback});
 }
-void GhostReplay::ExecuteSaveJobs() { Host()->StartRoutine(ProcessQueuedData()); }
+void GhostReplay::ExecuteSaveJobs() { RoutineHost()->StartRoutine(ProcessQueuedData()); }
 
 // ---- loading from the server
 
@@ -188,13 +188,13 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
   const auto request = engine::HttpRequest::Get(url);
   request->Send();
   co_await request;
-  const std::string where = "url=" + url + ", responseCode=" + std::to_string(request->Status());
+  const std::string requestInfo = "url=" + url + ", responseCode=" + std::to_string(request->Status());
   if (!request->Error().empty() || request->Status() >= 400) {
-    QuonLog::LogError("[GhostReplay] Failed to load ghost. " + where);
+    QuonLog::LogError("[GhostReplay] Failed to load ghost. " + requestInfo);
     callback(url, nullptr);
     co_return;
   }
-  QuonLog::Log("[GhostReplay] Ghost loaded. " + where);
+  QuonLog::Log("[GhostReplay] Ghost loaded. " + requestInfo);
   auto ghost = engine::MakeShared<DGhost>();
   ghost->serverReplayID = replayId;
   Shared<Task<Shared<Replay>>> decoding;
@@ -205,13 +205,13 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
     ghost = nullptr;
   }
   co_await decoding;
-  if (decoding && IsDone(*decoding, "Replay deserialization error.")) ghost->SetReplay(decoding->Result());
+  if (decoding && HasSucceeded(*decoding, "Replay deserialization error.")) ghost->SetReplay(decoding->Result());
   callback(url, ghost);
 }
 
 engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsync(
     const std::string& url, const std::string& serverReplayID, const Loaded& callback) {
-  return Host()->StartRoutine(LoadReplayData(url, serverReplayID, callback));
+  return RoutineHost()->StartRoutine(LoadReplayData(url, serverReplayID, callback));
 }
 
 }  // namespace KovraEngine::Replays

@@ -13,7 +13,7 @@ std::string GhostsManager::FilePath() {
 }
 
 // Visits all stored fields of a ghost.
-static void EachField(auto& ghost, auto&& visit) {
+static void ForEachField(auto& ghost, auto&& visit) {
   visit("id", ghost.id);
   visit("userID", ghost.userID);
   visit("level", ghost.level);
@@ -35,7 +35,7 @@ static void EachField(auto& ghost, auto&& visit) {
 
 static std::string Write(const DGhost& ghost) {
   Value record = Value::Map{};
-  EachField(ghost, [&](const char* name, const auto& field) { record.Set(name, field); });
+  ForEachField(ghost, [&](const char* name, const auto& field) { record.Set(name, field); });
   return engine::WriteJson(record);
 }
 
@@ -62,7 +62,7 @@ void GhostsManager::Load() {
     for (const std::string& line : Files::ReadAllLines(FilePath())) {
       if (line.empty()) continue;  // the file is empty
       const Value record = engine::ReadJson(line);
-      EachField(*ghosts.emplace_back(engine::MakeShared<DGhost>()), [&](const char* name, auto& field) {
+      ForEachField(*ghosts.emplace_back(engine::MakeShared<DGhost>()), [&](const char* name, auto& field) {
         if (record.Has(name)) Read(record[name], field);
       });
     }

@@ -8,14 +8,15 @@ namespace KovraEngine::Replays::Utils {
 
 using Values = LoessInterpolator::Values;
 
-template <class... V> [[noreturn]] static void Refuse(const V&... message) {
+template <class... V> [[noreturn]] static void ThrowInvalidArgument(const V&... message) {
   throw std::invalid_argument(StringCollider::SuperString::Format(message...));
 }
 
 LoessInterpolator::LoessInterpolator(float bandwidth, int robustnessIters)
     : mBandwidth(bandwidth), mRobustnessIterations(robustnessIters) {
-  if (!(bandwidth >= 0 && bandwidth <= 1)) Refuse("bandwidth must be in the interval [0,1], but got ", bandwidth);
-  if (robustnessIters < 0) Refuse("the number of robustness iterations must be non-negative, but got ", robustnessIters);
+  if (!(bandwidth >= 0 && bandwidth <= 1)) ThrowInvalidArgument("bandwidth must be in the interval [0,1], but got ", bandwidth);
+  if (robustnessIters < 0)
+    ThrowInvalidArgument("the number of robustness iterations must be non-negative, but got ", robustnessIters);
 }
 
 // ---- validation
@@ -23,13 +24,14 @@ LoessInterpolator::LoessInterpolator(float bandwidth, int robustnessIters)
 static void CheckAllFiniteReal(const Values& values, bool isAbscissae) {
   for (size_t i = 0; i < values.size(); ++i)
     if (!std::isfinite(values[i]))
-      Refuse("all ", isAbscissae ? "abscissae" : "ordinatae", " must be finite real numbers, but ", i, "-th is ", values[i]);
+      ThrowInvalidArgument(
+          "all ", isAbscissae ? "abscissae" : "ordinatae", " must be finite real numbers, but ", i, "-th is ", values[i]);
 }
 static void CheckStrictlyIncreasing(const Values& xval) {
   for (size_t i = 1; i < xval.size(); ++i)
     if (xval[i - 1] >= xval[i])
-      Refuse("the abscissae array must be sorted in a strictly increasing order, but the ", i - 1, "-th element is ", xval[i - 1],
-          " whereas ", i, "-th is ", xval[i]);
+      ThrowInvalidArgument("the abscissae array must be sorted in a strictly increasing order, but the ", i - 1, "-th element is ",
+          xval[i - 1], " whereas ", i, "-th is ", xval[i]);
 }
 
 // ---- neighbours of a sample
@@ -51,14 +53,14 @@ static void UpdateBandwidthInterval(const Values& xval, const Values& weights, s
 }
 
 static float Tricube(float x) {
-  const float rest = 1 - x * x * std::abs(x);
-  return rest * rest * rest;
+  const float base = 1 - x * x * std::abs(x);
+  return base * base * base;
 }
 
 // Returns the value of the fitted line at the i-th sample, or the fallback if all neighbours have a weight of 0.
 static float FitLine(const Values& x, const Values& y, const Values& robustness, size_t i, Window window, float fallback) {
-  const size_t edge = x[i] - x[window.left] > x[window.right] - x[i] ? window.left : window.right;
-  const float scale = std::abs(1 / (x[edge] - x[i]));
+  const size_t farthest = x[i] - x[window.left] > x[window.right] - x[i] ? window.left : window.right;
+  const float scale = std::abs(1 / (x[farthest] - x[i]));
   float sum = 0, sumX = 0, sumXX = 0, sumY = 0, sumXY = 0;
   for (size_t k = window.left; k <= window.right; ++k) {
     const float weight = Tricube(scale * std::abs(x[k] - x[i])) * robustness[k], weightedX = weight * x[k];
@@ -81,8 +83,8 @@ static bool WeighByResiduals(const Values& residuals, Values& robustness) {
   const float median = sorted[sorted.size() / 2];
   if (median == 0) return false;
   for (size_t i = 0; i < residuals.size(); ++i) {
-    const float r = residuals[i] / (6 * median), rest = 1 - r * r;
-    robustness[i] = r >= 1 ? 0 : rest * rest;
+    const float scaledResidual = residuals[i] / (6 * median), base = 1 - scaledResidual * scaledResidual;
+    robustness[i] = scaledResidual >= 1 ? 0 : base * base;
   }
   return true;
 }
@@ -90,17 +92,18 @@ static bool WeighByResiduals(const Values& residuals, Values& robustness) {
 Values LoessInterpolator::Smooth(const Values& xval, const Values& yval, const Values& weights) const {
   const size_t count = xval.size();
   if (count != yval.size())
-    Refuse("Loess expects the abscissa and ordinate arrays to be of the same size, but got ", count, " abscisssae and ",
-        yval.size(), " ordinatae");
-  if (count != weights.size()) Refuse("Loess expects a weight for each of the ", count, " points, but got ", weights.size());
-  if (count == 0) Refuse("Loess expects at least 1 point");
+    ThrowInvalidArgument("Loess expects the abscissa and ordinate arrays to be of the same size, but got ", count,
+        " abscisssae and ", yval.size(), " ordinatae");
+  if (count != weights.size())
+    ThrowInvalidArgument("Loess expects a weight for each of the ", count, " points, but got ", weights.size());
+  if (count == 0) ThrowInvalidArgument("Loess expects at least 1 point");
   CheckAllFiniteReal(xval, true);
   CheckAllFiniteReal(yval, false);
   CheckStrictlyIncreasing(xval);
   if (count <= 2) return yval;
   const auto neighbours = size_t(mBandwidth * float(count));
   if (neighbours < 2)
-    Refuse("the bandwidth must be large enough to accomodate at least 2 points. There are ", count,
+    ThrowInvalidArgument("the bandwidth must be large enough to accomodate at least 2 points. There are ", count,
         "  data points, and bandwidth must be at least ", 2. / double(count), " but it is only ", mBandwidth);
 
   Values smoothed = yval, residuals(count), robustness(count, 1);

@@ -14,7 +14,7 @@ class LoessInterpolator {
   // Bandwidth is the share of all samples to which each line is fitted. Invalid arguments throw std::invalid_argument, also in
   // Smooth.
   explicit LoessInterpolator(float bandwidth = DefaultBandwidth, int robustnessIters = DefaultRobustnessIterations);
-  // When the neighbourhood moves on to the next sample, it skips samples of weight 0.
+  // The weights have a single effect: when the neighbourhood moves on to the next sample, it skips samples of weight 0.
   Values Smooth(const Values& xval, const Values& yval, const Values& weights) const;
 
  private:

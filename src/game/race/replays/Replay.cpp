@@ -56,11 +56,11 @@ ReplayKeyframe Replay::GetTransformAtTime(float time, Vector3& position, Quatern
   position = engine::Vector3Zero;
   rotation = {1, 0, 0, 0};
   for (size_t n = 1; n < Keyframes.size(); ++n) {
-    const ReplayKeyframe &before = Keyframes[n - 1], &next = Keyframes[n];
+    const ReplayKeyframe &previous = Keyframes[n - 1], &next = Keyframes[n];
     if (time > next.Timestamp) continue;
-    const float share = next.IsCrashed() ? 1 : engine::InverseLerp(before.Timestamp, next.Timestamp, time);
-    position = engine::Lerp(before.Position, next.Position, share);
-    rotation = engine::Slerp(before.Rotation, next.Rotation, share);
+    const float weight = next.IsCrashed() ? 1 : engine::InverseLerp(previous.Timestamp, next.Timestamp, time);
+    position = engine::Lerp(previous.Position, next.Position, weight);
+    rotation = engine::Slerp(previous.Rotation, next.Rotation, weight);
     return next;
   }
   return {};
@@ -104,21 +104,22 @@ bool Replay::IsWallBetween(Vector3 from, Vector3 to) {
   return engine::Distance(from, to) < maxStep && engine::Physics::Linecast(from + up, to + up, LayerMasks::EngineWall);
 }
 
-bool Replay::LeadsAlong(const LevelController& level) const {
-  constexpr float beside = 25, near = 60;    // m; a car on the road is never further from its driving line
-  constexpr float below = 1.5f, above = 30;  // m; a car can't drive below a ramp or a hill either
-  constexpr size_t each = 10;                // checks every tenth keyframe, that is more than once per second
+bool Replay::MatchesRoad(const LevelController& level) const {
+  constexpr float maxRoadDistance = 25, maxNodeDistance = 60;  // m; a car on the road is never further from its driving line
+  constexpr float maxDepth = 1.5f, probeHeight = 30;           // m; a car can't drive below a ramp or a hill either
+  constexpr size_t step = 10;                                  // checks every tenth keyframe, that is more than once per second
   if (!level.trackManager || !level.trackManager->IsFixed()) return true;
-  for (size_t i = 0; i < Keyframes.size(); i += each) {
-    const Vector3 place = Keyframes[i].Position;
+  for (size_t i = 0; i < Keyframes.size(); i += step) {
+    const Vector3 position = Keyframes[i].Position;
     const auto isClose = [&](const engine::Ref<AISteeringNode>& node) {
-      if (std::abs(node->Place().z - place.z) > near) return false;
-      const Vector3 line = node->NearestOnLine(place);
-      return std::hypot(line.x - place.x, line.z - place.z) < beside;
+      if (std::abs(node->Position().z - position.z) > maxNodeDistance) return false;
+      const Vector3 linePoint = node->NearestPointOnLine(position);
+      return std::hypot(linePoint.x - position.x, linePoint.z - position.z) < maxRoadDistance;
     };
-    const auto passes = [&](const engine::Ref<TrackPiece>& piece) { return std::ranges::any_of(piece->aiNodes(), isClose); };
-    if (std::ranges::none_of(level.trackManager->ActiveTrackPieces(), passes)) return false;
-    if (float road = 0; level.TryGetGroundHeightAt(place, road, above) && road > place.y + below) return false;
+    const auto isAlongPiece = [&](const engine::Ref<TrackPiece>& piece) { return std::ranges::any_of(piece->aiNodes(), isClose); };
+    if (std::ranges::none_of(level.trackManager->ActiveTrackPieces(), isAlongPiece)) return false;
+    if (float roadHeight = 0; level.TryGetGroundHeightAt(position, roadHeight, probeHeight) && roadHeight > position.y + maxDepth)
+      return false;
   }
   for (size_t i = 1; i < Keyframes.size(); ++i)
     if (IsWallBetween(Keyframes[i - 1].Position, Keyframes[i].Position)) return false;
@@ -132,19 +133,19 @@ std::vector<uint8_t> Replay::Serialize() const {
 }
 
 // Races can take hours, but they are recorded continuously: few keyframes over a long time mean damaged data.
-static constexpr float longestGap = 1;  // s, on average
+static constexpr float maxAverageInterval = 1;  // s, on average
 
 void Replay::Deserialize(const std::vector<uint8_t>& data) {
   if (data.empty()) {
     Keyframes.clear();
     return void(MaxKeyframeDeltaTime = 0);
   }
-  Replay read;
-  ReplayCodec::Deserialize(data, read);
-  if (read.Duration() < 0 || read.Duration() > longestGap * float(read.Keyframes.size()))
-    throw std::invalid_argument("The replay is damaged: it lasts " + std::to_string(read.Duration()) + " s");
-  read.MaxKeyframeDeltaTime = read.ComputeMaxKeyframeDeltaTime();
-  *this = std::move(read);
+  Replay replay;
+  ReplayCodec::Deserialize(data, replay);
+  if (replay.Duration() < 0 || replay.Duration() > maxAverageInterval * float(replay.Keyframes.size()))
+    throw std::invalid_argument("The replay is damaged: it lasts " + std::to_string(replay.Duration()) + " s");
+  replay.MaxKeyframeDeltaTime = replay.ComputeMaxKeyframeDeltaTime();
+  *this = std::move(replay);
 }
 
 std::string Replay::SerializeToBase64() const { return engine::ToBase64(Serialize()); }

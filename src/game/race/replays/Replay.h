@@ -56,8 +56,9 @@ class Replay {
   void BuildSmoothedKeyframes();  // resamples the drive in equal time steps
   void ReadLevelData(engine::Ref<LevelController> level);
   // False if the road has changed since the recording; always true on tracks that aren't fixed.
-  bool LeadsAlong(const LevelController& level) const;
-  static bool IsWallBetween(engine::Vector3 from, engine::Vector3 to);                  // between two successive positions of a car
+  bool MatchesRoad(const LevelController& level) const;
+  // Checks two successive positions of a car. False after a respawn.
+  static bool IsWallBetween(engine::Vector3 from, engine::Vector3 to);
   static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // concatenates the names
 
   std::vector<uint8_t> Serialize() const;              // empty without keyframes

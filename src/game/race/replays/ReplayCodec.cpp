@@ -15,45 +15,45 @@ static_assert(std::endian::native == std::endian::little);
 class Writer {
  public:
   std::vector<uint8_t> bytes;
-  template <class T> void Put(T value) {
-    const auto* at = reinterpret_cast<const uint8_t*>(&value);
-    bytes.insert(bytes.end(), at, at + sizeof(T));
+  template <class T> void Write(T value) {
+    const auto* firstByte = reinterpret_cast<const uint8_t*>(&value);
+    bytes.insert(bytes.end(), firstByte, firstByte + sizeof(T));
   }
-  void PutHalf(float value) { Put(float16::GetBits(float16(value))); }
+  void WriteHalf(float value) { Write(float16::GetBits(float16(value))); }
 };
 
 class Reader {
  public:
-  explicit Reader(std::span<const uint8_t> data) : left(data) {}
-  bool IsAtEnd() const { return left.empty(); }
-  template <class T> T Take() {
+  explicit Reader(std::span<const uint8_t> data) : remaining(data) {}
+  bool IsAtEnd() const { return remaining.empty(); }
+  template <class T> T Read() {
     T value;
-    std::memcpy(&value, TakeBytes(sizeof(T)), sizeof(T));
+    std::memcpy(&value, ReadBytes(sizeof(T)), sizeof(T));
     return value;
   }
-  float TakeHalf() { return float16::Tofloat16(Take<uint16_t>()); }
-  float TakeHalfAngle() {
-    const float angle = TakeHalf();
+  float ReadHalf() { return float16::Tofloat16(Read<uint16_t>()); }
+  float ReadHalfAngle() {
+    const float angle = ReadHalf();
     return std::isnan(angle) ? 0 : angle;
   }
-  std::string TakeText(int length) {
-    return length <= 0 ? "" : std::string(reinterpret_cast<const char*>(TakeBytes(size_t(length))), size_t(length));
+  std::string ReadText(int length) {
+    return length <= 0 ? "" : std::string(reinterpret_cast<const char*>(ReadBytes(size_t(length))), size_t(length));
   }
 
  private:
-  const uint8_t* TakeBytes(size_t count) {
-    if (count > left.size()) throw std::out_of_range("The replay ends early");
-    const uint8_t* at = left.data();
-    left = left.subspan(count);
-    return at;
+  const uint8_t* ReadBytes(size_t count) {
+    if (count > remaining.size()) throw std::out_of_range("The replay ends early");
+    const uint8_t* start = remaining.data();
+    remaining = remaining.subspan(count);
+    return start;
   }
-  std::span<const uint8_t> left;
+  std::span<const uint8_t> remaining;
 };
 
-const ReplayKeyframe& Checked(const ReplayKeyframe& k) {  // throws if a car can't be placed there
-  constexpr float maxCoordinate = 1e6f;                   // m; beyond it physics can't compute the car's speed
-  const bool isInReach = engine::Magnitude(k.Position) < maxCoordinate;
-  if (!std::isfinite(k.Timestamp) || !isInReach || !engine::IsFinite(k.Rotation))
+const ReplayKeyframe& Validated(const ReplayKeyframe& k) {  // throws if a car can't be placed there
+  constexpr float maxCoordinate = 1e6f;                     // m; beyond it physics can't compute the car's speed
+  const bool isInRange = engine::Magnitude(k.Position) < maxCoordinate;
+  if (!std::isfinite(k.Timestamp) || !isInRange || !engine::IsFinite(k.Rotation))
     throw std::invalid_argument("The replay is damaged");
   return k;
 }
@@ -64,71 +64,71 @@ const ReplayKeyframe& Checked(const ReplayKeyframe& k) {  // throws if a car can
 enum class KeyframeFormat : uint8_t { Float16, Float32, Hybrid };
 constexpr int ErrorCorrectionInterval = 20;  // keyframes
 
-void WriteKeyframe(Writer& to, const ReplayKeyframe& k, KeyframeFormat format) {
+void WriteKeyframe(Writer& writer, const ReplayKeyframe& k, KeyframeFormat format) {
   Vector3 angles = engine::ToEuler(k.Rotation) + engine::Vector3Zero;  // avoids -0
   if (format != KeyframeFormat::Float32)
     for (int i = 0; i < 3; ++i)
       if (angles[i] > 180) angles[i] -= 360;  // keeps the precision of small angles: 359.9 would be rounded to 360
-  to.Put(format);
-  to.Put(k.Type);
+  writer.Write(format);
+  writer.Write(k.Type);
   for (float value : {k.Timestamp, k.Position.x, k.Position.y, k.Position.z, angles.x, angles.y, angles.z})
-    if (format == KeyframeFormat::Float32) to.Put(value);
-    else to.PutHalf(value);
-  to.Put(k.Flags);
+    if (format == KeyframeFormat::Float32) writer.Write(value);
+    else writer.WriteHalf(value);
+  writer.Write(k.Flags);
 }
 
-ReplayKeyframe ReadKeyframe(Reader& from) {
+ReplayKeyframe ReadKeyframe(Reader& reader) {
   ReplayKeyframe k;
   Vector3 angles;
-  const auto format = from.Take<KeyframeFormat>();
+  const auto format = reader.Read<KeyframeFormat>();
   if (format > KeyframeFormat::Hybrid)
     throw std::invalid_argument("Unknown keyframe format encountered: " + std::to_string(int(format)));
-  k.Type = from.Take<ReplayKeyframe::KeyframeType>();
+  k.Type = reader.Read<ReplayKeyframe::KeyframeType>();
   if (format == KeyframeFormat::Float32) {
     for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z, &angles.x, &angles.y, &angles.z})
-      *value = from.Take<float>();
+      *value = reader.Read<float>();
   } else {
     if (format == KeyframeFormat::Hybrid)
-      for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.z}) *value = from.Take<float>();
+      for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.z}) *value = reader.Read<float>();
     else
-      for (float* value : {&k.Timestamp, &k.Position.x}) *value = from.TakeHalf();
-    k.Position.y = from.TakeHalf();
-    if (format == KeyframeFormat::Float16) k.Position.z = from.TakeHalf();
-    for (float* value : {&angles.x, &angles.y, &angles.z}) *value = from.TakeHalfAngle();
+      for (float* value : {&k.Timestamp, &k.Position.x}) *value = reader.ReadHalf();
+    k.Position.y = reader.ReadHalf();
+    if (format == KeyframeFormat::Float16) k.Position.z = reader.ReadHalf();
+    for (float* value : {&angles.x, &angles.y, &angles.z}) *value = reader.ReadHalfAngle();
   }
   k.Rotation = engine::Euler(angles);
-  k.Flags = from.Take<uint8_t>();
-  return Checked(k);
+  k.Flags = reader.Read<uint8_t>();
+  return Validated(k);
 }
 
-void WriteKeyframes(Writer& to, const std::vector<ReplayKeyframe>& keyframes) {
-  to.Put(int32_t(keyframes.size()));
+void WriteKeyframes(Writer& writer, const std::vector<ReplayKeyframe>& keyframes) {
+  writer.Write(int32_t(keyframes.size()));
   for (size_t i = 0; i < keyframes.size(); ++i) {
     const ReplayKeyframe& k = keyframes[i];
     if (i == 0 || i + 1 == keyframes.size()) {
-      WriteKeyframe(to, k, KeyframeFormat::Float32);
+      WriteKeyframe(writer, k, KeyframeFormat::Float32);
       continue;
     }
-    const ReplayKeyframe& before = keyframes[i - 1];
-    WriteKeyframe(to,
-        {ReplayKeyframe::Delta, k.Timestamp - before.Timestamp, k.Position - before.Position,
-            engine::Inverse(before.Rotation) * k.Rotation, k.Flags},
+    const ReplayKeyframe& previous = keyframes[i - 1];
+    WriteKeyframe(writer,
+        {ReplayKeyframe::Delta, k.Timestamp - previous.Timestamp, k.Position - previous.Position,
+            engine::Inverse(previous.Rotation) * k.Rotation, k.Flags},
         KeyframeFormat::Float16);
     if (i % ErrorCorrectionInterval) continue;
-    ReplayKeyframe whole = k;
-    whole.Type = ReplayKeyframe::ErrorCorrection;
-    WriteKeyframe(to, whole, KeyframeFormat::Float32);
+    ReplayKeyframe fullKeyframe = k;
+    fullKeyframe.Type = ReplayKeyframe::ErrorCorrection;
+    WriteKeyframe(writer, fullKeyframe, KeyframeFormat::Float32);
   }
 }
 
-void ReadKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
-  const auto count = from.Take<int32_t>();
+void ReadKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
+  const auto count = reader.Read<int32_t>();
   while (int(keyframes.size()) < count) {
-    ReplayKeyframe k = ReadKeyframe(from);
+    ReplayKeyframe k = ReadKeyframe(reader);
     if (keyframes.empty() || k.Type == ReplayKeyframe::Full) {
       keyframes.push_back(k);
     } else if (ReplayKeyframe& last = keyframes.back(); k.Type == ReplayKeyframe::Delta) {
-      keyframes.push_back(Checked(
+      keyframes.push_back(Validated(
           {ReplayKeyframe::Full, last.Timestamp + k.Timestamp, last.Position + k.Position, last.Rotation * k.Rotation, k.Flags}));
     } else if (k.Type == ReplayKeyframe::ErrorCorrection) {
       last.Timestamp = k.Timestamp;
@@ -140,16 +140,16 @@ void ReadKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
 
 // ---- version 0: complete keyframes in half precision, up to the end of the data
 
-void ReadHalfKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
-  from.Take<int32_t>();  // length of the remaining data
-  while (!from.IsAtEnd()) {
+void ReadHalfKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
+  reader.Read<int32_t>();  // length of the remaining data
+  while (!reader.IsAtEnd()) {
     ReplayKeyframe k;
     Vector3 angles;
-    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z}) *value = from.TakeHalf();
-    for (float* value : {&angles.x, &angles.y, &angles.z}) *value = from.TakeHalfAngle();
+    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z}) *value = reader.ReadHalf();
+    for (float* value : {&angles.x, &angles.y, &angles.z}) *value = reader.ReadHalfAngle();
     k.Rotation = engine::Euler(angles);
-    k.Flags = from.Take<uint8_t>();
-    keyframes.push_back(Checked(k));
+    k.Flags = reader.Read<uint8_t>();
+    keyframes.push_back(Validated(k));
   }
 }
 
@@ -160,25 +160,25 @@ void ReadHalfKeyframes(Reader& from, std::vector<ReplayKeyframe>& keyframes) {
 std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
   if (version == 0) throw std::logic_error("ReplayCodecV0 is obsolete and cannot be used for serialization.");
   const std::string& preset = replay.LevelPresetID();
-  Writer to;
-  to.Put(uint8_t(version));
-  to.Put(replay.LapTime());
-  to.Put(int32_t(replay.LevelID()));
-  if (version == 2) to.Put(int32_t(preset.size()));
-  for (size_t i = 0; i < (version == 2 ? preset.size() : 3); ++i) to.Put(preset.at(i));
-  WriteKeyframes(to, replay.Keyframes);
-  return std::move(to.bytes);
+  Writer writer;
+  writer.Write(uint8_t(version));
+  writer.Write(replay.LapTime());
+  writer.Write(int32_t(replay.LevelID()));
+  if (version == 2) writer.Write(int32_t(preset.size()));
+  for (size_t i = 0; i < (version == 2 ? preset.size() : 3); ++i) writer.Write(preset.at(i));
+  WriteKeyframes(writer, replay.Keyframes);
+  return std::move(writer.bytes);
 }
 
 void ReplayCodec::Deserialize(std::span<const uint8_t> data, Replay& replay) {
-  Reader from(data);
-  const auto version = from.Take<uint8_t>();
+  Reader reader(data);
+  const auto version = reader.Read<uint8_t>();
   if (version > 2) throw std::logic_error("No serialization codec available.");
-  replay.SetLapTime(from.Take<float>());
-  replay.SetLevelID(from.Take<int32_t>());
-  replay.SetLevelPresetID(from.TakeText(version == 2 ? from.Take<int32_t>() : 3));
-  if (version == 0) ReadHalfKeyframes(from, replay.Keyframes);
-  else ReadKeyframes(from, replay.Keyframes);
+  replay.SetLapTime(reader.Read<float>());
+  replay.SetLevelID(reader.Read<int32_t>());
+  replay.SetLevelPresetID(reader.ReadText(version == 2 ? reader.Read<int32_t>() : 3));
+  if (version == 0) ReadHalfKeyframes(reader, replay.Keyframes);
+  else ReadKeyframes(reader, replay.Keyframes);
 }
 
 }  // namespace KovraEngine::Replays

@@ -9,8 +9,8 @@ using engine::Quaternion, engine::Ref, engine::Vector3;
 
 namespace KovraEngine::Replays {
 
-static constexpr float interval = 1.f / ReplaySystem::RecordFrameRate;  // s
-static constexpr float longAgo = -9999;                                 // s
+static constexpr float recordInterval = 1.f / ReplaySystem::RecordFrameRate;  // s
+static constexpr float longAgo = -9999;                                       // s
 
 void ReplaySystem::ThrowIfIncorrectState(State expectedState) const {
   if (mCurrentState == expectedState) return;
@@ -28,29 +28,30 @@ void ReplaySystem::StartRecording(Ref<engine::Transform> target, Ref<LevelContro
   mCurrentState = State::Recording;
 }
 
-ReplayKeyframe ReplaySystem::Now(float timestamp, Ref<DriftCar> car) const {
-  ReplayKeyframe now{ReplayKeyframe::Full, timestamp, mRecordingTargetTransform->LocalPosition(),
+ReplayKeyframe ReplaySystem::CurrentKeyframe(float timestamp, Ref<DriftCar> car) const {
+  ReplayKeyframe keyframe{ReplayKeyframe::Full, timestamp, mRecordingTargetTransform->LocalPosition(),
       mRecordingTargetTransform->LocalRotation(), ReplayKeyframe::None};
-  if (!car) return now;
-  if (car->Handling() && car->Handling()->IsTouchingGround()) now.Flags |= ReplayKeyframe::Grounded;
-  if (car->DidCrash) now.Flags |= ReplayKeyframe::Crashed;
-  if (car->Handling() && car->Handling()->IsBoosting()) now.Flags |= ReplayKeyframe::Boosting;
-  return now;
+  if (!car) return keyframe;
+  if (car->Handling() && car->Handling()->IsTouchingGround()) keyframe.Flags |= ReplayKeyframe::Grounded;
+  if (car->DidCrash) keyframe.Flags |= ReplayKeyframe::Crashed;
+  if (car->Handling() && car->Handling()->IsBoosting()) keyframe.Flags |= ReplayKeyframe::Boosting;
+  return keyframe;
 }
 
 bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool forceRecord) {
   ThrowIfIncorrectState(State::Recording);
   if (!mRecordingTargetTransform) return false;
-  const ReplayKeyframe now = Now(timestamp, car);
+  const ReplayKeyframe current = CurrentKeyframe(timestamp, car);
   if (forceRecord || mReplayData->Keyframes.empty()) {
-    mReplayData->AddKeyframe(now);
+    mReplayData->AddKeyframe(current);
     mLastRecordKeyframeTime = timestamp;
   }
-  for (float gap; (gap = timestamp - mLastRecordKeyframeTime) > interval;) {  // a long frame adds several keyframes
+  for (float elapsed; (elapsed = timestamp - mLastRecordKeyframeTime) > recordInterval;) {  // a long frame adds several keyframes
     const ReplayKeyframe last = mReplayData->Keyframes.back();
-    const float share = interval / gap;
-    mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, share),
-        engine::Lerp(last.Position, now.Position, share), engine::Slerp(last.Rotation, now.Rotation, share), now.Flags});
+    const float weight = recordInterval / elapsed;
+    mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, weight),
+        engine::Lerp(last.Position, current.Position, weight), engine::Slerp(last.Rotation, current.Rotation, weight),
+        current.Flags});
     mLastRecordKeyframeTime = mReplayData->Duration();
   }
   mCurrentTimestamp = timestamp;
@@ -66,10 +67,10 @@ void ReplaySystem::EraseLastSeconds(float eraseDuration) {
 
 void ReplaySystem::EraseToClosestKeyframe(Vector3 worldPosition) {
   ThrowIfIncorrectState(State::Recording);
-  const auto& all = mReplayData->Keyframes;
-  const auto closest =
-      std::ranges::min_element(all, {}, [&](const ReplayKeyframe& k) { return engine::SqrMagnitude(k.Position - worldPosition); });
-  if (closest != all.end()) EraseLastSeconds(mCurrentTimestamp - closest->Timestamp);
+  const auto& keyframes = mReplayData->Keyframes;
+  const auto closest = std::ranges::min_element(
+      keyframes, {}, [&](const ReplayKeyframe& k) { return engine::SqrMagnitude(k.Position - worldPosition); });
+  if (closest != keyframes.end()) EraseLastSeconds(mCurrentTimestamp - closest->Timestamp);
 }
 
 void ReplaySystem::SetLaptime(float lapTime) {
@@ -116,15 +117,15 @@ void ReplaySystem::SetLastPlaybackKeyframe(int index) {
 }
 
 void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quaternion& rotation) {
-  const auto& all = mReplayData->Keyframes;
-  const int next = timestamp <= all.front().Timestamp ? 0
-      : timestamp >= all.back().Timestamp             ? -1
-                                                      : FindNextPlaybackKeyframeIndex(timestamp);
-  SetLastPlaybackKeyframe(next < 0 ? int(all.size()) - 1 : std::max(next - 1, 0));
-  const ReplayKeyframe &from = mLastPlaybackKeyframe, &to = next > 0 ? all[next] : from;
-  const float share = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
-  position = engine::Lerp(from.Position, to.Position, share);
-  rotation = engine::Slerp(from.Rotation, to.Rotation, share);
+  const auto& keyframes = mReplayData->Keyframes;
+  const int next = timestamp <= keyframes.front().Timestamp ? 0
+      : timestamp >= keyframes.back().Timestamp             ? -1
+                                                            : FindNextPlaybackKeyframeIndex(timestamp);
+  SetLastPlaybackKeyframe(next < 0 ? int(keyframes.size()) - 1 : std::max(next - 1, 0));
+  const ReplayKeyframe &from = mLastPlaybackKeyframe, &to = next > 0 ? keyframes[next] : from;
+  const float weight = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
+  position = engine::Lerp(from.Position, to.Position, weight);
+  rotation = engine::Slerp(from.Rotation, to.Rotation, weight);
 }
 
 // Skips keyframes that must be earlier, considering the longest interval between two keyframes.

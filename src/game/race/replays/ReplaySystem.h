@@ -43,7 +43,7 @@ class ReplaySystem {
 
  private:
   void ThrowIfIncorrectState(State expectedState) const;
-  ReplayKeyframe Now(float timestamp, engine::Ref<DriftCar> car) const;
+  ReplayKeyframe CurrentKeyframe(float timestamp, engine::Ref<DriftCar> car) const;
   void PlaybackInterpolate(float timestamp, engine::Vector3& position, engine::Quaternion& rotation);
   int FindNextPlaybackKeyframeIndex(float timestamp) const;
   void SetLastPlaybackKeyframe(int index);

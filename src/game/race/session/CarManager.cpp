@@ -28,8 +28,8 @@ static void StoreSpawnPose(DriftCar& car) {
   car.InitialSpawnPosition = car.object->Transform()->Position();
   car.InitialSpawnRotation = car.object->Transform()->Rotation();
 }
-static void Place(DriftCar& car, const Transform& at) {
-  car.object->Transform()->SetPositionAndRotation(at.Position(), at.Rotation());
+static void MoveCarTo(DriftCar& car, const Transform& location) {
+  car.object->Transform()->SetPositionAndRotation(location.Position(), location.Rotation());
 }
 static bool SnapsToGround() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -43,7 +43,7 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
   Car car = createObj<DriftCar>(prefab);
   _playerCar = car;
   car->IsPlayer = true;
-  if (startingNode) Place(*car, *startingNode->object->Transform());
+  if (startingNode) MoveCarTo(*car, *startingNode->object->Transform());
   else {
     QuonLog::LogError("### SetupPlayer() startingNode is null");
     const auto& pieces =
@@ -65,14 +65,14 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
 
 // ---- rivals
 
-CarManager::Car CarManager::MakeRival(Car prefab, const Transform* start, engine::Shared<RaceOpponent> opponent, int racePI,
+CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, engine::Shared<RaceOpponent> opponent, int racePI,
     int playerPI, bool isTakedown, float headStartProgress, float ghostHeadstart) {
   Car car = createObj<DriftCar>(prefab);
   car->isTakedownTarget = isTakedown;
-  if (start) Place(*car, *start);
+  if (start) MoveCarTo(*car, *start);
   StoreSpawnPose(*car);
   opponent->SetupOpponentGhost(racePI);
-  const int pi = (racePI != 0 ? racePI : playerPI) - playerPI + opponent->relativePI;
+  const int pi = (racePI != 0 ? racePI : playerPI) - playerPI + opponent->relativePI;  // difference from the player's PI
   car->Setup(DriftCar::DRIVERTYPE::AI, pi, opponent->ghost ? opponent->ghost->carData : "", opponent->ghost,
       std::max(opponent->takedownHits, 1), headStartProgress, ghostHeadstart, opponent);
   car->Handling()->linkHandlingToCamera = false;
@@ -84,10 +84,11 @@ CarManager::Car CarManager::MakeRival(Car prefab, const Transform* start, engine
 
 // Before the race runs, all cars report a progress of 0. Their place along the road then comes from the nearest road node.
 static float ProgressOnRoad(const DriftCar& player) {
-  const Ref<AISteeringNode> near = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
-  const float place =
-      near ? near->trackProgressValue + engine::Dot(PlaceOf(player) - near->Place(), near->segmentNormalForward) : 0;
-  return std::max(player.TrackProgressVal(), place);
+  const Ref<AISteeringNode> nearestNode = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
+  const float progress = nearestNode ? nearestNode->trackProgressValue +
+          engine::Dot(PositionOf(player) - nearestNode->Position(), nearestNode->segmentNormalForward)
+                                     : 0;
+  return std::max(player.TrackProgressVal(), progress);
 }
 
 void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback) {
@@ -96,11 +97,11 @@ void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback)
       fallback ? fallback->Rotation() : car->object->Transform()->Rotation());
 }
 
-static bool TryTakeRollingStartPlace(Vector3& place) {
+static bool TryTakeRollingStartPosition(Vector3& position) {
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  const Ref<KovraEngine::TrackPiece> first = level ? level->FirstPiece() : nullptr;
-  const Ref<KovraEngine::RSCameraRig> rig = first ? first->RSCameraRig : nullptr;
-  return rig && rig->UseManualOpponentSpawns && rig->TryGetNextManualSpawnPoint(place);
+  const Ref<KovraEngine::TrackPiece> firstPiece = level ? level->FirstPiece() : nullptr;
+  const Ref<KovraEngine::RSCameraRig> rig = firstPiece ? firstPiece->RSCameraRig : nullptr;
+  return rig && rig->UseManualOpponentSpawns && rig->TryGetNextManualSpawnPoint(position);
 }
 
 CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> spawnNode, int,
@@ -111,9 +112,9 @@ CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> 
     return nullptr;
   }
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
-  Car car = MakeRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
+  Car car = CreateRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
   _rivalCars.push_back(car);
-  if (Vector3 place; TryTakeRollingStartPlace(place)) car->object->Transform()->SetPosition(place);
+  if (Vector3 position; TryTakeRollingStartPosition(position)) car->object->Transform()->SetPosition(position);
   else if (headStartProgress >= 1) PlaceAhead(car, float(headStartProgress), start);
   if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
   car->object->SetActive(true);
@@ -141,9 +142,9 @@ void CarManager::RemoveRival(Car car) {
 void CarManager::SetAILateralOffsets() {
   for (Car& rival : _rivalCars) {
     if (!rival || !rival->Navigator() || !_playerCar) continue;
-    const Vector3 from = rival->object->Transform()->Position() - _playerCar->object->Transform()->Position();
-    const bool beside = std::abs(from.z) < 3;
-    rival->Navigator()->lateralOffset = beside ? engine::Clamp(from.x / 15, -1, 1) : engine::Clamp01(DzMath::rsplit() * 2);
+    const Vector3 offset = rival->object->Transform()->Position() - _playerCar->object->Transform()->Position();
+    const bool isBeside = std::abs(offset.z) < 3;
+    rival->Navigator()->lateralOffset = isBeside ? engine::Clamp(offset.x / 15, -1, 1) : engine::Clamp01(DzMath::rsplit() * 2);
   }
 }
 
@@ -169,7 +170,7 @@ void CarManager::AddRivalCarsToPool(
 }
 void CarManager::AddRivalCarToPool(
     const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI) {
-  Car car = MakeRival(prefab, nullptr, opponent, racePI, playerPI, false, 0, 0);
+  Car car = CreateRival(prefab, nullptr, opponent, racePI, playerPI, false, 0, 0);
   car->object->Add<PooledDriftCar>()->PoolId = poolId;
   car->object->SetActive(false);
   _rivalCarPools[poolId].push_back(car);
@@ -190,7 +191,7 @@ CarManager::Car CarManager::SpawnPooledRivalCar(const std::string& poolId, Ref<T
   _rivalCars.push_back(car);
   _allCars.push_back(car);
   if (headStart > 0 && _playerCar) PlaceAhead(car, headStart, spawnNode.Get());
-  else if (spawnNode) Place(*car, *spawnNode);
+  else if (spawnNode) MoveCarTo(*car, *spawnNode);
   StoreSpawnPose(*car);
   car->collectInitialSteeringNodes();
   car->Handling()->SnapToGround(snapLength);
@@ -251,11 +252,11 @@ engine::Shared<KovraEngine::Replays::Replay> CarManager::GetPlayerReplay() const
 
 void CarManager::UpdateGhosts() {
   const float time = GameEngine::Instance()->TimeElapsed();
-  const bool challenge = Storage::User().ProgressData().eGameMode == eGameMode::Challenge;
+  const bool isChallenge = Storage::User().ProgressData().eGameMode == eGameMode::Challenge;
   for (Car rival : Cars(_rivalCars)) {
     if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
     if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
-    if (!challenge || !rival->ghost || rival->driverType != DriftCar::DRIVERTYPE::Ghost) continue;
+    if (!isChallenge || !rival->ghost || rival->driverType != DriftCar::DRIVERTYPE::Ghost) continue;
     const float distance = rival->ghost->distance;  // a ghost crashes where its player did, or where its borrowed recording ends
     const auto replay = rival->ghost->Replay();
     const bool endsInCrash = distance <= 0 || (replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed());

@@ -75,10 +75,10 @@ class CarManager : public ManagerBase {
   float RewindAllCars(float rewindTimeAmount);                           // returns the seconds actually rewound
 
  private:
-  Car MakeRival(Car prefab, const engine::Transform* start, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI,
+  Car CreateRival(Car prefab, const engine::Transform* start, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI,
       bool isTakedown, float headStartProgress, float ghostHeadstart);
   void PlaceAhead(Car car, float headStart, const engine::Transform* fallback);
-  void EstimateLaptime(size_t index, bool final);
+  void EstimateLaptime(size_t index, bool isFinal);
 
   Cars _allCars, _rivalCars;
   std::unordered_map<std::string, std::deque<Car>> _rivalCarPools;

@@ -27,8 +27,8 @@ static bool IsAheadInFinalOrder(const Car& a, const Car& b) {
   if (!a || !b) return a && !b;
   if (AreLevelAtFinish(a, b)) return a->IsPlayer;
   if (a->DidCrash != b->DidCrash) return b->DidCrash;
-  const bool ghost = a->finalDriverType == DriftCar::DRIVERTYPE::Ghost || b->finalDriverType == DriftCar::DRIVERTYPE::Ghost;
-  if (!ghost && a->carFinalPlacement != b->carFinalPlacement) return a->carFinalPlacement < b->carFinalPlacement;
+  const bool hasGhost = a->finalDriverType == DriftCar::DRIVERTYPE::Ghost || b->finalDriverType == DriftCar::DRIVERTYPE::Ghost;
+  if (!hasGhost && a->carFinalPlacement != b->carFinalPlacement) return a->carFinalPlacement < b->carFinalPlacement;
   return a->FinishedLaptime() < b->FinishedLaptime();
 }
 // Insertion sort: ghosts make the final order inconsistent (no strict weak ordering), which std::sort doesn't tolerate.
@@ -61,14 +61,14 @@ void CarManager::UpdateRacePositions(bool finished) {
   if (finished) CalculateAIFinalLaptimes();
   Sort(_allCars, finished ? IsAheadInFinalOrder : IsAheadLive);
   if (!finished) std::erase_if(_allCars, [](const Car& car) { return !car; });
-  int place = 0;
-  bool changed = false;
+  int position = 0;
+  bool hasChanged = false;
   for (Car& car : _allCars) {
     if (!car) continue;
-    changed |= car->CurrentRacePosition != place;
-    car->SetRacePosition(place++);
+    hasChanged |= car->CurrentRacePosition != position;
+    car->SetRacePosition(position++);
   }
-  if (changed) OnUpdatedRacePositions(_allCars);
+  if (hasChanged) OnUpdatedRacePositions(_allCars);
 }
 
 CarManager::Cars CarManager::GetCarsFinishingList() {
@@ -88,27 +88,28 @@ CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
 
 // Assumes the usual speed on an open road. The speed so far would mislead, since a standing start takes long.
 static float TimeAtFinish(const DriftCar& car) {
-  constexpr float usualSpeed = 1.05f;  // share of the top speed; rivals adapt to the player's pace
+  constexpr float speedFactor = 1.05f;  // of the top speed; rivals adapt to the player's pace
   const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
-  const float left = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
-  return car.ElapsedTime + left / (usualSpeed * car.Handling()->TopSpeedBase());
+  const float remainingDistance = level ? std::max(level->EndNodeDistanceValue() - car.TrackProgress(), 0.f) : 0;
+  return car.ElapsedTime + remainingDistance / (speedFactor * car.Handling()->TopSpeedBase());
 }
 
-void CarManager::EstimateLaptime(size_t index, bool final) {
+void CarManager::EstimateLaptime(size_t index, bool isFinal) {
   Car car = _allCars[index];
   if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;
-  if (!final && car->DidCrash) return car->OverrideLaptime(0);
+  if (!isFinal && car->DidCrash) return car->OverrideLaptime(0);
   if (car->carFinalPlacement != DriftCar::NoFinalPlacement) return;
-  const float time = TimeAtFinish(*car), left = 1 - car->TrackProgressP();
+  const float time = TimeAtFinish(*car), remainingRatio = 1 - car->TrackProgressP();
   if (index == 0) return car->OverrideLaptime(time);
-  float least = .174f, most = 1.74f;  // s behind the car in front
-  if (left > .348f) {
-    least = RandomNorv::Range(.348f, 1.2f, true);
-    most = RandomNorv::Range(1.74f, 3.48f, true);
+  float minGap = .174f, maxGap = 1.74f;  // s behind the car in front
+  // Further from the finish, the gaps are wider.
+  if (remainingRatio > .348f) {
+    minGap = RandomNorv::Range(.348f, 1.2f, true);
+    maxGap = RandomNorv::Range(1.74f, 3.48f, true);
   }
-  if (Car before = _allCars[index - 1])
-    car->OverrideLaptime(std::max(time, before->Laptime() + RandomNorv::Range(least, most, true)));
-  else if (!final) car->OverrideLaptime(time + RandomNorv::Range(least, most, true));
+  if (Car carAhead = _allCars[index - 1])
+    car->OverrideLaptime(std::max(time, carAhead->Laptime() + RandomNorv::Range(minGap, maxGap, true)));
+  else if (!isFinal) car->OverrideLaptime(time + RandomNorv::Range(minGap, maxGap, true));
 }
 void CarManager::CalculateAILaptimes() {
   for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, false);
@@ -120,9 +121,9 @@ void CarManager::CalculateAIFinalLaptimes() {
 // ---- for developers
 
 void CarManager::DebugOrder() {
-  int place = 0;
+  int position = 0;
   for (Car& car : _allCars) {
-    const std::string number = "Car:#[" + std::to_string(++place);
+    const std::string number = "Car:#[" + std::to_string(++position);
     if (!car) {
       engine::LogError(number + " isNull");
       continue;

@@ -123,8 +123,9 @@ float GameEngine::ViewDistance() const {
 // ---- states
 
 void GameEngine::SetEngineState(ENGINESTATE inState) {
-  static const engine::PropertyId fog = "_FogDistModification";
-  engine::ShaderGlobals().SetFloat(fog, 0);
+  // A cinematic shot may have moved the fog.
+  static const engine::PropertyId fogId = "_FogDistModification";
+  engine::ShaderGlobals().SetFloat(fogId, 0);
   if (inState == _engineState) return;
   _prevEngineState = std::exchange(_engineState, inState);
   _mainTimescale = 1;
@@ -151,13 +152,13 @@ bool GameEngine::EnterState() {
       if (_prevEngineState == wonLevel) return false;
       SetCrashDeathSequence();
       if (_activeRaceIntro) _activeRaceIntro->Reset();
-      TrackPlayerCrash();
+      LogPlayerCrash();
       _updateLoop = &GameEngine::PlayerCrashedLoop;
       break;
     case wonLevel: EnterWon(); break;
     case lostLevel: return EnterLost();
     case paused:
-      ++now.pausedCount;
+      ++raceState.pausedCount;
       _updateLoop = nullptr;
       _mainTimescale = 0;
       SetEngineTimeScale(0);  // at once; otherwise all cars would roll on for one frame that isn't counted
@@ -187,7 +188,7 @@ void GameEngine::EnterRunning() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceGameplayStart});
 }
 void GameEngine::StartGameplayLoops() {
-  RunLoops(&GameEngine::MainGameplayLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
+  SetLoops(&GameEngine::MainGameplayLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_carManager) _carManager->UpdateRacePositions(false);
   if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = true;
   if (_currentLevel) _currentLevel->PlayLevelTimeline();
@@ -198,7 +199,8 @@ void GameEngine::StartGameplayLoops() {
 // A sequence with a time curve sets the time scale while it plays. Its follow-on sequence starts when it ends.
 float GameEngine::AdvanceSequence(float scale) {
   if (!_currentScriptedSequence || _engineState == paused) return scale;
-  if (!_currentScriptedSequence->isHollywoodSequence || now.returningFromPauseTime <= 0) _currentScriptedSequence->UpdateSequence();
+  if (!_currentScriptedSequence->isHollywoodSequence || raceState.returningFromPauseTime <= 0)
+    _currentScriptedSequence->UpdateSequence();
   if (!_currentScriptedSequence->IsPlaying()) {
     Ref<KovraEngine::ScriptedSequence> next = _currentScriptedSequence->followOnSequence;
     RemoveCurrentScriptedSequence();
@@ -213,24 +215,24 @@ float GameEngine::TimeScaleOfSequence(float defaultScale) const {
 
 void GameEngine::EachFrame() {
   // Also pauses a race whose player left while it was loading or during its intro.
-  if (engine::Input::IsAway()) PauseWithoutPlayer();
-  float scale = AdvanceSequence(_mainTimescale);
-  // After the race, a car that points backwards near the start hardly moves behind the results.
+  if (engine::Input::HasLostFocus()) PauseOnFocusLoss();
+  float timeScale = AdvanceSequence(_mainTimescale);
+  // Nearly stops time behind the results if the player's car points backwards near the start.
   if (Car player = PlayerCar(); player && !player->DidCrash) {
-    const bool over = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
-    if (over && player->TrackProgressVal() < 150 && player->object->Transform()->Forward().z < 0) scale = .01f;
+    const bool isOver = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
+    if (isOver && player->TrackProgressVal() < 150 && player->object->Transform()->Forward().z < 0) timeScale = .01f;
   }
   if (_engineState != closed) {
     if (manualTimeScaleControl) {
       engine::Clock::step = std::max(Timers::DefaultFixedDeltaTime * engine::Clock::scale, Timers::MinimumFixedDeltaTime);
       engine::Clock::maxDelta = Timers::DefaultMaximumDeltaTime;
-    } else Timers::SetGameTimeScale(scale);
+    } else Timers::SetGameTimeScale(timeScale);
   }
   if (_updateLoop) (this->*_updateLoop)();
 }
 
 void GameEngine::MainGameplayLoop() {
-  now.timeElapsed += Timers::GameDT();
+  raceState.timeElapsed += Timers::GameDT();
   ShowRaceTimer();
   ShowDistance();
   if (_gameplayLogic) _gameplayLogic->UpdateLogic();
@@ -251,15 +253,15 @@ void GameEngine::MainGameplayLoopLate() {
 
 void GameEngine::FinishLoop() {
   _stateTimer += UnscaledDeltaTime();
-  now.timeElapsed += Timers::GameDT();
-  if (!std::exchange(now.didSendFinishEvents, true)) {
+  raceState.timeElapsed += Timers::GameDT();
+  if (!std::exchange(raceState.didSendFinishEvents, true)) {
     if (_carManager) _carManager->SavePlayerReplay();
     if (LevelGoalCheck::WonLastRace())
       SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
   if (_stateTimer <= LevelEndDelay.cinematicOutro + (DidQuitRace() ? .001f : LevelEndDelay.victoryAnimation)) return;
-  if (!startsAgain) return SetEngineState(suspended);
+  if (!restartsAtEnd) return SetEngineState(suspended);
   if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
   Reset();
 }
@@ -273,18 +275,18 @@ void GameEngine::PlayerCrashedLoop() {
 }
 
 void GameEngine::BeginResumeCountdown() {
-  now.returningFromPauseTime = resumeCountdown;
+  raceState.returningFromPauseTime = resumeCountdown;
   _mainTimescale = 0;
   SetEngineTimeScale(0);
 }
 void GameEngine::ResumeCountdownLoop() {
-  if (now.returningFromPauseTime >= 0) {
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = now.returningFromPauseTime});
-    now.returningFromPauseTime -= countdownSpeed * Timers::UIDT();
+  if (raceState.returningFromPauseTime >= 0) {
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = raceState.returningFromPauseTime});
+    raceState.returningFromPauseTime -= countdownSpeed * Timers::UIDT();
     _mainTimescale = 0;
     SetEngineTimeScale(0);
   }
-  if (now.returningFromPauseTime >= 0) return;
+  if (raceState.returningFromPauseTime >= 0) return;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
   _mainTimescale = 1;
   SetEngineTimeScale(TimeScaleOfSequence(1));  // slow motion continues
@@ -317,9 +319,9 @@ bool GameEngine::togglePause(bool overridePause, bool togglePauseOn) {
     if (!CanPause()) return true;
   } else if (overridePause) target = _prevEngineState;
   else if (_engineState == paused) {
-    TrackPause("Resume");
+    LogPause("Resume");
     target = _prevEngineState;
-  } else if (_engineState == ENGINESTATE::running && CanPause()) TrackPause("Pause");
+  } else if (_engineState == ENGINESTATE::running && CanPause()) LogPause("Pause");
   else return false;
   SetEngineState(target);
   return true;
@@ -330,7 +332,7 @@ void GameEngine::SetEngineTimeScale(float tScale) {
   else Timers::SetGameTimeScale(tScale);
 }
 
-void GameEngine::PauseWithoutPlayer() {
+void GameEngine::PauseOnFocusLoss() {
   const bool isFrozen = _currentScriptedSequence && _mainTimescale == 0;
   if (_engineState == ENGINESTATE::running && _currentLevel && !isFrozen && UIScreenManager::IsInstantiated())
     togglePause(true, true);
@@ -345,7 +347,7 @@ void GameEngine::Shutdown() {
   Timers::GameTimeScaleBackToOriginal();
 }
 void GameEngine::InternalShutdown() {
-  RunLoops(nullptr, nullptr, nullptr);
+  SetLoops(nullptr, nullptr, nullptr);
   ClearAllObjects();
   EndRace();
   if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();

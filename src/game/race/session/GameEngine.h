@@ -59,7 +59,7 @@ ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA,
 //   GameEngineClock.cpp      race time, checkpoints, messages to the HUD
 //   GameEngineEnd.cpp        crash and race extender, victory, defeat, end
 //   GameEngineSequences.cpp  the running scripted sequence, and small services for objects in the race
-//   GameEngineTracking.cpp   analytics events of the race
+//   GameEngineAnalytics.cpp  analytics events of the race
 class GameEngine : public MonoSingleton<GameEngine> {
  public:
   ENUM_IN_CLASS(RaceSetupState, None, Loading, Complete, Error)
@@ -76,7 +76,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   static engine::Static<Row<DRace>> currentRace;  // null outside a race
   static engine::Static<KovraEngine::Gameplay::GameplayOverrides> gameplayOverrides;
   static engine::Static<KovraEngine::LevelEndDelay> LevelEndDelay;
-  static engine::Static<int64_t> lastPlayerPosition;  // m that the player had covered when the race ended
+  static engine::Static<int64_t> lastPlayerPosition;  // greatest distance in m that the player has reached
   static engine::Static<bool> HasUsedCheats;
   static StatsTrackingManager& StatsTracking();  // of the current race
   static Car PlayerCar() { return _playerCarStaticRef; }
@@ -88,8 +88,9 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SetEngineState(ENGINESTATE inState);
   bool IsCarEngineEnabled() const;  // true while cars drive: running, cinematic, rolling start, finish
   float UnscaledDeltaTime() const;  // s of this frame; 0 while paused
-  bool IsReturningFromPauseState() const { return now.returningFromPauseTime > 0; }
-  bool togglePause(bool overridePause, bool togglePauseOn);                  // returns true if the request was handled
+  bool IsReturningFromPauseState() const { return raceState.returningFromPauseTime > 0; }
+  // Pauses or resumes: with overridePause as togglePauseOn says, otherwise by toggling. Returns true if the request was handled.
+  bool togglePause(bool overridePause, bool togglePauseOn);
   engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // the race can pause only while all guards return true
   void Shutdown();
 
@@ -104,10 +105,11 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Routine SetupRaceAsync(
       Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed);
   void StartRace();
-  void Reset();  // restarts the same race at once
-  void ReloadRace();
+  void Reset();       // restarts the same race at once
+  void ReloadRace();  // sets up the same race again; starts it only if preppedAutoRestart is set
   COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;
   template <class T> T* GetGameplayLogic() const { return dynamic_cast<T*>(_gameplayLogic); }
+  // overrideAllTakedownTargets: the rival has to be taken down, even if the race has enough targets already.
   Car SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive);
   engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
   void MoveToOffset(engine::Vector3 offset);  // shifts the world so that this position becomes its origin
@@ -117,28 +119,28 @@ class GameEngine : public MonoSingleton<GameEngine> {
   bool preppedAutoRestart = false;  // the set-up starts the race when it is done
 
   // ---- clock
-  float TimeElapsed() const { return now.timeElapsed; }  // s of the race
-  void OverrideTimeElapsed(float value) { now.timeElapsed = value; }
+  float TimeElapsed() const { return raceState.timeElapsed; }  // s of the race
+  void OverrideTimeElapsed(float value) { raceState.timeElapsed = value; }
   float TimeLeft() const;  // s; negative once the time has run out
   void AddTime(float inAmount);
   void AddCheckpointTime(float inAmount, float minAmount);  // adds less the more time is left
   void AddTakedownTime();
-  void AddObjectivePickup() { ++now.objectivePickupsCollected; }
+  void AddObjectivePickup() { ++raceState.objectivePickupsCollected; }
   void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
   float GetPlayerProgress() const;  // 0 to 1
   float GlobalCarSpeed() const;     // factor for all cars
   float ViewDistance() const;       // m
 
-  // ---- crash and end
+  // ---- crash and end. After a crash, the race extender lets the player repair the car and drive on.
   void PlayerDied();
   bool ShouldShowExtender() const;
-  int GetExtenderCount() { return ++now.extenderCount; }
+  int GetExtenderCount() { return ++raceState.extenderCount; }  // also counts up; called once for each answer to the offer
   void RaceExtenderAccept(float healthPercent);
   void RaceExtenderReject();
   void RaceExtenderUnavailable() { RaceExtenderReject(); }
   void QuitRace();
   bool DidQuitRace() const;
-  bool DidPlayerCrashAndLose() const { return now.didPlayerCrashAndLose; }
+  bool DidPlayerCrashAndLose() const { return raceState.didPlayerCrashAndLose; }
   bool DoVictorySequenceOnLevelWin = true;
 
   // ---- scripted sequences
@@ -181,8 +183,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<CarCamera> gameplaySetupCamera;
   bool useAIPlayer = false;  // the computer drives the player's car
   // For developers: skipsIntro leaves out cinematics and countdown; isTest runs a race without menus, unknown to the server;
-  // startsAgain restarts the race when it is over.
-  bool skipsIntro = false, isTest = false, startsAgain = false;
+  // restartsAtEnd restarts the race when it is over.
+  bool skipsIntro = false, isTest = false, restartsAtEnd = false;
   // For developers: road and scenery all use overrideMaterial.
   bool autoOverrideAllEnviro = false;
   engine::Ref<engine::Material> overrideMaterial;
@@ -221,7 +223,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void EachStep() override {
     if (_fixedUpdateLoop) (this->*_fixedUpdateLoop)();
   }
-  void AtFocus(bool) override { PauseWithoutPlayer(); }
+  void AtFocus(bool) override { PauseOnFocusLoss(); }
 
  protected:
   void OnAwake() override;
@@ -234,10 +236,10 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // GameEngine.cpp
   bool EnterState();  // false: no state change is broadcast
   void EnterRunning();
-  void RunLoops(Loop update, Loop late, Loop fixed) {
+  void SetLoops(Loop update, Loop lateUpdate, Loop fixedUpdate) {
     _updateLoop = update;
-    _lateUpdateLoop = late;
-    _fixedUpdateLoop = fixed;
+    _lateUpdateLoop = lateUpdate;
+    _fixedUpdateLoop = fixedUpdate;
   }
   void MainGameplayLoop();
   void MainGameplayLoopLate();
@@ -251,7 +253,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   float TimeScaleOfSequence(float defaultScale) const;
   bool CanPause();
   void SetEngineTimeScale(float tScale);
-  void PauseWithoutPlayer();
+  void PauseOnFocusLoss();
   void BeginResumeCountdown();
   void InternalShutdown();
 
@@ -278,7 +280,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // GameEngineStart.cpp
   engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;  // null if the race names an intro that doesn't exist
   void StartRaceIntro();
-  void ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show);
+  void SetGameplayVisible(const KovraEngine::CinematicCutscene& scene, bool isVisible);
   void FinishedCinematic(ENGINESTATE followonState);
   void OnRaceIntroCompleted();
   void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);
@@ -290,7 +292,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void UpdateRacePositions(const std::vector<Car>& cars);
   void OnTakedown(const TakedownEvent& ev);
   void OnDamageInflicted(const DamageInflictedEvent& ev);
-  void AwardCash(int cash, const char* what);
+  void AwardCash(int cash, const char* source);
   void RewindTime(float seconds);
 
   // GameEngineEnd.cpp
@@ -305,12 +307,12 @@ class GameEngine : public MonoSingleton<GameEngine> {
       KovraEngine::SequenceSetup KovraEngine::EndRaceSequences::*selector) const;
   void EndRace();
 
-  // GameEngineTracking.cpp
-  void TrackStart();
-  void TrackPause(const char* action);
-  void TrackPlayerCrash();
-  void TrackWin();
-  void TrackLoss();
+  // GameEngineAnalytics.cpp
+  void LogRaceStart();
+  void LogPause(const char* action);
+  void LogPlayerCrash();
+  void LogRaceWin();
+  void LogRaceLoss();
 
   static engine::Static<Car> _playerCarStaticRef;
   static engine::Static<engine::Ref<Norv::Pooling::Pool>> _dynamicObjectPool;
@@ -328,7 +330,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
 
   // The course of the race so far. Cleared when a set-up begins, also for a restart of the same race. Progress towards the goals,
   // and all that the results screen reads later, is in LevelGoalCheck.
-  struct Tally {
+  struct RaceState {
     float timeElapsed = 0, timeAdded = 0;  // s
     float returningFromPauseTime = 0;      // s left of the countdown
     int pausedCount = 0, extenderCount = 0, objectivePickupsCollected = 0;
@@ -336,7 +338,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
     bool didPlayerCrashAndLose = false, didSendFinishEvents = false;
     bool hasShownMissionPrompt = false, hasShownExtenderPrompt = false;
   };
-  Tally now;
+  RaceState raceState;
 
   // race
   int _trackSeed = -1, _cameraSubjectIndex = 0;

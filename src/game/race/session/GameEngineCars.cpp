@@ -19,13 +19,13 @@
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 
 int GameEngine::FreeGridSlot() const {
-  std::vector<int> taken;
+  std::vector<int> takenSlots;
   for (auto& ghost : overrideGhostsPassedIn) {
-    if (ghost) taken.push_back(ghost->gridPosition);
+    if (ghost) takenSlots.push_back(ghost->gridPosition);
     else QuonLog::LogError("a ghost car failed to load");
   }
   for (int slot = 0; slot <= int(overrideGhostsPassedIn.size()); ++slot)
-    if (std::ranges::find(taken, slot) == taken.end()) return slot;
+    if (std::ranges::find(takenSlots, slot) == takenSlots.end()) return slot;
   return 0;
 }
 
@@ -53,19 +53,19 @@ void GameEngine::SpawnPlayerAndOpponents() {
 }
 
 void GameEngine::SpawnOpponents() {
-  const bool truckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
-  const int count = int(currentRace->raceOpponents.size()) - truckBoss;
+  const bool hasTruckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(NODE_ID::G);
+  const int count = int(currentRace->raceOpponents.size()) - hasTruckBoss;
   // Seconds for which each target evades. Every target evades longer than the one before.
-  float evasion = std::max(currentRace->IdealSessionLength, 12.f);
+  float evasionTime = std::max(currentRace->IdealSessionLength, 12.f);
   for (int i = 0; i < count; ++i) {
     Car rival = SpawnAIRival(i, false, false);
     if (!rival || !rival->isTakedownTarget) continue;
-    rival->takedownEvasionTimer = evasion;
+    rival->takedownEvasionTimer = evasionTime;
     rival->takedownEvasionStrength = .5f;
     if (!rival->Handling()->isBigVehicle) rival->Handling()->tuning = KovraEngine::HandlingOfTarget();
-    evasion += 7.5f;
+    evasionTime += 7.5f;
   }
-  if (truckBoss) SpawnTruckBoss(count);
+  if (hasTruckBoss) SpawnTruckBoss(count);
 }
 
 // Spawns the last target. Its controller places the truck and makes it throw bombs.
@@ -98,9 +98,9 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
       : headStart == 0                        ? _currentLevel->getNextSpawnPoint()
                                               : nullptr;
   if (!start) start = GetNextFallbackSpawnPoint();
-  const bool isTarget = overrideAllTakedownTargets || now.numTakedownTargetsSpawned < required;
-  const float targetSeconds = float(required - now.numTakedownTargetsSpawned) * 12 + 8;
-  now.numTakedownTargetsSpawned += isTarget;
+  const bool isTarget = overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
+  const float targetSeconds = float(required - raceState.numTakedownTargetsSpawned) * 12 + 8;
+  raceState.numTakedownTargetsSpawned += isTarget;
   Car rival = _carManager->CreateAIRaceRival(aiCar, start, opponentIndex, currentRace->raceOpponents.at(opponentIndex),
       currentRace->GetIdealPI(), PlayerCar()->PI(), isTarget, headStart, targetSeconds,
       EntryOrDefault(currentRace->ghostHeadStart, opponentIndex));
@@ -112,7 +112,7 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTake
 
 // A ghost recorded before the road changed would drive through houses. Its recording is dropped, and the AI drives the car.
 static void DropReplayOfOtherRoad(DGhost& ghost, const LevelController& level) {
-  if (!ghost.Replay() || ghost.Replay()->LeadsAlong(level)) return;
+  if (!ghost.Replay() || ghost.Replay()->MatchesRoad(level)) return;
   ghost.SetReplay(nullptr);
   ghost.lapTime = 0;
 }
@@ -122,10 +122,10 @@ void GameEngine::SpawnGhosts() {
     if (!overrideGhostsPassedIn[i]) continue;  // logged already, in FreeGridSlot
     DropReplayOfOtherRoad(*overrideGhostsPassedIn[i], *_currentLevel);
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
-    Vector3 place = start ? start->object->Transform()->Position() : engine::Vector3Zero;
-    if (float ground = 0; _currentLevel->TryGetGroundHeightAt(place, ground, 2)) place.y = ground;
+    Vector3 position = start ? start->object->Transform()->Position() : engine::Vector3Zero;
+    if (float groundHeight = 0; _currentLevel->TryGetGroundHeightAt(position, groundHeight, 2)) position.y = groundHeight;
     Car car = _carManager->CreateGhostDriver(
-        aiCar, overrideGhostsPassedIn[i], place, EntryOrDefault(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
+        aiCar, overrideGhostsPassedIn[i], position, EntryOrDefault(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
     if (car) {
       car->object->SetActive(false);
       car->collectInitialSteeringNodes();
@@ -136,11 +136,11 @@ void GameEngine::SpawnGhosts() {
 // Used when a level has no spawn points left: rows ahead of the player, or places along the road.
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
-  const int i = now.fallbackSpawnPointIndex++;
-  Vector3 place = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 4 + 1) * 7.5f);
+  const int i = raceState.fallbackSpawnPointIndex++;
+  Vector3 position = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 4 + 1) * 7.5f);
   if (KovraEngine::AISteering::AheadPointData ahead;
       IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))
-    place = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (i % 2 ? 5.f : -5.f);
-  _fallbackSpawnPoint->object->Transform()->SetPosition(place);
+    position = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (i % 2 ? 5.f : -5.f);
+  _fallbackSpawnPoint->object->Transform()->SetPosition(position);
   return _fallbackSpawnPoint;
 }

@@ -18,10 +18,10 @@ static constexpr float checkpointHealth = 20;
 
 // ---- time
 
-float GameEngine::TimeLeft() const { return currentRace->timeLimit + now.timeAdded - now.timeElapsed; }
+float GameEngine::TimeLeft() const { return currentRace->timeLimit + raceState.timeAdded - raceState.timeElapsed; }
 void GameEngine::AddTime(float inAmount) {
   if (inAmount <= 0) return;
-  now.timeAdded += inAmount;
+  raceState.timeAdded += inAmount;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::timeAdded, .eventParam = inAmount});
 }
 void GameEngine::AddCheckpointTime(float inAmount, float minAmount) { AddTime(std::max(inAmount - TimeLeft() * .5f, minAmount)); }
@@ -29,7 +29,7 @@ void GameEngine::AddTakedownTime() {
   AddTime(currentRace->secondsPerTakedown > 0 ? currentRace->secondsPerTakedown : takedownTime);
 }
 void GameEngine::RewindTime(float seconds) {
-  now.timeElapsed = std::max(now.timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // not before the start
+  raceState.timeElapsed = std::max(raceState.timeElapsed - _carManager->RewindAllCars(seconds), 0.f);  // not before the start
 }
 
 // ---- checkpoints
@@ -48,8 +48,8 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
 }
 
 // Challenges award cash up to a cap, chain events always, other modes never.
-void GameEngine::AwardCash(int cash, const char* what) {
-  if (cash >= 1 && Storage::User().ProgressData().TryAwardRaceCash(cash, what))
+void GameEngine::AwardCash(int cash, const char* source) {
+  if (cash >= 1 && Storage::User().ProgressData().TryAwardRaceCash(cash, source))
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::bonusCashAwarded, .eventParam = float(cash)});
 }
 
@@ -59,10 +59,10 @@ void GameEngine::ShowRaceTimer() {
   if (!currentRace.Get()) return;
   if (currentRace->IsModeSurvivalWithTimer())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::timerUpdate,
-        .eventParam = currentRace->survivalTime - now.timeElapsed,
+        .eventParam = currentRace->survivalTime - raceState.timeElapsed,
         .eventMessage = "TIME LEFT"});
   else if (currentRace->IsModeTimeTrial())
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::laptimeUpdate, .eventParam = now.timeElapsed});
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::laptimeUpdate, .eventParam = raceState.timeElapsed});
 }
 
 void GameEngine::ShowDistance() {
@@ -99,7 +99,8 @@ void GameEngine::OnDamageInflicted(const DamageInflictedEvent& ev) {
 
 void GameEngine::OnTakedown(const TakedownEvent& ev) {
   if (ev.SourceCar != PlayerCar()) return;
-  for (const char* count : {"takedown10", "takedown20", "takedown50", "takedown100"}) DAchievements::Increment(count, 1);
+  for (const char* achievement : {"takedown10", "takedown20", "takedown50", "takedown100"})
+    DAchievements::Increment(achievement, 1);
   ev.SourceCar->AddToStatsAndBoost(Data_Gameplay::StatsTracking().Takedowns(), 1, false);
   LevelGoalCheck::RegisterTakedown();
   if (ev.PlaySequence && takedownSequences) takedownSequences->PlayTakedown(ev);

@@ -53,18 +53,18 @@ void GameEngine::ShowExtenderPopup(bool force) {
   if (!force && !ShouldShowExtender()) return RaceExtenderReject();
   if (_stateTimer <= extenderPromptDelay) return;
   if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training)) return RaceExtenderAccept(1);
-  if (!std::exchange(now.hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
+  if (!std::exchange(raceState.hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
 }
 
 // Records the furthest distance: driving on from further back costs the player none of it.
 static void RecordDistance() {
-  auto& way = GameEngine::lastPlayerPosition;
-  way = std::max(way.value, int64_t(GameEngine::PlayerCar()->TrackProgressVal()));
+  auto& maxDistance = GameEngine::lastPlayerPosition;
+  maxDistance = std::max(maxDistance.value, int64_t(GameEngine::PlayerCar()->TrackProgressVal()));
 }
 
 void GameEngine::RaceExtenderAccept(float healthPercent) {
   QuonLog::Log("RaceExtenderAccept()");
-  now.hasShownExtenderPrompt = false;
+  raceState.hasShownExtenderPrompt = false;
   RecordDistance();
   Car player = PlayerCar();
   player->Respawn(true);
@@ -76,8 +76,8 @@ void GameEngine::RaceExtenderAccept(float healthPercent) {
   ++Storage::User().ProgressData().extendersUsed;
 }
 void GameEngine::RaceExtenderReject() {
-  now.hasShownExtenderPrompt = false;
-  now.didPlayerCrashAndLose = true;
+  raceState.hasShownExtenderPrompt = false;
+  raceState.didPlayerCrashAndLose = true;
   SetEngineState(lostLevel);
 }
 
@@ -102,8 +102,8 @@ void GameEngine::EnterWon() {
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
   if (_carManager) _carManager->CalculateAILaptimes();
-  TrackWin();
-  RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
+  LogRaceWin();
+  SetLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
   if (finishMeshParent) finishMeshParent->SetActive(false);
   if (DoVictorySequenceOnLevelWin) StartRoutine(VictorySequence());
@@ -113,17 +113,17 @@ void GameEngine::EnterWon() {
 // disappears once the camera has turned away from it.
 engine::Routine GameEngine::ClearTrafficBehindFinish() {
   // In m. Covers the distance that the cars drive during the cinematic, also round the longest bend.
-  constexpr float ahead = 600, reach = 150;
+  constexpr float clearedLength = 600, clearedWidth = 150;
   for (const ENGINESTATE state = _engineState; _engineState == state && PlayerCar() && Traffic(); co_await engine::NextFrame()) {
-    // Behind the finish all roads lead forward.
-    Traffic()->ClearWay(CarPosition(), CarPosition() + engine::Vector3Forward * ahead, reach, true);
+    // Beyond the finish, the road leads on in the direction of +z.
+    Traffic()->ClearPath(CarPosition(), CarPosition() + engine::Vector3Forward * clearedLength, clearedWidth, true);
   }
 }
 
 // Hides wrecks near the winner, so that none hangs in the picture. The white flash before the cinematic hides their removal.
-static void ClearWrecksAround(Vector3 place) {
+static void ClearWrecksAround(Vector3 position) {
   constexpr float clearRadius = 40;  // m
-  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(place, clearRadius, LayerMasks::EngineCivilian))
+  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(position, clearRadius, LayerMasks::EngineCivilian))
     if (const auto car = collider->object->Get<KovraEngine::CivilianCar>(engine::Reach::Above); car && car->IsCrashed())
       car->object->SetActive(false);
 }
@@ -131,26 +131,27 @@ static void ClearWrecksAround(Vector3 place) {
 static bool IsBeforeFinish(const Ref<CarCamera>& camera) {
   constexpr float distanceBehindLine = 1;  // m
   return camera &&
-      engine::PlaceOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + distanceBehindLine;
+      engine::PositionOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + distanceBehindLine;
 }
 
 engine::Routine GameEngine::VictorySequence() {
-  const bool takedowns = IsTakedownMode(), fades = UI::Fader::IsInstantiated();
+  const bool isTakedownMode = IsTakedownMode(), hasFader = UI::Fader::IsInstantiated();
   constexpr float maxWait = .5f;  // s
   // The player first sees the car drive through the arch, before the cinematic shows it from outside.
-  const bool drivesThroughArch = !takedowns && KovraEngine::AtFinishCondition::IsPlayerAtFinish();
+  const bool drivesThroughArch = !isTakedownMode && KovraEngine::AtFinishCondition::IsPlayerAtFinish();
   for (float time = 0; drivesThroughArch && time < maxWait && IsBeforeFinish(_currentCamera); time += engine::Clock::delta)
     co_await engine::NextFrame();
   if (_currentCamera) _currentCamera->SetCameraNearClipEndSequence();
   Ref<ScriptedSequence> outro =
-      SelectEndRaceSequence(takedowns ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
-  if (!takedowns && fades) UI::Fader::Instance()->FlashWhite(.1f, .5f);
-  if (Ref<ScriptedSequence> second = takedowns ? SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB) : nullptr;
-      second && PlayerCar()->Navigator()) {
-    const Vector3 way =
-        Normalized(PlayerCar()->Navigator()->TargetPosition() - CarPosition()) * second->gameplayCameraDistanceOverride;
-    second->cameraDeviationPositionA += way;
-    second->cameraDeviationPositionB += way;
+      SelectEndRaceSequence(isTakedownMode ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
+  if (!isTakedownMode && hasFader) UI::Fader::Instance()->FlashWhite(.1f, .5f);
+  // Moves the camera of the later shot further in the direction in which the car drives.
+  if (Ref<ScriptedSequence> laterShot = isTakedownMode ? SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB) : nullptr;
+      laterShot && PlayerCar()->Navigator()) {
+    const Vector3 shift =
+        Normalized(PlayerCar()->Navigator()->TargetPosition() - CarPosition()) * laterShot->gameplayCameraDistanceOverride;
+    laterShot->cameraDeviationPositionA += shift;
+    laterShot->cameraDeviationPositionB += shift;
   }
   if (!outro) co_return;
   if (outro->isBesideTarget) {
@@ -159,9 +160,9 @@ engine::Routine GameEngine::VictorySequence() {
     outro->customLookTarget = wreck;
     if (!wreck || Distance(wreck->Position(), CarPosition()) > maxWreckDistance) outro = outro->followOnSequence;
   }
-  if (fades) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
+  if (hasFader) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, true);
-  if (takedowns) co_return;
+  if (isTakedownMode) co_return;
   ClearWrecksAround(CarPosition());
   StartRoutine(ClearTrafficBehindFinish());
 }
@@ -177,12 +178,12 @@ bool GameEngine::EnterLost() {
     return false;
   }
   // The normal end of an endless race isn't a defeat.
-  const bool isRunOver = currentRace->IsModeEndless() && LevelGoalCheck::FailReason() == ENUM_FailReason::outOftime;
+  const bool isRegularEnd = currentRace->IsModeEndless() && LevelGoalCheck::FailReason() == ENUM_FailReason::outOftime;
   auto& sounds = Data_Audio::sounds();
-  if (!player->DidCrash) (isRunOver ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
+  if (!player->DidCrash) (isRegularEnd ? sounds.UIGameTimerOut() : sounds.UIGameCompleteDefeat())->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
-  TrackLoss();
-  RunLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
+  LogRaceLoss();
+  SetLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
   if (!player->DidCrash) PlayFailSequence();
   return true;
@@ -192,13 +193,14 @@ void GameEngine::PlayFailSequence() {
   Ref<ScriptedSequence> sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceGeneral);
   PlayerCar()->SetInvincible(true);
   if (PlayerCar()->Navigator()) PlayerCar()->Navigator()->SetHasControl(true);
-  Car first;
+  Car leadingRival;
   if (_carManager && !IsTakedownMode() && !IsDailyDistanceMode())
     for (Car rival : _carManager->GetRivalCarsNonAlloc())
-      if (rival && (!first || rival->object->Transform()->Position().z > first->object->Transform()->Position().z)) first = rival;
-  if (first && Distance(first->object->Transform()->Position(), CarPosition()) < 50) {
+      if (rival && (!leadingRival || rival->object->Transform()->Position().z > leadingRival->object->Transform()->Position().z))
+        leadingRival = rival;
+  if (leadingRival && Distance(leadingRival->object->Transform()->Position(), CarPosition()) < 50) {
     sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceCloseRace);
-    if (sequence) sequence->customLookTarget = first->object->Transform();
+    if (sequence) sequence->customLookTarget = leadingRival->object->Transform();
   }
   if (sequence) SetScriptedSequence(sequence, true);
   if (!IsTakedownMode()) StartRoutine(ClearTrafficBehindFinish());

@@ -65,7 +65,7 @@ bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
       if (!handling.IsBoosting()) handling.RefillBoost(1);
       return handling.IsBoosting();
     case tutorial_takedown: return LevelGoalCheck::NumTakedowns() > 0;
-    case tutorial_pause: return now.pausedCount > 0;
+    case tutorial_pause: return raceState.pausedCount > 0;
     case waitWhileAirBourne: return handling.IsTouchingGround();
     case waitWhileAscending: return handling.carRB->Velocity().y > 0;
     case tutorial_brake: return handling.IsBraking();

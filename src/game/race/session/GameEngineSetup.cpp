@@ -120,7 +120,7 @@ void GameEngine::ClearAllObjects() {
 // ---- race set-up
 
 void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed) {
-  now = {};
+  raceState = {};
   lastPlayerPosition = 0;
   Storage::User().ProgressData().extendersUsed = 0;
   manualTimeScaleControl = false;
@@ -131,7 +131,7 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   LevelEndDelay = KovraEngine::LevelEndDelay();
   if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = defaultTakedownTime;
   KovraEngine::CarDamageSystem::SetTransformsForRace(raceData);
-  _takedownEventManager->BeginScores();
+  _takedownEventManager->ResetScores();
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
 }
 
@@ -145,9 +145,9 @@ engine::Routine GameEngine::SetupRaceAsync(
   PrepareRace(raceData, playerData, trackSeed);
   engine::Routine road = RacePreparation::LoadRoad(raceData);
   co_await road;
-  const Ref<LevelController> level = engine::Resources::Load<LevelController>(RacePreparation::PathOfLevel(raceData));
+  const Ref<LevelController> level = engine::Resources::Load<LevelController>(RacePreparation::LevelPath(raceData));
   if (!level) {
-    engine::LogError("the level " + raceData->LevelName() + " can't be loaded from " + RacePreparation::PathOfLevel(raceData));
+    engine::LogError("the level " + raceData->LevelName() + " can't be loaded from " + RacePreparation::LevelPath(raceData));
     setupState = RaceSetupState::Error;
     co_return;
   }
@@ -169,7 +169,7 @@ engine::Routine GameEngine::SetupRaceAsync(
   SetupCarManager();
   InitializeGameplayLogic();
   engine::Routine cars = RacePreparation::LoadCars(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
-  if (engine::Clock::isMeasured) co_await cars;  // only in real time; simulated frames wait for the cars anyway
+  if (engine::Clock::isRealTime) co_await cars;  // only in real time; simulated frames wait for the cars anyway
   SpawnPlayerAndOpponents();
   _engineState = closed;  // so that the next line always counts as a change
   SetEngineState(loading);
@@ -210,19 +210,19 @@ void GameEngine::SetupCamera() {
 void GameEngine::PlaceFinishLine() {
   if (!finishMeshParent) return;
   finishMeshParent->SetActive(!_currentLevel->IsEndless());
-  Ref<engine::Transform> line = _currentLevel->IsEndless() ? nullptr : _currentLevel->GetFinishLine();
-  if (!line) return;
-  const engine::RaycastHit ground = engine::Physics::Raycast(line->Position() + engine::Vector3Up, -engine::Vector3Up, 25);
-  if (!ground) QuonLog::Log("Finish line raycast failed");
+  Ref<engine::Transform> finishLine = _currentLevel->IsEndless() ? nullptr : _currentLevel->GetFinishLine();
+  if (!finishLine) return;
+  const engine::RaycastHit groundHit = engine::Physics::Raycast(finishLine->Position() + engine::Vector3Up, -engine::Vector3Up, 25);
+  if (!groundHit) QuonLog::Log("Finish line raycast failed");
   finishMeshParent->Transform()->SetPositionAndRotation(
-      ground ? ground.point : line->Position(), line->Rotation() * engine::Euler(0, -90, 0));
+      groundHit ? groundHit.point : finishLine->Position(), finishLine->Rotation() * engine::Euler(0, -90, 0));
 }
 
 void GameEngine::InitializeGameplayLogic() {
   _gameplayLogic = nullptr;
   if (!IsEndlessTakedownMode()) return;
-  for (auto& part : object->All<engine::Component>(engine::Reach::Below, true))
-    if (auto* logic = dynamic_cast<KovraEngine::Gameplay::IGameplayLogic*>(part.Get())) _gameplayLogic = logic;
+  for (auto& component : object->All<engine::Component>(engine::Reach::Below, true))
+    if (auto* logic = dynamic_cast<KovraEngine::Gameplay::IGameplayLogic*>(component.Get())) _gameplayLogic = logic;
   if (_gameplayLogic) _gameplayLogic->Initialize();
 }
 
@@ -253,8 +253,8 @@ void GameEngine::Reset() {
 // ---- world origin
 
 void GameEngine::MoveToOffset(Vector3 offset) {
-  engine::Transform& place = *object->Transform();
-  place.SetPosition(place.Position() - Vector3(offset.x, 0, offset.z));
+  engine::Transform& transform = *object->Transform();
+  transform.SetPosition(transform.Position() - Vector3(offset.x, 0, offset.z));
   if (_currentLevel && _currentLevel->trackManager) _currentLevel->trackManager->UpdateTracks(offset);
 }
 void GameEngine::MoveToPlayerOffset() {

@@ -37,8 +37,8 @@ void GameEngine::StartRace() {
   engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
   if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>()) shadows->SetCoreObject(nullptr);
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
-  static const engine::PropertyId depth = "__ZUnfightGlobal";
-  engine::ShaderGlobals().SetFloat(depth, 1);
+  static const engine::PropertyId depthId = "__ZUnfightGlobal";
+  engine::ShaderGlobals().SetFloat(depthId, 1);
   LevelGoalCheck::SetGoalParams(currentRace);
   SetEngineState(starting);
   if (trafficManager) trafficManager->object->SetActive(true);
@@ -50,29 +50,29 @@ void GameEngine::StartRace() {
     KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
   else engine::LogError("CarManager PlayerCar is null - Can't asign Engine Sound");
   KovraAudio::AudioManager::PlayGameMusic();
-  if (const Ref<KovraEngine::CinematicCutscene> scene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr) {
-    scene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
+  if (const Ref<KovraEngine::CinematicCutscene> cutscene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr) {
+    cutscene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
     SetEngineState(cinematic);
-    ShowForCutscene(*scene, false);
-    scene->object->SetActive(true);
-    scene->Play(IsRepeatedRace(*this));
+    SetGameplayVisible(*cutscene, false);
+    cutscene->object->SetActive(true);
+    cutscene->Play(IsRepeatedRace(*this));
   } else SetEngineState(raceIntro);
-  TrackStart();
+  LogRaceStart();
 }
 
-void GameEngine::ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show) {
-  if (scene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(show);
-  if (!scene.disableLevelAndCarsWhileActive || show) return;  // the cutscene itself shows level and cars again
+void GameEngine::SetGameplayVisible(const KovraEngine::CinematicCutscene& cutscene, bool isVisible) {
+  if (cutscene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(isVisible);
+  if (!cutscene.disableLevelAndCarsWhileActive || isVisible) return;  // the cutscene itself shows level and cars again
   if (_currentLevel->trackManager) _currentLevel->trackManager->object->SetActive(false);
   if (_carManager) _carManager->object->SetActive(false);
 }
 void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
-  const Ref<KovraEngine::CinematicCutscene> scene = std::exchange(_currentLevel->cinematicIntro, nullptr);
+  const Ref<KovraEngine::CinematicCutscene> cutscene = std::exchange(_currentLevel->cinematicIntro, nullptr);
   Timers::GameTimeScaleBackToOriginal();
-  ShowForCutscene(*scene, true);
-  scene->object->SetActive(false);  // first: this releases the view, which the start takes over at once
+  SetGameplayVisible(*cutscene, true);
+  cutscene->object->SetActive(false);  // first: this releases the view, which the start takes over at once
   SetEngineState(followonState);
-  if (_currentLevel->destroyCinematicIntroOnComplete) scene->object->Destroy();
+  if (_currentLevel->destroyCinematicIntroOnComplete) cutscene->object->Destroy();
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
@@ -102,11 +102,11 @@ void GameEngine::StartRaceIntro() {
     const bool isRepeated = IsRepeatedRace(*this);
     const bool showsOpponents = !isRepeated && _currentLevel &&
         _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
-    const Ref<KovraEngine::RaceIntro> reveal = showsOpponents && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
+    const Ref<KovraEngine::RaceIntro> revealIntro = showsOpponents && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
     const Ref<KovraEngine::RaceIntro> intro = ChooseIntro();
-    if (reveal && reveal != intro) raceIntroSequence->Enqueue(reveal);
-    if (const auto game = intro.As<KovraEngine::TachoGameRaceIntro>())
-      game->SetPlayAnimation(!isRepeated && !reveal);  // one animation is enough
+    if (revealIntro && revealIntro != intro) raceIntroSequence->Enqueue(revealIntro);
+    if (const auto tachoIntro = intro.As<KovraEngine::TachoGameRaceIntro>())
+      tachoIntro->SetPlayAnimation(!isRepeated && !revealIntro);  // one animation is enough
     if (intro) raceIntroSequence->Enqueue(intro);
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
   }
@@ -127,7 +127,7 @@ void GameEngine::OnRaceIntroCompleted() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
   SetEngineState(ENGINESTATE::running);
-  if (!std::exchange(now.hasShownMissionPrompt, true) && !currentRace->IsFirstTutorialRace())
+  if (!std::exchange(raceState.hasShownMissionPrompt, true) && !currentRace->IsFirstTutorialRace())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = currentRace->introType == "tacho" ? 2.f : 1.f});
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
@@ -135,10 +135,10 @@ void GameEngine::OnRaceIntroCompleted() {
 // ---- lighting and road surface
 
 COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
-  if (const auto named = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Find(currentRace->colorGradeOverride)) return *named;
+  if (const auto override = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Find(currentRace->colorGradeOverride)) return *override;
   return _currentLevel ? _currentLevel->colorGradeEnvironment : COLORGRADE_ENVIRONMENT::None;
 }
-static void ShowScheme(COLORGRADE_ENVIRONMENT environment) {
+static void ApplyLighting(COLORGRADE_ENVIRONMENT environment) {
   ColorGradeManager::Instance()->ApplyScheme(environment, true);
   const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->ActiveScheme();
   if (!scheme || !scheme->lightDirection)
@@ -148,7 +148,7 @@ static void ShowScheme(COLORGRADE_ENVIRONMENT environment) {
 }
 void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment) {
   cgEnvironment = environment;
-  if (ColorGradeManager::IsInstantiated()) ShowScheme(environment);
+  if (ColorGradeManager::IsInstantiated()) ApplyLighting(environment);
   if (Ref<KovraEngine::TrackManager> track = _currentLevel ? _currentLevel->trackManager : nullptr) {
     track->ApplyColorGrading();
     if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty())

@@ -8,6 +8,8 @@
 // Events by which a race informs the rest of the game: state changes, and messages to the HUD, the race screen, audio and
 // tutorials.
 
+// States of a race. outOfBounds: the player's car has left the track and is about to be put back. suspended: the race is over, and
+// the world slows to a standstill behind the results. closed: shut down. reload: being set up again.
 ENUM(ENGINESTATE, loading, raceIntro, running, cinematic, rollingStart, playerDied, wonLevel, lostLevel, paused, closed, suspended,
     starting, outOfBounds, reload)
 

@@ -7,9 +7,9 @@ using engine::MeshRenderer, engine::Ref, engine::SceneObject;
 
 engine::Routine Experimental_UploadGpuResources() {
   std::set<engine::Shader*> shaders;
-  for (const Ref<MeshRenderer>& drawn : SceneObject::AllInScenes<MeshRenderer>(true)) {
-    if (drawn->mesh) engine::PutOnCard(*drawn->mesh);
-    for (const Ref<engine::Material>& material : drawn->materials)
+  for (const Ref<MeshRenderer>& renderer : SceneObject::AllInScenes<MeshRenderer>(true)) {
+    if (renderer->mesh) engine::UploadNow(*renderer->mesh);
+    for (const Ref<engine::Material>& material : renderer->materials)
       if (material && material->GetShader()) shaders.insert(material->GetShader().Get());
   }
   co_await engine::NextFrame();

@@ -23,35 +23,37 @@ class LevelGoalCheck {
   static void ReachedNode(const std::string& nodeID, int placementAtNode);  // the finish or an end trigger; placement 1 is first
   static void RegisterTakedown();
   static void RegisterCheckpoint();
-  static void AddDestructionPoints(int points) { now.destructionPoints += points; }
-  static void AddPlayerDamage(float damage) { now.playerDamage += damage; }
-  static void AddAirTime(float seconds) { now.airtime += seconds; }
-  static void ItemCollected(const std::string& itemID) { now.itemsCollected += now.race && now.race->itemCollectionID == itemID; }
+  static void AddDestructionPoints(int points) { record.destructionPoints += points; }
+  static void AddPlayerDamage(float damage) { record.playerDamage += damage; }
+  static void AddAirTime(float seconds) { record.airtime += seconds; }
+  static void ItemCollected(const std::string& itemID) {
+    record.itemsCollected += record.race && record.race->itemCollectionID == itemID;
+  }
   static void SetDistance(float distance);  // m driven
 
   // ---- counts and limits
-  static int NumTakedowns() { return now.takedowns; }
-  static int NumCheckpointsHit() { return now.checkpointsHit; }
-  static float PlayerDamageTaken() { return now.playerDamage; }
-  static int PlayerPlacementAtEnd() { return now.placementAtNode; }
+  static int NumTakedowns() { return record.takedowns; }
+  static int NumCheckpointsHit() { return record.checkpointsHit; }
+  static float PlayerDamageTaken() { return record.playerDamage; }
+  static int PlayerPlacementAtEnd() { return record.placementAtNode; }
   static int RequiredTakedowns();
-  static int TakedownTargetsRemaining() { return std::max(RequiredTakedowns() - now.takedowns, 0); }
-  static float RequiredAirTime() { return now.race->requiredAirTime; }
+  static int TakedownTargetsRemaining() { return std::max(RequiredTakedowns() - record.takedowns, 0); }
+  static float RequiredAirTime() { return record.race->requiredAirTime; }
   static float SurvivalTime();  // s; the largest float if there is no limit
 
   // ---- results
-  static void SetLastRaceResult(ENUM_RaceResultType result) { now.result = result; }
-  static bool WonLastRace() { return now.result == ENUM_RaceResultType::Won; }
+  static void SetLastRaceResult(ENUM_RaceResultType result) { record.result = result; }
+  static bool WonLastRace() { return record.result == ENUM_RaceResultType::Won; }
   static bool DidWinRace();
-  static ENUM_FailReason FailReason() { return now.failReason; }
+  static ENUM_FailReason FailReason() { return record.failReason; }
   // Marks the result as rejected by the server.
-  static void Invalidate(ENUM_ServerInvalidationReason reason) { now.invalidationReason = reason; }
-  static ENUM_ServerInvalidationReason ServerInvalidationReason() { return now.invalidationReason; }
-  static bool IsVailid() { return now.invalidationReason == ENUM_ServerInvalidationReason::None; }
-  static void QuitRace() { now.didQuit = true; }
-  static bool DidQuitRace() { return now.didQuit; }
-  static void SetTachoResult(::TachoResult result) { now.tachoResult = result; }
-  static ::TachoResult TachoResult() { return now.tachoResult; }  // of the start
+  static void Invalidate(ENUM_ServerInvalidationReason reason) { record.invalidationReason = reason; }
+  static ENUM_ServerInvalidationReason ServerInvalidationReason() { return record.invalidationReason; }
+  static bool IsVailid() { return record.invalidationReason == ENUM_ServerInvalidationReason::None; }
+  static void QuitRace() { record.didQuit = true; }
+  static bool DidQuitRace() { return record.didQuit; }
+  static void SetTachoResult(::TachoResult result) { record.tachoResult = result; }
+  static ::TachoResult TachoResult() { return record.tachoResult; }  // of the start
 
   static engine::Static<float> EndlessTakedownScore;
   static engine::Static<engine::Shared<TakedownScores>> EndlessTakedownScores;
@@ -61,7 +63,7 @@ class LevelGoalCheck {
 
  private:
   // The record of one race; cleared for the next one.
-  struct Tally {
+  struct RaceRecord {
     Row<DRace> race;
     bool didReachNode = false, didQuit = false;
     int placementAtNode = 0, takedowns = 0, itemsCollected = 0, checkpointsHit = 0, destructionPoints = 0;
@@ -73,9 +75,9 @@ class LevelGoalCheck {
     ENUM_FailReason failReason = ENUM_FailReason::generic;
     ENUM_ServerInvalidationReason invalidationReason = ENUM_ServerInvalidationReason::None;
   };
-  static engine::Static<Tally> now;
+  static engine::Static<RaceRecord> record;
 
-  static bool Fail(ENUM_FailReason reason, const std::string& why);
-  static bool Passes(bool holds, const std::string& goal);
+  static bool Fail(ENUM_FailReason reason, const std::string& description);
+  static bool Passes(bool isReached, const std::string& goal);
   static void FindDistanceDamageMission();
 };

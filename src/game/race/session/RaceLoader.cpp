@@ -1,6 +1,6 @@
 #include "game/race/session/RaceLoader.h"
 #include <malloc.h>
-#include "engine/interface/PaintedPictures.h"
+#include "engine/interface/PictureCache.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
@@ -57,8 +57,8 @@ Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions
     UI::Spinner::Hide();  // the spinner takes a second to fade out, and must not show over the race
     co_await TransitionToRace();
     isStarted = true;
-  } catch (const std::exception& fault) {
-    LogError("[RaceLoader] " + race->id + " can't be started: " + fault.what());
+  } catch (const std::exception& error) {
+    LogError("[RaceLoader] " + race->id + " can't be started: " + error.what());
   }
   if (!isStarted) co_await ReturnToMenus();
   UI::Spinner::Hide();
@@ -88,8 +88,8 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   co_await ClearUnusedResourcesAndMemory(false);
   co_await LoadGhostData(race);
 
-  const auto prepared = Resources::LoadAsync<GameEngine>("GameEngine");
-  while (!prepared->IsDone()) co_await NextFrame();
+  const auto request = Resources::LoadAsync<GameEngine>("GameEngine");
+  while (!request->IsDone()) co_await NextFrame();
   const Ref<GameEngine> controller = LoadGameEngine();
   if (!controller) {
     LogError("<color=red>*** FATAL ***</color> GameEngine could not be Loaded!");
@@ -101,8 +101,8 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   co_await setup;
   if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
   const Ref<RaceCinematics> cinematics = RaceCinematics::Instance();
-  const Ref<RunningRoutine> extras = cinematics ? cinematics->Load() : nullptr;
-  while (extras) co_await NextFrame();
+  const Ref<RunningRoutine> loadingCinematics = cinematics ? cinematics->Load() : nullptr;
+  while (loadingCinematics) co_await NextFrame();
   mRaceLoaded = true;
   RaceLoaded(race);
 }
@@ -111,10 +111,10 @@ Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
   const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
   if (!loading) co_return;
   loading->ParseHistoryTag(race);
-  const UIScreenType before = UIScreenManager::CurrentScreen();
+  const UIScreenType previousScreen = UIScreenManager::CurrentScreen();
   co_await loading->SetScreenState(UIScreenBase::ScreenState::Open, {});
   UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);
-  UIScreenManager::DestroyScreen(before);
+  UIScreenManager::DestroyScreen(previousScreen);
   UIPopupManager::CloseAllActivePopups();
   loading->object->SetActive(false);
   loading->object->SetActive(true);
@@ -125,8 +125,8 @@ Routine RaceLoader::SendRaceStart() {
     QuonLog::LogError("Race not active. App must re-send race start call to server.");
   const auto isWaiting = std::make_shared<bool>(true);
   // Also called for errors, which the game mode reports.
-  const delegateLoaded answered(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });
-  Progress().currentGameMode->StartRace(answered);
+  const delegateLoaded onAnswer(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });
+  Progress().currentGameMode->StartRace(onAnswer);
   while (*isWaiting) co_await NextFrame();
 }
 

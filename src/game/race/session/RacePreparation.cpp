@@ -35,29 +35,31 @@ void RacePreparation::Begin(Row<DRace> race) {
 // The upper limit exists because fast cars are wrecked sooner, most of all with endless boost: a clumsy player should survive half
 // of the races.
 static int RoadSeconds(DRace& race, bool hasDamageLimit) {
-  constexpr float fullSpeedShare = 1.05f, damageLimitShare = .32f, missileShare = .72f, turretShare = .84f, rainShare = .9f,
+  constexpr float fullSpeedFactor = 1.05f, damageLimitFactor = .32f, missileFactor = .72f, turretFactor = .84f, rainFactor = .9f,
                   referencePI = 900;
-  const float pi = float(race.GetIdealPI()), extraPI = pi - referencePI, perPI = extraPI > 0 ? .00008f : .00033f;
+  const float pi = float(race.GetIdealPI()), extraPI = pi - referencePI, factorPerPI = extraPI > 0 ? .00008f : .00033f;
   const bool hasTurrets = race.HasStoryID(NODE_ID::F);
-  const float share = hasDamageLimit ? damageLimitShare
-      : race.HasStoryID(NODE_ID::M)  ? missileShare
-      : hasTurrets                   ? turretShare
-                                     : fullSpeedShare;
-  const bool rains = race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
-  const float time = race.timeLimit * share * (rains ? rainShare : 1) * (1 + perPI * extraPI);
+  const float factor = hasDamageLimit ? damageLimitFactor
+      : race.HasStoryID(NODE_ID::M)   ? missileFactor
+      : hasTurrets                    ? turretFactor
+                                      : fullSpeedFactor;
+  const bool isRaining =
+      race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
+  const float time = race.timeLimit * factor * (isRaining ? rainFactor : 1) * (1 + factorPerPI * extraPI);
   const float maxTime = std::max(140 - .06f * pi, 50.f) * (race.isMoostMode ? .7f : hasTurrets ? .84f : 1);
   return int(std::min(time, maxTime));
 }
 
-std::string RacePreparation::PathOfLevel(Row<DRace> race) {
-  const std::string usual = ResourceDirectory::engineLevel + race->GetLevelLoadPath();
-  if (race->raceMode != DRace::eRaceMode::TimeTrial) return usual;
+// For a time trial, the path also describes the road to generate: "@90care" means a road of 90 s on which damage is limited.
+std::string RacePreparation::LevelPath(Row<DRace> race) {
+  const std::string path = ResourceDirectory::engineLevel + race->GetLevelLoadPath();
+  if (race->raceMode != DRace::eRaceMode::TimeTrial) return path;
   const bool hasDamageLimit = race->damageLimit > 0;
-  return usual + "@" + std::to_string(RoadSeconds(*race, hasDamageLimit)) + (hasDamageLimit ? "care" : "");
+  return path + "@" + std::to_string(RoadSeconds(*race, hasDamageLimit)) + (hasDamageLimit ? "care" : "");
 }
 
 Routine RacePreparation::LoadRoad(Row<DRace> race) {
-  const auto level = Resources::LoadAsync<LevelController>(PathOfLevel(race));
+  const auto level = Resources::LoadAsync<LevelController>(LevelPath(race));
   while (!level->IsDone()) co_await NextFrame();
   const Ref<TrackManager> track = level->Result() ? level->Result()->trackManager : nullptr;
   if (!track || !track->useFixedTrackSet) co_return;
@@ -72,15 +74,15 @@ Routine RacePreparation::LoadRoad(Row<DRace> race) {
 // Cars are built synchronously when they spawn. This loads their models beforehand, which takes most of the time.
 Routine RacePreparation::LoadCars(
     Row<DRace> race, Shared<DGhost> player, std::vector<Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
-  std::vector<VehicleDescriptor> looks;
+  std::vector<VehicleDescriptor> descriptors;
   ghosts.push_back(player);
   for (auto& ghost : ghosts)
-    if (ghost) looks.push_back(ghost->VehicleDescriptor());
+    if (ghost) descriptors.push_back(ghost->VehicleDescriptor());
   if (const auto* takedowns = dynamic_cast<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic*>(logic))
-    std::ranges::copy(takedowns->Looks(player ? player->carPI : 0), std::back_inserter(looks));
+    std::ranges::copy(takedowns->OpponentDescriptors(player ? player->carPI : 0), std::back_inserter(descriptors));
   else
     for (auto& opponent : race->raceOpponents)
-      if (opponent) looks.push_back(opponent->VehicleDescriptor());
-  Routine loading = KovraEngine::Vehicles::VehicleBuilder::LoadModels(std::move(looks));
+      if (opponent) descriptors.push_back(opponent->VehicleDescriptor());
+  Routine loading = KovraEngine::Vehicles::VehicleBuilder::LoadModels(std::move(descriptors));
   co_await loading;
 }

@@ -12,7 +12,7 @@ struct IGameplayLogic;
 // Preloads the slow parts of a race in the background, so that the race finds them in the cache.
 struct RacePreparation {
   static void Begin(Row<DRace> race);  // called as soon as the next race is known; callers needn't wait
-  static std::string PathOfLevel(Row<DRace> race);
+  static std::string LevelPath(Row<DRace> race);
   static engine::Routine LoadRoad(Row<DRace> race);  // the level, and the track pieces of a fixed track
   // logic: the additional rules of the race's mode; may be null
   static engine::Routine LoadCars(Row<DRace> race, engine::Shared<DGhost> player, std::vector<engine::Shared<DGhost>> ghosts,

@@ -1,16 +1,16 @@
 #include "game/race/session/StatsTrackingManager.h"
 
-static void Require(Row<DStatsTracking> stat) {
+static void RequireStat(Row<DStatsTracking> stat) {
   if (!stat) throw std::invalid_argument("stat");
 }
 
 void StatsTrackingManager::AddToStat(Row<DStatsTracking> stat, float value, bool notifyPlayer) {
-  Require(stat);
+  RequireStat(stat);
   const float total = statsDict[stat] += value;
   if (notifyPlayer) StatChangeNotified(stat, total);
 }
 void StatsTrackingManager::SetStat(Row<DStatsTracking> stat, float value) {
-  Require(stat);
+  RequireStat(stat);
   statsDict[stat] = value;
 }
 float StatsTrackingManager::GetStat(Row<DStatsTracking> stat, float defaultValue) const {
@@ -19,11 +19,11 @@ float StatsTrackingManager::GetStat(Row<DStatsTracking> stat, float defaultValue
 }
 
 engine::OrderedMap<Row<DStatsTracking>, RaceStat> StatsTrackingManager::GetFormattedRaceStats() const {
-  engine::OrderedMap<Row<DStatsTracking>, RaceStat> shown;
+  engine::OrderedMap<Row<DStatsTracking>, RaceStat> raceStats;
   for (const auto& [stat, total] : statsDict) {
     if (!stat->CanShowInResults()) continue;
-    const float counted = stat->ClampValue(total);
-    shown[stat] = {total, counted, int(std::floor(counted * stat->GetCashConversion())), stat->GetStatCopy(total)};
+    const float clamped = stat->ClampValue(total);
+    raceStats[stat] = {total, clamped, int(std::floor(clamped * stat->GetCashConversion())), stat->GetStatCopy(total)};
   }
-  return shown;
+  return raceStats;
 }

@@ -85,14 +85,14 @@ void AvalancheRock::AtCreation() {
   Reset();
 }
 void AvalancheRock::AtEnable() {
-  Rest();
+  ResetTravel();
   BreakableRock::AtEnable();
 }
 void AvalancheRock::Reset() {
   BreakableRock::Reset();
-  Rest();
+  ResetTravel();
 }
-void AvalancheRock::Rest() {
+void AvalancheRock::ResetTravel() {
   SetTravelling(false);
   if (mSpineTraveller) {
     mSpineTraveller->SetAutoUpdate(false);
@@ -109,9 +109,9 @@ void AvalancheRock::TriggerTravel() {
 void AvalancheRock::EachFrame() {
   if (!mTravelling) return;
   if (m_Trail) m_Trail->object->Transform()->SetPosition(m_SolidRock->Transform()->Position());
-  if (mSpineTraveller->Progress() >= 1) Burst();
+  if (mSpineTraveller->Progress() >= 1) Break();
 }
-void AvalancheRock::Burst() {
+void AvalancheRock::Break() {
   SetTravelling(false);
   Trigger();
 }
@@ -124,10 +124,10 @@ void RollingRock::Declare(engine::Declaration& d) {
 void RollingRock::AtTriggerEnter(engine::Ref<engine::Collider> other) {
   const engine::Ref<DriftCar> car = CarCollider::CarOf(*other);
   if (!car || !m_Rock->IsTravelling()) return;
-  m_Rock->Burst();
+  m_Rock->Break();
   if (IsInFirstSeconds()) return;
   car->ApplyDamage(m_Damage / (car->Handling()->DamageReduction() + 1));
-  car->ExplosionHit(1, engine::PlaceOf(*this));
+  car->ExplosionHit(1, engine::PositionOf(*this));
 }
 
 // ---- sequence of rocks

@@ -38,7 +38,7 @@ class AvalancheRock : public BreakableRock {
   engine::Ref<engine::SceneObject> m_Warning;   // active while the rock rolls, so that computer-controlled cars steer around it
   engine::Ref<engine::ParticleSystem> m_Trail;  // particles while it rolls
   void TriggerTravel();
-  void Burst();  // before it reaches the end of its path
+  void Break();  // before it reaches the end of its path
   bool IsTravelling() const { return mTravelling; }
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -47,7 +47,7 @@ class AvalancheRock : public BreakableRock {
   void EachFrame() override;
 
  private:
-  void Rest();
+  void ResetTravel();
   void SetTravelling(bool to);
   engine::Ref<Norv::Splines::SplineTraveller> mSpineTraveller;
   bool mTravelling = false;

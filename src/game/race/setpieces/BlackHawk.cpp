@@ -109,22 +109,22 @@ void BlackHawk::Declare(engine::Declaration& d) {
   FIELD(m_RotorSpeed);
 }
 
-static LevelActorManager* Actors() {
+static LevelActorManager* FindActorManager() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->Level() ? race->Level()->ActorManager().Get() : nullptr;
 }
 
 void BlackHawk::AtCreation() {
-  mAttack = object->Get<BlackHawkAttackController>();
-  mDifficulty = object->Get<BlackHawkDifficultyController>();
+  mAttackController = object->Get<BlackHawkAttackController>();
+  mDifficultyController = object->Get<BlackHawkDifficultyController>();
   GameEvents::EngineStateChanged.Add<&BlackHawk::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Add<&BlackHawk::OnPlayerRespawned>(this);
-  if (LevelActorManager* actors = Actors()) actors->Register(Ref<BlackHawk>(this));
+  if (LevelActorManager* actorManager = FindActorManager()) actorManager->Register(Ref<BlackHawk>(this));
 }
 void BlackHawk::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&BlackHawk::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Remove<&BlackHawk::OnPlayerRespawned>(this);
-  if (LevelActorManager* actors = Actors()) actors->Deregister(Ref<BlackHawk>(this));
+  if (LevelActorManager* actorManager = FindActorManager()) actorManager->Deregister(Ref<BlackHawk>(this));
 }
 
 void BlackHawk::AtFirstFrame() {
@@ -132,20 +132,20 @@ void BlackHawk::AtFirstFrame() {
   FindTrackPiece();
   mPathPosition = object->Transform()->Position();
   mPathForward = object->Transform()->Forward();
-  Track(true);
+  UpdateTarget(true);
   TeleportTo(mTarget, mPathForward);
 }
 void BlackHawk::AtEnable() {
   if (!mStarted) return;
-  if (mPlaysLoop) PlayLoop(true);
+  if (mIsLoopSoundPlaying) SetLoopSoundPlaying(true);
   FindTrackPiece();
   TeleportTo(mTarget, mPathForward);
 }
 void BlackHawk::AtDisable() {
-  if (mPlaysLoop) PlayLoop(false);
+  if (mIsLoopSoundPlaying) SetLoopSoundPlaying(false);
 }
-void BlackHawk::PlayLoop(bool on) {
-  if (on) Data_Audio::sounds().HelicopterLoop()->Play(object);
+void BlackHawk::SetLoopSoundPlaying(bool playing) {
+  if (playing) Data_Audio::sounds().HelicopterLoop()->Play(object);
   else Data_Audio::sounds().HelicopterLoop()->Stop(object);
 }
 
@@ -153,78 +153,80 @@ void BlackHawk::EachFrame() {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
   mPlayerSpeedBuffer.Add(car ? car->Handling()->VelocityMagnitude() : 0);
   const float z = object->Transform()->Position().z;
-  if (mPiece ? z < mPiece->Entrance->Position().z || z > mPiece->Exit->Position().z : (mPieceTimer += Timers::GameDT()) >= 1)
+  if (mTrackPiece ? z < mTrackPiece->Entrance->Position().z || z > mTrackPiece->Exit->Position().z
+                  : (mPieceSearchTimer += Timers::GameDT()) >= 1)
     FindTrackPiece();
-  Track(false);
+  UpdateTarget(false);
   Fly();
   TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
-  if (!mPlaysLoop && (state == raceIntro || state == rollingStart || state == ENGINESTATE::running)) {
-    mPlaysLoop = true;
-    PlayLoop(true);
+  if (!mIsLoopSoundPlaying && (state == raceIntro || state == rollingStart || state == ENGINESTATE::running)) {
+    mIsLoopSoundPlaying = true;
+    SetLoopSoundPlaying(true);
   }
 }
 
 void BlackHawk::TurnRotors(Ref<engine::Transform> main, Ref<engine::Transform> tail, float speed) {
-  const float turn = speed * Timers::GameDT();
-  if (main) main->SetLocalRotation(main->LocalRotation() * engine::AngleAxis(turn, engine::Vector3Up));
-  if (tail) tail->SetLocalRotation(tail->LocalRotation() * engine::AngleAxis(turn, engine::Vector3Right));
+  const float angle = speed * Timers::GameDT();
+  if (main) main->SetLocalRotation(main->LocalRotation() * engine::AngleAxis(angle, engine::Vector3Up));
+  if (tail) tail->SetLocalRotation(tail->LocalRotation() * engine::AngleAxis(angle, engine::Vector3Right));
 }
 
 void BlackHawk::FindTrackPiece() {
-  mPieceTimer = 0;
-  mPiece = nullptr;
+  mPieceSearchTimer = 0;
+  mTrackPiece = nullptr;
   mHeightNodes.clear();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || !race->Level()->trackManager) return;
-  mPiece = race->Level()->trackManager->GetTrackPieceUnderObject(object);
-  if (mPiece) mHeightNodes = mPiece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below, true);
+  mTrackPiece = race->Level()->trackManager->GetTrackPieceUnderObject(object);
+  if (mTrackPiece) mHeightNodes = mTrackPiece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below, true);
 }
 
 // ---- target position
 
-void BlackHawk::Track(bool immediate) {
+void BlackHawk::UpdateTarget(bool immediate) {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
-  if (mHolds || !car || car->DidCrash || car->DidFallThroughLevel) return;
-  AISteering::AheadPointData ahead;
-  if (car->Navigator() && car->Navigator()->TryFindPointAheadOnSteeringPath(TrackingDistance, ahead)) {
-    mPathPosition = ahead.Position;
-    mPathForward = ahead.Forward;
+  if (mIsHoldingPosition || !car || car->DidCrash || car->DidFallThroughLevel) return;
+  AISteering::AheadPointData aheadPoint;
+  if (car->Navigator() && car->Navigator()->TryFindPointAheadOnSteeringPath(TrackingDistance, aheadPoint)) {
+    mPathPosition = aheadPoint.Position;
+    mPathForward = aheadPoint.Forward;
   }
-  if ((mDriftTimer -= Timers::GameDT()) <= 0) DrawNewDrift();
-  const float share = immediate ? 1 : engine::Clamp01((Timers::GameTime() - mDriftSince) / mDriftDuration);
-  mDrift = engine::Lerp(mDriftFrom, mDriftTo, m_LateralVariance.Curve.Evaluate(share));
+  if ((mDriftTimer -= Timers::GameDT()) <= 0) StartNextDrift();
+  const float progress = immediate ? 1 : engine::Clamp01((Timers::GameTime() - mDriftStartTime) / mDriftDuration);
+  mDrift = engine::Lerp(mDriftFrom, mDriftTo, m_LateralVariance.Curve.Evaluate(progress));
   UpdateHoverHeight(immediate);
-  mTarget = FlyToPosition();
+  mTarget = ComputeTargetPosition();
 }
 
-void BlackHawk::DrawNewDrift() {  // to the other side
-  const Vector3 maximum = m_LateralVariance.Distance;
-  mDriftSince = Timers::GameTime();
+void BlackHawk::StartNextDrift() {  // to the other side
+  const Vector3 maxDistance = m_LateralVariance.Distance;
+  mDriftStartTime = Timers::GameTime();
   mDriftFrom = mDriftTo;
   mDriftDuration = m_LateralVariance.ChangeoverDuration.Random();
-  mDriftTo = {
-      -engine::Sign(mDriftTo.x) * maximum.x, maximum.y * RandomNorv::Value(), maximum.z * RandomNorv::Range(-1.f, 1.f, false)};
+  mDriftTo = {-engine::Sign(mDriftTo.x) * maxDistance.x, maxDistance.y * RandomNorv::Value(),
+      maxDistance.z * RandomNorv::Range(-1.f, 1.f, false)};
   mDriftTimer = m_LateralVariance.ChangeoverInterval.Random();
 }
 
 void BlackHawk::UpdateHoverHeight(bool immediate) {
-  const Vector3 place = object->Transform()->Position();
-  float height = m_HoverHeight + (mPiece ? mPiece->object->Transform()->Position().y : 0);
-  const auto flyOver = [&](Vector3 what, float reach) {
-    if (std::hypot(what.x - place.x, what.z - place.z) < reach) height = std::max(height, what.y + m_HoverHeight);
+  const Vector3 position = object->Transform()->Position();
+  float height = m_HoverHeight + (mTrackPiece ? mTrackPiece->object->Transform()->Position().y : 0);
+  const auto raiseAbove = [&](Vector3 obstacle, float radius) {
+    if (std::hypot(obstacle.x - position.x, obstacle.z - position.z) < radius)
+      height = std::max(height, obstacle.y + m_HoverHeight);
   };
-  if (mPiece)
-    for (const auto& node : mPiece->aiNodes())
-      if (node) flyOver(node->Place(), TrackingDistance);
+  if (mTrackPiece)
+    for (const auto& node : mTrackPiece->aiNodes())
+      if (node) raiseAbove(node->Position(), TrackingDistance);
   for (const auto& node : mHeightNodes)
-    if (node) flyOver(node->object->Transform()->Position(), node->object->Transform()->LocalScale().x);
+    if (node) raiseAbove(node->object->Transform()->Position(), node->object->Transform()->LocalScale().x);
   mHeight = immediate ? height : engine::Lerp(mHeight, height, engine::Clock::delta * 10);
 }
 
-Vector3 BlackHawk::FlyToPosition() const {
-  const Vector3 place = mPathPosition + engine::Cross(engine::Vector3Up, mPathForward) * mDrift.x + mPathForward * mDrift.z;
-  return {place.x, mHeight + mDrift.y, place.z};
+Vector3 BlackHawk::ComputeTargetPosition() const {
+  const Vector3 position = mPathPosition + engine::Cross(engine::Vector3Up, mPathForward) * mDrift.x + mPathForward * mDrift.z;
+  return {position.x, mHeight + mDrift.y, position.z};
 }
 
 // ---- flight
@@ -232,24 +234,24 @@ Vector3 BlackHawk::FlyToPosition() const {
 // Moves in every frame instead of every physics step; otherwise the helicopter would tremble, since the camera moves in between.
 // The steering is calculated for physics steps.
 void BlackHawk::Fly() {
-  engine::Transform& place = *object->Transform();
-  const float delta = engine::Clock::delta, steps = delta / engine::Clock::step;
+  engine::Transform& transform = *object->Transform();
+  const float delta = engine::Clock::delta, physicsSteps = delta / engine::Clock::step;
   const float maxSpeed = m_Speed + mPlayerSpeedBuffer.Average();
-  const Vector3 way = mTarget - place.Position();
-  const float distanceSqr = engine::SqrMagnitude(way);
-  const Vector3 desired = distanceSqr < m_CloseEnoughDistance * m_CloseEnoughDistance
+  const Vector3 toTarget = mTarget - transform.Position();
+  const float distanceSqr = engine::SqrMagnitude(toTarget);
+  const Vector3 desiredVelocity = distanceSqr < m_CloseEnoughDistance * m_CloseEnoughDistance
       ? engine::Vector3Zero
-      : engine::Normalized(way) * (maxSpeed * engine::Clamp01(distanceSqr / (m_ArrivalDistance * m_ArrivalDistance)));
-  const Vector3 steering = engine::ClampMagnitude(desired - mVelocity, m_MaxSteeringForce) / m_Mass;
-  mVelocity = engine::ClampMagnitude(mVelocity + steering * steps, maxSpeed);
-  place.SetPosition(place.Position() + mVelocity * delta);
+      : engine::Normalized(toTarget) * (maxSpeed * engine::Clamp01(distanceSqr / (m_ArrivalDistance * m_ArrivalDistance)));
+  const Vector3 steering = engine::ClampMagnitude(desiredVelocity - mVelocity, m_MaxSteeringForce) / m_Mass;
+  mVelocity = engine::ClampMagnitude(mVelocity + steering * physicsSteps, maxSpeed);
+  transform.SetPosition(transform.Position() + mVelocity * delta);
 
-  const Vector3 local = engine::Inverse(place.Rotation()) * mVelocity, maximum = m_Banking.MaxAxisSpeeds;
-  const float roll = Clamp(local.x / maximum.x, -1, 1) * m_Banking.MaxRoll;
-  const float pitch = Clamp(local.z / maximum.z, -1, 1) * m_Banking.MaxPitch;
-  const engine::Quaternion wanted = engine::LookRotation(mPathForward) * engine::AngleAxis(-roll, engine::Vector3Forward) *
+  const Vector3 localVelocity = engine::Inverse(transform.Rotation()) * mVelocity, maxSpeeds = m_Banking.MaxAxisSpeeds;
+  const float roll = Clamp(localVelocity.x / maxSpeeds.x, -1, 1) * m_Banking.MaxRoll;
+  const float pitch = Clamp(localVelocity.z / maxSpeeds.z, -1, 1) * m_Banking.MaxPitch;
+  const engine::Quaternion targetRotation = engine::LookRotation(mPathForward) * engine::AngleAxis(-roll, engine::Vector3Forward) *
       engine::AngleAxis(pitch, engine::Vector3Right);
-  place.SetRotation(engine::Slerp(place.Rotation(), wanted, delta * 2));
+  transform.SetRotation(engine::Slerp(transform.Rotation(), targetRotation, delta * 2));
 }
 
 void BlackHawk::TeleportTo(Vector3 position, Vector3 forward) {
@@ -258,7 +260,7 @@ void BlackHawk::TeleportTo(Vector3 position, Vector3 forward) {
 }
 void BlackHawk::MoveIntoPosition() {
   mPlayerSpeedBuffer.Clear();
-  Track(true);
+  UpdateTarget(true);
   TeleportTo(mTarget, mPathForward);
   FindTrackPiece();
 }
@@ -269,32 +271,33 @@ void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
   if (!object->IsActive()) return;
   const auto [from, to] = event;
   if (to == raceIntro || to == rollingStart) MoveIntoPosition();
-  if (!mAttack) return;
+  if (!mAttackController) return;
   if (to == ENGINESTATE::running && from != paused) {
-    mAttack->StopSequenceImmediately();
-    const int last = int(mAttack->AttackSequences.size()) - 1;
+    mAttackController->StopSequenceImmediately();
+    const int last = int(mAttackController->AttackSequences.size()) - 1;
     // After a crash, it continues where it was.
-    if (!mLeaves && last >= 0) mAttack->GotoSequenceAt(engine::Clamp(mAttack->AttackSequenceIndex(), 0, last), true);
+    if (!mIsLeaving && last >= 0)
+      mAttackController->GotoSequenceAt(engine::Clamp(mAttackController->AttackSequenceIndex(), 0, last), true);
   } else if (from == ENGINESTATE::running && to != raceIntro && to != rollingStart && to != paused) {
-    mAttack->StopSequenceImmediately();
+    mAttackController->StopSequenceImmediately();
   }
 }
 
 void BlackHawk::OnPlayerRespawned(Vector3) {
-  if (mLeaves) return object->SetActive(false);
+  if (mIsLeaving) return object->SetActive(false);
   mDriftTimer = m_LateralVariance.ChangeoverInterval.Random();
   MoveIntoPosition();
 }
 
 void BlackHawk::HoldPosition() {
-  mHolds = mLeaves = true;
-  mTarget = engine::PlaceOf(*this);
-  if (mAttack) mAttack->StopSequenceImmediately();
+  mIsHoldingPosition = mIsLeaving = true;
+  mTarget = engine::PositionOf(*this);
+  if (mAttackController) mAttackController->StopSequenceImmediately();
 }
 void BlackHawk::ExitScene() {
-  if (std::exchange(mLeaves, true) || !mAttack) return;
-  mAttack->LockOnAllCurrentTargets();
-  mAttack->StopSequence();
+  if (std::exchange(mIsLeaving, true) || !mAttackController) return;
+  mAttackController->LockOnAllCurrentTargets();
+  mAttackController->StopSequence();
 }
 
 }  // namespace KovraEngine

@@ -46,7 +46,7 @@ class BlackHawkDifficultyController : public engine::Component {
   float mDifficultyTimer = 0;                   // s
 };
 
-// Marks a place over which the helicopter has to fly higher. The x scale of the object is the radius in m.
+// Marks a position over which the helicopter has to fly higher. The x scale of the object is the radius in m.
 class BlackHawkHeightControlNode : public engine::Component {};
 
 // The helicopter that hunts the player. It flies ahead of the car, at a height that depends on the road and on obstacles, drifts
@@ -68,12 +68,12 @@ class BlackHawk : public engine::Component {
   void ExitScene();     // fires at what it has locked on, and disappears at the next respawn
   void HoldPosition();  // stops following the player, and stops firing
   void GotoLastSequence() {
-    if (mAttack) mAttack->GotoLastSequence();
+    if (mAttackController) mAttackController->GotoLastSequence();
   }
   // speed: degrees per second.
   static void TurnRotors(engine::Ref<engine::Transform> main, engine::Ref<engine::Transform> tail, float speed);
-  engine::Ref<BlackHawkAttackController> AttackController() const { return mAttack; }
-  engine::Ref<BlackHawkDifficultyController> DifficultyController() const { return mDifficulty; }
+  engine::Ref<BlackHawkAttackController> AttackController() const { return mAttackController; }
+  engine::Ref<BlackHawkDifficultyController> DifficultyController() const { return mDifficultyController; }
 
   float TrackingDistance = 140;  // m ahead of the player
   float m_Speed = 50;            // m/s faster than the player
@@ -98,25 +98,25 @@ class BlackHawk : public engine::Component {
   void OnPlayerRespawned(engine::Vector3);
   void MoveIntoPosition();  // immediately
   void FindTrackPiece();
-  void Track(bool immediate);
-  void DrawNewDrift();
+  void UpdateTarget(bool immediate);
+  void StartNextDrift();
   void UpdateHoverHeight(bool immediate);
-  engine::Vector3 FlyToPosition() const;
+  engine::Vector3 ComputeTargetPosition() const;
   void Fly();
   void TeleportTo(engine::Vector3 position, engine::Vector3 forward);
-  void PlayLoop(bool on);
+  void SetLoopSoundPlaying(bool playing);
 
-  engine::Ref<BlackHawkAttackController> mAttack;
-  engine::Ref<BlackHawkDifficultyController> mDifficulty;
+  engine::Ref<BlackHawkAttackController> mAttackController;
+  engine::Ref<BlackHawkDifficultyController> mDifficultyController;
   CircularBuffer<float> mPlayerSpeedBuffer{10};                       // m/s
-  engine::Ref<TrackPiece> mPiece;                                     // the piece below the helicopter
+  engine::Ref<TrackPiece> mTrackPiece;                                // the piece below the helicopter
   std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // on that piece
-  float mPieceTimer = 0;                                              // s since the last unsuccessful search
-  bool mStarted = false, mPlaysLoop = false, mLeaves = false, mHolds = false;
+  float mPieceSearchTimer = 0;                                        // s since the last unsuccessful search
+  bool mStarted = false, mIsLoopSoundPlaying = false, mIsLeaving = false, mIsHoldingPosition = false;
   engine::Vector3 mPathPosition{0}, mPathForward{0, 0, 1}, mTarget{0}, mVelocity{0};
-  engine::Vector3 mDriftFrom{0}, mDriftTo{0}, mDrift{0};       // m to the side, up, and along the road
-  float mDriftTimer = 0, mDriftSince = 0, mDriftDuration = 1;  // s
-  float mHeight = 0;                                           // m, in world space
+  engine::Vector3 mDriftFrom{0}, mDriftTo{0}, mDrift{0};           // m to the side, up, and along the road
+  float mDriftTimer = 0, mDriftStartTime = 0, mDriftDuration = 1;  // s
+  float mHeight = 0;                                               // m, in world space
 };
 
 }  // namespace KovraEngine

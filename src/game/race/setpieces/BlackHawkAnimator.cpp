@@ -34,12 +34,12 @@ void BlackHawkAnimator::FireMissile(int targetIndex) {
 void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   if (!m_MissileTemplate || m_MissileTargets.empty() || m_LaunchData.empty()) return;
   const MissileLaunchData& barrel = m_LaunchData[size_t(std::clamp(barrelIndex, 0, int(m_LaunchData.size()) - 1))];
-  const engine::Vector3 from = barrel.Origin->Position();
+  const engine::Vector3 origin = barrel.Origin->Position();
   const engine::Vector3 target = m_MissileTargets[size_t(std::clamp(targetIndex, 0, int(m_MissileTargets.size()) - 1))]->Position();
   const engine::Ref<BlackHawkMissile> missile =
       m_MissileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   Data_Audio::sounds().HelicopterMissileFire()->Play(barrel.Origin->object);
-  missile->SetTrajectory(from, target, object->Transform()->Forward());
+  missile->SetTrajectory(origin, target, object->Transform()->Forward());
   missile->SetTravelDuration(barrel.duration);
   missile->SetDamage(0, 0);
   missile->Launch();

@@ -31,16 +31,16 @@ void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector
   ThrowIfLaunched();
   mStart = origin;
   mTarget = destination;
-  mControl = origin + forward * (engine::Distance(origin, destination) * m_CurveStrength * m_CurveControlForwardDistance);
-  mControl.y = engine::Lerp(origin.y, destination.y, m_CurveStrength);
-  mControl += m_CurveControlPointOffset;
-  mPrevious = PlaceAt(-.01f);
+  mControlPoint = origin + forward * (engine::Distance(origin, destination) * m_CurveStrength * m_CurveControlForwardDistance);
+  mControlPoint.y = engine::Lerp(origin.y, destination.y, m_CurveStrength);
+  mControlPoint += m_CurveControlPointOffset;
+  mPreviousPosition = PositionAt(-.01f);
   object->Transform()->SetPositionAndRotation(origin, engine::LookRotation(forward));
 }
-Vector3 BlackHawkMissile::PlaceAt(float share) const {
-  if (m_CurveStrength == 0) return engine::Lerp(mStart, mTarget, share);
-  const float remaining = 1 - share;
-  return mStart * (remaining * remaining) + mControl * (2 * remaining * share) + mTarget * (share * share);
+Vector3 BlackHawkMissile::PositionAt(float progress) const {
+  if (m_CurveStrength == 0) return engine::Lerp(mStart, mTarget, progress);
+  const float remaining = 1 - progress;
+  return mStart * (remaining * remaining) + mControlPoint * (2 * remaining * progress) + mTarget * (progress * progress);
 }
 
 void BlackHawkMissile::AtCreation() {
@@ -66,13 +66,13 @@ void BlackHawkMissile::EachFrame() {
     mLaunchTime = Timers::GameTime();
     if (m_Trail) m_Trail->Clear();
   }
-  const float share = GetFlightProgress();
-  const Vector3 place = PlaceAt(share);
-  object->Transform()->SetPosition(place);
-  if (share >= 1) return Explode(place);
-  if (engine::SqrMagnitude(place - mPrevious) <= .001f) return;
-  object->Transform()->SetRotation(engine::LookRotation(place - mPrevious));
-  mPrevious = place;
+  const float progress = GetFlightProgress();
+  const Vector3 position = PositionAt(progress);
+  object->Transform()->SetPosition(position);
+  if (progress >= 1) return Explode(position);
+  if (engine::SqrMagnitude(position - mPreviousPosition) <= .001f) return;
+  object->Transform()->SetRotation(engine::LookRotation(position - mPreviousPosition));
+  mPreviousPosition = position;
 }
 
 void BlackHawkMissile::Explode(Vector3 point) {
@@ -88,11 +88,11 @@ void BlackHawkMissile::Explode(Vector3 point) {
 
 void BlackHawkMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3 point) {
   if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
-  const Ref<CarCamera> chase = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
-  const Vector3 seen = chase && chase->Camera() ? chase->Camera()->WorldToViewport(point) : engine::Vector3Zero;
-  if (seen.z <= 0 || seen.x <= -.2f || seen.x >= 1.2f) return;
+  const Ref<CarCamera> camera = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
+  const Vector3 viewportPoint = camera && camera->Camera() ? camera->Camera()->WorldToViewport(point) : engine::Vector3Zero;
+  if (viewportPoint.z <= 0 || viewportPoint.x <= -.2f || viewportPoint.x >= 1.2f) return;
   if (m_CameraShakeImpulse) m_CameraShakeImpulse->GenerateImpulse(point);
-  else chase->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
+  else camera->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
 }
 
 void BlackHawkMissile::OnDespawned() {
@@ -119,9 +119,9 @@ void BlackHawkMissileLaunchEffect::Play() {
 }
 void BlackHawkMissileLaunchEffect::EachFrame() {
   if (!m_Flare->object->IsActive()) return;
-  const float share = engine::Clamp01((Timers::GameTime() - mPlayStartTime) / m_FlareDuration);
-  m_Flare->SetLocalScale(mDefaultFlareScale * (1 - share));
-  if (share >= 1) Clear();
+  const float progress = engine::Clamp01((Timers::GameTime() - mPlayStartTime) / m_FlareDuration);
+  m_Flare->SetLocalScale(mDefaultFlareScale * (1 - progress));
+  if (progress >= 1) Clear();
 }
 
 }  // namespace KovraEngine

@@ -19,7 +19,7 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   engine::Vector3 m_CurveControlPointOffset{0};            // m, in world space
   std::vector<engine::Ref<Explosion>> m_ExplosionEffects;  // templates; one is chosen at random
   float m_ShakeMultiplier = 1;
-  engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // at the place of the explosion; null: a simple shake
+  engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // at the position of the explosion; null: a simple shake
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
   void Launch() override;
@@ -35,16 +35,16 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   void OnDespawned() override;
 
  private:
-  engine::Vector3 PlaceAt(float share) const;
+  engine::Vector3 PositionAt(float progress) const;
   void Explode(engine::Vector3 point);
 
-  engine::Vector3 mStart{0}, mControl{0}, mTarget{0}, mPrevious{0};
+  engine::Vector3 mStart{0}, mControlPoint{0}, mTarget{0}, mPreviousPosition{0};
   engine::Vector3 mTrailPosition{0};  // position of the trail on the missile
   engine::Quaternion mTrailRotation{1, 0, 0, 0};
   bool mFirstUpdate = false;
 };
 
-// A flash at the place from which a missile is launched.
+// A flash at the position from which a missile is launched.
 class BlackHawkMissileLaunchEffect : public engine::Component {
  public:
   engine::Ref<engine::Transform> m_Flare;

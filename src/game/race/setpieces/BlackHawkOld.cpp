@@ -29,9 +29,10 @@ REGISTER(BlackHawkMissileOld);
 REGISTER(BlackhawkMissileEventTrigger);
 REGISTER(EnemySpawner);
 
-static Ref<AISteering> Driver() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
-static Vector3 WayAhead() {
-  return Driver() ? engine::Normalized(Driver()->TargetPosition() - GameEngine::CarPosition()) : engine::Vector3Forward;
+static Ref<AISteering> PlayerNavigator() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
+static Vector3 DirectionAhead() {
+  return PlayerNavigator() ? engine::Normalized(PlayerNavigator()->TargetPosition() - GameEngine::CarPosition())
+                           : engine::Vector3Forward;
 }
 
 // ---- the helicopter
@@ -66,9 +67,9 @@ void BlackHawkOld::ExitScene() {
   engine::LogInfo("set current phase to eit scene");
   _currentPhase = BLACKHAWK_PHASE::ExitScene;
 }
-void BlackHawkOld::OnPlayerRespawned(Vector3 place) {
+void BlackHawkOld::OnPlayerRespawned(Vector3 position) {
   if (_currentPhase == BLACKHAWK_PHASE::ExitScene) return object->SetActive(false);
-  object->Transform()->SetPositionAndRotation(place + Vector3(0, 50, 100), {1, 0, 0, 0});
+  object->Transform()->SetPositionAndRotation(position + Vector3(0, 50, 100), {1, 0, 0, 0});
   SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
   engine::LogInfo("copper responded to respawn");
 }
@@ -90,14 +91,14 @@ void BlackHawkOld::EachFrame() {
   Sway(dt);
   _phaseTimer += dt;
   UpdatePhase(dt);
-  const Vector3 way = _lookTarget - engine::PlaceOf(*this);
-  if (engine::SqrMagnitude(way) > .01f)
+  const Vector3 toLookTarget = _lookTarget - engine::PositionOf(*this);
+  if (engine::SqrMagnitude(toLookTarget) > .01f)
     object->Transform()->SetRotation(
-        engine::Slerp(object->Transform()->Rotation(), engine::LookRotation(way), Timers::Frac5() * .25f));
+        engine::Slerp(object->Transform()->Rotation(), engine::LookRotation(toLookTarget), Timers::Frac5() * .25f));
 }
 
 void BlackHawkOld::UpdatePhase(float dt) {
-  constexpr float patrol = 7, aim = 4.5f, lost = 800;  // s, s, m
+  constexpr float patrolDuration = 7, aimDuration = 4.5f, maxPlayerDistance = 800;  // s, s, m
   using enum BLACKHAWK_PHASE;
   if (_currentPhase == Test) {
     if (proxyTargetPoint_test) FlyTo(proxyTargetPoint_test->Position(), proxyTargetPoint_test->Position().y, dt);
@@ -105,30 +106,30 @@ void BlackHawkOld::UpdatePhase(float dt) {
     return;
   }
   // After a crash or the finish, a cutscene is shown.
-  const bool hunts = !GameEngine::PlayerCar()->DidCrash && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
-  if (!hunts && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
+  const bool canAttack = !GameEngine::PlayerCar()->DidCrash && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
+  if (!canAttack && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
   if (_currentPhase == TrackingPlayer) {
-    if (engine::Distance(engine::PlaceOf(*this), GameEngine::CarPosition()) > lost)
+    if (engine::Distance(engine::PositionOf(*this), GameEngine::CarPosition()) > maxPlayerDistance)
       object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 50, -25));
     _lookTarget = GetLookAheadPoint(.7f);
-    if (_phaseTimer > patrol && autoFire && hunts) {
+    if (_phaseTimer > patrolDuration && autoFire && canAttack) {
       SetPhase(AttackingPlayer);
       _attackTimer = 0;
       _attackPrepped = true;
     }
   } else if (_currentPhase == AttackingPlayer) {
     _lookTarget = GameEngine::CarPosition();
-    if (_phaseTimer > aim && !_attackPrepped) SetPhase(TrackingPlayer);
+    if (_phaseTimer > aimDuration && !_attackPrepped) SetPhase(TrackingPlayer);
   }
-  KeepAhead(dt);
+  StayAhead(dt);
   if (_currentPhase == AttackingPlayer) Attack();
 }
 
 // The faster it flies, the lower its nose.
-Vector3 BlackHawkOld::GetLookAheadPoint(float sway) const {
-  const float dip = std::min(engine::SqrMagnitude(_pace) * .0002f, 5.f);  // m
-  return engine::PlaceOf(*this) + engine::Normalized(_pace) * 10.f + _sway * (std::sin(_phaseTimer * .7f) * sway) -
-      Vector3(0, dip, 0);
+Vector3 BlackHawkOld::GetLookAheadPoint(float swayAmount) const {
+  const float noseDrop = std::min(engine::SqrMagnitude(_smoothedVelocity) * .0002f, 5.f);  // m
+  return engine::PositionOf(*this) + engine::Normalized(_smoothedVelocity) * 10.f +
+      _sway * (std::sin(_phaseTimer * .7f) * swayAmount) - Vector3(0, noseDrop, 0);
 }
 
 void BlackHawkOld::Sway(float dt) {
@@ -142,68 +143,72 @@ void BlackHawkOld::Sway(float dt) {
 }
 
 // The distance varies by 5 %.
-void BlackHawkOld::KeepAhead(float dt) {
-  if (!Driver() || !Driver()->NearestNode() || !Driver()->NearestNode()->nextNode || !GameEngine::Instance()->Level()) return;
+void BlackHawkOld::StayAhead(float dt) {
+  if (!PlayerNavigator() || !PlayerNavigator()->NearestNode() || !PlayerNavigator()->NearestNode()->nextNode ||
+      !GameEngine::Instance()->Level())
+    return;
   _advancementSin += .18f * dt;
   _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac5();
   const float distance = distanceAheadOfPlayer * (1 + .05f * std::sin(_advancementSin));
-  const Vector3 heading = engine::Normalized(Driver()->TargetPosition() + _sway - GameEngine::CarPosition());
-  FlyTo(GameEngine::CarPosition() + heading * distance, _idealHoverHeightEased, dt);
+  const Vector3 direction = engine::Normalized(PlayerNavigator()->TargetPosition() + _sway - GameEngine::CarPosition());
+  FlyTo(GameEngine::CarPosition() + direction * distance, _idealHoverHeightEased, dt);
 }
 
 // The helicopter turns slowly, and flies slowly while it turns.
 void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
-  constexpr float fullSpeedFrom = 72, maxSpeed = 125;  // m, m/s
-  engine::Transform& place = *object->Transform();
-  const Vector3 way = target - place.Position(), heading = engine::Normalized(way);
-  _directionalVel = engine::Normalized(_directionalVel + heading * (3 * dt));
-  const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom));
-  const float off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
-  _lateralSpeed += (share * (1 - off) * maxSpeed - _lateralSpeed) * Timers::Frac5();
+  constexpr float fullSpeedDistance = 72, maxSpeed = 125;  // m, m/s
+  engine::Transform& transform = *object->Transform();
+  const Vector3 toTarget = target - transform.Position(), direction = engine::Normalized(toTarget);
+  _directionalVel = engine::Normalized(_directionalVel + direction * (3 * dt));
+  const float distanceFactor = engine::Clamp01(engine::SqrMagnitude(toTarget) / (fullSpeedDistance * fullSpeedDistance));
+  const float turnFactor = engine::Clamp01(engine::Magnitude(direction - _directionalVel));
+  _lateralSpeed += (distanceFactor * (1 - turnFactor) * maxSpeed - _lateralSpeed) * Timers::Frac5();
   constexpr float maxStep = 10;  // m per frame, however long the frame is
-  Vector3 next = place.Position() + _directionalVel * engine::Clamp(_lateralSpeed * dt, 0, maxStep);
-  next.y += dt * (height - next.y);
-  const Vector3 pace = (next - place.Position()) / dt;
-  _pace = engine::Lerp(_pace, pace, Timers::Frac5());
-  if (engine::Dot(_pace, pace) < 0) _pace = engine::Lerp(_pace, pace, Timers::Frac20());  // it has reversed
-  place.SetPosition(next);
+  Vector3 nextPosition = transform.Position() + _directionalVel * engine::Clamp(_lateralSpeed * dt, 0, maxStep);
+  nextPosition.y += dt * (height - nextPosition.y);
+  const Vector3 velocity = (nextPosition - transform.Position()) / dt;
+  _smoothedVelocity = engine::Lerp(_smoothedVelocity, velocity, Timers::Frac5());
+  if (engine::Dot(_smoothedVelocity, velocity) < 0)
+    _smoothedVelocity = engine::Lerp(_smoothedVelocity, velocity, Timers::Frac20());  // it has reversed
+  transform.SetPosition(nextPosition);
 }
 
 float BlackHawkOld::HoverHeight() const {
-  constexpr float above = 45, reach = 100;  // m
+  constexpr float clearance = 45, nodeRadius = 100;  // m
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager
       ? GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(object)
       : nullptr;
-  if (!piece) return above;
-  const Vector3 own = engine::PlaceOf(*this);
-  float height = piece->object->Transform()->Position().y + above;
-  const auto rise = [&](Vector3 node, float radius, bool strongly) {
-    const float distanceSqr = (node.x - own.x) * (node.x - own.x) + (node.z - own.z) * (node.z - own.z);
+  if (!piece) return clearance;
+  const Vector3 position = engine::PositionOf(*this);
+  float height = piece->object->Transform()->Position().y + clearance;
+  const auto raiseAbove = [&](Vector3 nodePosition, float radius, bool strongly) {
+    const float distanceSqr = (nodePosition.x - position.x) * (nodePosition.x - position.x) +
+        (nodePosition.z - position.z) * (nodePosition.z - position.z);
     if (distanceSqr >= radius * radius) return;
     const float weight = 1 - distanceSqr / (radius * radius);
-    height += (node.y + above - height) * (strongly ? weight + weight * (1 - weight) : weight);
+    height += (nodePosition.y + clearance - height) * (strongly ? weight + weight * (1 - weight) : weight);
   };
   for (const auto& node : piece->aiNodes())
-    if (node) rise(node->Place(), reach, false);
+    if (node) raiseAbove(node->Position(), nodeRadius, false);
   for (const auto& node : piece->object->All<BlackHawkHeightControlNode>(engine::Reach::Below))
-    rise(engine::PlaceOf(*node), node->object->Transform()->LocalScale().x, true);
+    raiseAbove(engine::PositionOf(*node), node->object->Transform()->LocalScale().x, true);
   return height;
 }
 
 // ---- its missiles
 
 void BlackHawkOld::Attack() {
-  constexpr float aim = 4.5f, aside = 30, targetDistance = 135;  // s, degrees, m
+  constexpr float aimDuration = 4.5f, maxAngle = 30, targetDistance = 135;  // s, degrees, m
   _attackTimer += Timers::UIDT();
   _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it adapts its height faster
-  const Vector3 way = engine::Normalized(GameEngine::CarPosition() - engine::PlaceOf(*this));
-  if (!_attackPrepped || _attackTimer <= aim ||
-      engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) ||
+  const Vector3 toPlayer = engine::Normalized(GameEngine::CarPosition() - engine::PositionOf(*this));
+  if (!_attackPrepped || _attackTimer <= aimDuration ||
+      engine::Dot(toPlayer, object->Transform()->Forward()) < std::cos(maxAngle * engine::Deg2Rad) ||
       !GameEngine::PlayerCar()->Handling()->IsTouchingGround())
     return;
   _attackPrepped = false;
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, true);
-  Fire(GameEngine::CarPosition() + WayAhead() * targetDistance,
+  Fire(GameEngine::CarPosition() + DirectionAhead() * targetDistance,
       missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
 }
 Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
@@ -211,14 +216,14 @@ Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
   return Fire(target, missileLockLeadDistance);
 }
 
-Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float lead) {
+Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float leadDistance) {
   if (!missileTemplate) return nullptr;
   const Ref<BlackHawkMissileOld> missile =
       missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissileOld>();
-  missile->object->Transform()->SetPosition(missileExit ? missileExit->Position() : engine::PlaceOf(*this));
+  missile->object->Transform()->SetPosition(missileExit ? missileExit->Position() : engine::PositionOf(*this));
   missile->object->Transform()->LookAt(target);
   missile->targetPoint = target;
-  missile->leadDistance = lead;
+  missile->leadDistance = leadDistance;
   missile->seekerStrength = missileLockSeekStrenth;
   if (launchSmoke) launchSmoke->Emit(30);
   if (launchFlare) launchFlare->Play();
@@ -236,31 +241,32 @@ void BlackHawkMissileOld::Declare(engine::Declaration& d) {
   OPTIONAL(missileTrail);
 }
 void BlackHawkMissileOld::EachFrame() {
-  constexpr float armedAfter = .5f, trailAfter = .1f;  // s
-  constexpr float below = 10;                          // m
+  constexpr float armingDelay = .5f, trailDelay = .1f;  // s
+  constexpr float targetDepth = 10;                     // m
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!player || !race || !race->Level()) return;
   const float dt = Timers::GameDT();
-  float ground = 0;
+  float groundHeight = 0;
   _latentPlayerVelocityNormal +=
       (engine::Normalized(player->Handling()->velocity()) - _latentPlayerVelocityNormal) * std::min(Timers::Frac10() * 5, 1.f);
   if (IsHeatSeeking) {
-    Vector3 aim = GameEngine::CarPosition();
-    aim.y = race->Level()->TryGetGroundHeightAt(aim, ground, 2) ? ground : aim.y - 25;
-    aim += _latentPlayerVelocityNormal * leadDistance - Vector3(0, below, 0);
-    targetPoint += (aim - targetPoint) * std::min(Timers::Frac5() * seekerStrength, 1.f);
+    Vector3 aimPoint = GameEngine::CarPosition();
+    aimPoint.y = race->Level()->TryGetGroundHeightAt(aimPoint, groundHeight, 2) ? groundHeight : aimPoint.y - 25;
+    aimPoint += _latentPlayerVelocityNormal * leadDistance - Vector3(0, targetDepth, 0);
+    targetPoint += (aimPoint - targetPoint) * std::min(Timers::Frac5() * seekerStrength, 1.f);
   }
-  engine::Transform& place = *object->Transform();
-  place.LookAt(targetPoint);
-  place.SetPosition(place.Position() + place.Forward() * (_speed * dt));
-  if (AutoExplodeWhenNearTargetPoint && engine::Distance(place.Position(), targetPoint) < _speed * 1.1f * dt) return Explode();
-  if (missileTrail && !missileTrail->object->IsActive() && (_trailTimer += dt) > trailAfter) {
+  engine::Transform& transform = *object->Transform();
+  transform.LookAt(targetPoint);
+  transform.SetPosition(transform.Position() + transform.Forward() * (_speed * dt));
+  if (AutoExplodeWhenNearTargetPoint && engine::Distance(transform.Position(), targetPoint) < _speed * 1.1f * dt) return Explode();
+  if (missileTrail && !missileTrail->object->IsActive() && (_trailTimer += dt) > trailDelay) {
     missileTrail->object->SetActive(true);
     missileTrail->Clear();
   }
-  if ((_armedTimer += dt) <= armedAfter) return;
-  if (!race->Level()->TryGetGroundHeightAt(place.Position(), ground, 5) || place.Position().y <= ground) Explode();
+  if ((_armedTimer += dt) <= armingDelay) return;
+  if (!race->Level()->TryGetGroundHeightAt(transform.Position(), groundHeight, 5) || transform.Position().y <= groundHeight)
+    Explode();
 }
 void BlackHawkMissileOld::Explode() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -288,16 +294,16 @@ void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<BlackHawkMissileOld> missile = helicopter ? helicopter->ManualFire(targetTransform->Position()) : nullptr;
   if (!missile) return;
   missile->SetSpeed(missileSpeed);
-  engine::Transform& place = *missile->object->Transform();
+  engine::Transform& transform = *missile->object->Transform();
   switch (missileOrigin) {
     case MISSILE_ORIGIN::behindCamera:
-      if (race->Camera()) place.SetPosition(engine::PlaceOf(*race->Camera()) + Vector3(0, 2.5f, 0));
+      if (race->Camera()) transform.SetPosition(engine::PositionOf(*race->Camera()) + Vector3(0, 2.5f, 0));
       break;
     case MISSILE_ORIGIN::aboveTargetPoint:
-      place.SetPosition(targetTransform->Position() + Vector3(0, missileOriginHeight, 0));
+      transform.SetPosition(targetTransform->Position() + Vector3(0, missileOriginHeight, 0));
       break;
     case MISSILE_ORIGIN::transform:
-      if (originTransform) place.SetPosition(originTransform->Position());
+      if (originTransform) transform.SetPosition(originTransform->Position());
       break;
     case MISSILE_ORIGIN::blackhawk: break;
   }
@@ -314,9 +320,9 @@ void EnemySpawner::Declare(engine::Declaration& d) {
 }
 void EnemySpawner::AtFirstFrame() {
   if (!template_) return engine::LogInfo("### EnemySpawner component has nothing to spawn -- " + object->name);
-  const Ref<engine::SceneObject> made = template_->Copy(object);
-  made->Transform()->SetPosition(engine::PlaceOf(*this));
-  const Ref<BlackHawkOld> helicopter = made->Get<BlackHawkOld>();
+  const Ref<engine::SceneObject> enemy = template_->Copy(object);
+  enemy->Transform()->SetPosition(engine::PositionOf(*this));
+  const Ref<BlackHawkOld> helicopter = enemy->Get<BlackHawkOld>();
   if (!helicopter) return;
   helicopter->distanceAheadOfPlayer = hoverDistanceFromPlayer * (blackHawkBehindPlayer ? -1.f : 1.f);
   helicopter->missileLockLeadDistance = missileForwardTargetDistance;

@@ -38,28 +38,28 @@ class BlackHawkOld : public engine::Component {
   void EachFrame() override;
 
  private:
-  void OnPlayerRespawned(engine::Vector3 place);
+  void OnPlayerRespawned(engine::Vector3 position);
   void SetPhase(BLACKHAWK_PHASE to) {
     _currentPhase = to;
     _phaseTimer = 0;
   }
   void UpdatePhase(float dt);
-  engine::Vector3 GetLookAheadPoint(float sway) const;  // the point at which it looks while flying; sway: amount of swaying
+  engine::Vector3 GetLookAheadPoint(float swayAmount) const;  // the point at which it looks while flying
   void Sway(float dt);
-  void KeepAhead(float dt);
+  void StayAhead(float dt);
   void FlyTo(engine::Vector3 target, float height, float dt);
   void Attack();
   float HoverHeight() const;
-  engine::Ref<BlackHawkMissileOld> Fire(engine::Vector3 target, float lead);
+  engine::Ref<BlackHawkMissileOld> Fire(engine::Vector3 target, float leadDistance);
 
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
   float _phaseTimer = 0, _attackTimer = 0;  // s
   bool _attackPrepped = false, _firstMissile = true, _canPlayLoopAudio = false;
-  float _advancementSin = 0;                                           // phase of the variation of its distance
-  float _swayTimer = 0, _swayDuration = 1;                             // s
-  engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};                  // m
-  engine::Vector3 _directionalVel{0, 0, 1}, _pace{0}, _lookTarget{0};  // _pace: m/s
-  float _lateralSpeed = 180, _idealHoverHeightEased = 25;              // m/s; m in the world
+  float _advancementSin = 0;                                                       // phase of the variation of its distance
+  float _swayTimer = 0, _swayDuration = 1;                                         // s
+  engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};                              // m
+  engine::Vector3 _directionalVel{0, 0, 1}, _smoothedVelocity{0}, _lookTarget{0};  // m/s
+  float _lateralSpeed = 180, _idealHoverHeightEased = 25;                          // m/s; m in the world
 };
 
 // Follows a point ahead of the player, dives towards the road, and disappears there with a shake of the camera.
@@ -81,7 +81,7 @@ class BlackHawkMissileOld : public engine::Component {
   engine::Vector3 _latentPlayerVelocityNormal{0};
 };
 
-// For a trigger volume: when the player enters it, the helicopter fires one missile at a certain place.
+// For a trigger volume: when the player enters it, the helicopter fires one missile at a certain position.
 class BlackhawkMissileEventTrigger : public engine::Component {
  public:
   ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)

@@ -12,7 +12,7 @@ namespace KovraEngine {
 REGISTER(BlackHawkSpawner);
 REGISTER(BlackHawkTrackingTrigger);
 
-static Ref<BlackHawk> LevelsHelicopter() {
+static Ref<BlackHawk> FindHelicopter() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->Level() ? race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>() : nullptr;
 }
@@ -30,15 +30,15 @@ void BlackHawkSpawner::Declare(engine::Declaration& d) {
 }
 
 Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
-  if (!m_Template || (m_SingleInstance && LevelsHelicopter())) return nullptr;
+  if (!m_Template || (m_SingleInstance && FindHelicopter())) return nullptr;
   const Ref<engine::SceneObject> parent = m_ParentOverride ? m_ParentOverride : object->Parent();
-  Ref<engine::SceneObject> made = m_Template->object;
-  if (made->IsInScene()) {  // it is already in the level
-    made->SetParent(parent, true);
-    made->SetActive(true);
-  } else made = made->Copy(parent);
-  made->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
-  const Ref<BlackHawk> helicopter = made->Get<BlackHawk>();
+  Ref<engine::SceneObject> instance = m_Template->object;
+  if (instance->IsInScene()) {  // it is already in the level
+    instance->SetParent(parent, true);
+    instance->SetActive(true);
+  } else instance = instance->Copy(parent);
+  instance->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
+  const Ref<BlackHawk> helicopter = instance->Get<BlackHawk>();
   BlackHawkAttackController& attack = *helicopter->AttackController();
   attack.m_ProjectileData.Damage = m_DamageAmount;
   attack.m_ProjectileData.DamageRadius = m_DamageRadius;
@@ -62,7 +62,7 @@ void BlackHawkSpawner::PreloadSpawn() {
 
 // ---- tracking distance
 
-engine::Static<Ref<BlackHawkTrackingTrigger>> BlackHawkTrackingTrigger::waiting;
+engine::Static<Ref<BlackHawkTrackingTrigger>> BlackHawkTrackingTrigger::pendingTrigger;
 
 void BlackHawkTrackingTrigger::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);
@@ -71,20 +71,20 @@ void BlackHawkTrackingTrigger::Declare(engine::Declaration& d) {
   FIELD(m_ResetInterval);
 }
 void BlackHawkTrackingTrigger::Trigger() {
-  if (!m_Chopper) m_Chopper = LevelsHelicopter();
+  if (!m_Chopper) m_Chopper = FindHelicopter();
   if (!m_Chopper) return;
   mTriggered = true;
   mInitialTrackingDistance = m_Chopper->TrackingDistance;
   m_Chopper->TrackingDistance = m_TrackingDistance;
   mResetTimer = m_ResetInterval;
-  waiting = m_ResetInterval > 0 ? Ref<BlackHawkTrackingTrigger>(this) : nullptr;
+  pendingTrigger = m_ResetInterval > 0 ? Ref<BlackHawkTrackingTrigger>(this) : nullptr;
 }
 void BlackHawkTrackingTrigger::Reset() {
   if (mTriggered && m_Chopper) m_Chopper->TrackingDistance = mInitialTrackingDistance;
 }
 void BlackHawkTrackingTrigger::EachFrame() {
-  if (waiting.Get() != Ref<BlackHawkTrackingTrigger>(this) || (mResetTimer -= Timers::GameDT()) > 0) return;
-  waiting = nullptr;
+  if (pendingTrigger.Get() != Ref<BlackHawkTrackingTrigger>(this) || (mResetTimer -= Timers::GameDT()) > 0) return;
+  pendingTrigger = nullptr;
   Reset();
 }
 

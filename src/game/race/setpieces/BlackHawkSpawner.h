@@ -37,8 +37,8 @@ class BlackHawkTrackingTrigger : public Triggerable {
   void EachFrame() override;
 
  private:
-  static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> waiting;  // the trigger that will restore the distance
-  float mInitialTrackingDistance = 0, mResetTimer = 0;                   // m; s
+  static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;  // the trigger that will restore the distance
+  float mInitialTrackingDistance = 0, mResetTimer = 0;                          // m; s
   bool mTriggered = false;
 };
 

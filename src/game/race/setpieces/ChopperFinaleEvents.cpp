@@ -40,8 +40,8 @@ void ChopperFinaleEvents::Declare(engine::Declaration& d) {
 Ref<engine::Transform> ChopperFinaleEvents::Chopper() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (chopper || !race || !race->Level()) return chopper;
-  if (const Ref<BlackHawk> found = race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>())
-    chopper = found->object->Transform();
+  if (const Ref<BlackHawk> helicopter = race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>())
+    chopper = helicopter->object->Transform();
   return chopper;
 }
 
@@ -51,21 +51,21 @@ void ChopperFinaleEvents::holdChopper() {
   if (!target || !shot || !GameEngine::IsInstantiated()) return;
   shot->customLookTarget = target;
   GameEngine::Instance()->SetScriptedSequence(shot, true);
-  KeepViewFree();
+  ClearView();
 }
 
 // The camera moves beside the player, where a traffic car would fill the picture, for a whole second in slow motion.
-void ChopperFinaleEvents::KeepViewFree() const {
-  constexpr float ahead = 180, reach = 4;  // m; the player drives that far during the scene
+void ChopperFinaleEvents::ClearView() const {
+  constexpr float distance = 180, radius = 4;  // m; the player drives that far during the scene
   const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
   if (!traffic || !GameEngine::PlayerCar()) return;
   const engine::Transform& car = *GameEngine::PlayerCar()->object->Transform();
-  const Vector3 eye = car.TransformPoint(shot->cameraDeviationPositionA);
-  traffic->ClearWay(eye, eye + car.Forward() * ahead, reach);
+  const Vector3 cameraPosition = car.TransformPoint(shot->cameraDeviationPositionA);
+  traffic->ClearPath(cameraPosition, cameraPosition + car.Forward() * distance, radius);
 }
 
 // Rocket and helicopter are far away, and the car is loud, so the sounds are played at the player's position.
-static Ref<engine::SceneObject> PlaceOfSounds(ChopperFinaleEvents& events) {
+static Ref<engine::SceneObject> SoundSource(ChopperFinaleEvents& events) {
   return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : events.object;
 }
 
@@ -74,11 +74,12 @@ void ChopperFinaleEvents::fireRocket() {
   constexpr float speed = 75;  // m/s
   const Ref<engine::Transform> target = Chopper();
   if (!target) return;
-  const Vector3 aside(26, -14, 12), from = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(aside);
+  const Vector3 originOffset(26, -14, 12),
+      origin = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(originOffset);
   const Ref<BlackHawkMissile> rocket = missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
-  Data_Audio::sounds().HelicopterMissileFire()->Play(PlaceOfSounds(*this));
-  rocket->SetTrajectory(from, target->Position(), engine::Normalized(target->Position() - from));
-  rocket->SetTravelDuration(engine::Distance(from, target->Position()) / speed);
+  Data_Audio::sounds().HelicopterMissileFire()->Play(SoundSource(*this));
+  rocket->SetTrajectory(origin, target->Position(), engine::Normalized(target->Position() - origin));
+  rocket->SetTravelDuration(engine::Distance(origin, target->Position()) / speed);
   rocket->SetDamage(0, 0);
   rocket->Launch();
 }
@@ -86,7 +87,7 @@ void ChopperFinaleEvents::fireRocket() {
 void ChopperFinaleEvents::chopperExplode() {
   engine::LogInfo("@@@ chopper explode");
   if (const Ref<engine::Transform> target = Chopper()) {
-    Data_Audio::sounds().HelicopterTakedown()->Play(PlaceOfSounds(*this));
+    Data_Audio::sounds().HelicopterTakedown()->Play(SoundSource(*this));
     if (PyrotechnicsManager::IsInstantiated())
       PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), true, 15);
     target->object->SetActive(false);
@@ -99,11 +100,11 @@ void ChopperFinaleEvents::chopperExplode() {
 }
 
 // The wreck is as fast as the player, so that it stays in view.
-void ChopperFinaleEvents::DropWreck(const engine::Transform& place) {
+void ChopperFinaleEvents::DropWreck(const engine::Transform& transform) {
   if (!wreck || !GameEngine::PlayerCar()) return;
-  const Ref<engine::SceneObject> made =
-      wreck->Scatter(TrackManager::DynamicObjects(), place, GameEngine::PlayerCar()->Handling()->velocity());
-  if (shot) shot->customLookTarget = made->Children().front()->Transform();
+  const Ref<engine::SceneObject> debris =
+      wreck->Scatter(TrackManager::DynamicObjects(), transform, GameEngine::PlayerCar()->Handling()->velocity());
+  if (shot) shot->customLookTarget = debris->Children().front()->Transform();
 }
 
 void ChopperFinaleEvents::EachFrame() {

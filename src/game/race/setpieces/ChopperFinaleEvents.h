@@ -26,8 +26,8 @@ class ChopperFinaleEvents : public engine::Component {
 
  private:
   engine::Ref<engine::Transform> Chopper();
-  void KeepViewFree() const;
-  void DropWreck(const engine::Transform& place);
+  void ClearView() const;
+  void DropWreck(const engine::Transform& transform);
   bool _didTriggerWin = false, _startWinTimer = false;
   float _winTimer = 0;  // s
 };

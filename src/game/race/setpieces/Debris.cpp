@@ -19,16 +19,17 @@ void Debris::Declare(engine::Declaration& d) {
   FIELD(m_Life);
 }
 
-Ref<engine::SceneObject> Debris::Scatter(Ref<engine::SceneObject> parent, const engine::Transform& place, Vector3 pace) const {
-  const Ref<engine::SceneObject> made = object->Copy(parent);
-  made->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
-  for (const Ref<engine::RigidBody>& piece : made->All<engine::RigidBody>(engine::Reach::Below)) {
-    const Vector3 out = engine::Normalized(engine::PlaceOf(*piece) - place.Position());
-    piece->SetVelocity(pace * engine::Random::Range(.75f, 1.05f) + out * m_Out.Random() + Vector3(0, m_Up.Random(), 0));
+Ref<engine::SceneObject> Debris::Scatter(
+    Ref<engine::SceneObject> parent, const engine::Transform& transform, Vector3 velocity) const {
+  const Ref<engine::SceneObject> debris = object->Copy(parent);
+  debris->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
+  for (const Ref<engine::RigidBody>& piece : debris->All<engine::RigidBody>(engine::Reach::Below)) {
+    const Vector3 outwards = engine::Normalized(engine::PositionOf(*piece) - transform.Position());
+    piece->SetVelocity(velocity * engine::Random::Range(.75f, 1.05f) + outwards * m_Out.Random() + Vector3(0, m_Up.Random(), 0));
     piece->SetAngularVelocity(engine::Random::OnUnitSphere() * 7.f);
   }
-  for (const Ref<engine::ParticleSystem>& fire : made->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
-  return made;
+  for (const Ref<engine::ParticleSystem>& fire : debris->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
+  return debris;
 }
 void Debris::EachFrame() {
   if ((m_Life -= Timers::GameDT()) <= 0) object->DestroyAtFrameEnd();

@@ -11,7 +11,7 @@ class Debris : public engine::Component {
   float m_Life = 7;                      // s
   // Creates a copy of this template with that position and velocity.
   engine::Ref<engine::SceneObject> Scatter(
-      engine::Ref<engine::SceneObject> parent, const engine::Transform& place, engine::Vector3 pace) const;
+      engine::Ref<engine::SceneObject> parent, const engine::Transform& transform, engine::Vector3 velocity) const;
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

@@ -16,12 +16,12 @@ void LerpToOffsetPosition::Declare(engine::Declaration& d) {
 }
 void LerpToOffsetPosition::EachFrame() {
   if (!target) return;
-  engine::Transform& place = *object->Transform();
-  const engine::Vector3 goal = target->Position() + (useLocalCoordinates ? target->TransformDirection(offset) : offset);
-  place.SetPosition(engine::Lerp(place.Position(), goal, engine::Clamp01(lerpAmount * Timers::GameDT())));
+  engine::Transform& transform = *object->Transform();
+  const engine::Vector3 targetPosition = target->Position() + (useLocalCoordinates ? target->TransformDirection(offset) : offset);
+  transform.SetPosition(engine::Lerp(transform.Position(), targetPosition, engine::Clamp01(lerpAmount * Timers::GameDT())));
 }
 
 void DroneController::SetTarget(engine::Ref<engine::Transform> target) {
   if (const engine::Ref<LerpToOffsetPosition> follower = object->Get<LerpToOffsetPosition>()) follower->SetTarget(target);
-  if (const engine::Ref<LookTowards> eye = object->Get<LookTowards>()) eye->SetTarget(target);
+  if (const engine::Ref<LookTowards> lookTowards = object->Get<LookTowards>()) lookTowards->SetTarget(target);
 }

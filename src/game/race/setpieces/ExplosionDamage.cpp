@@ -16,12 +16,13 @@ void ExplosionDamage::EachFrame() {
   age += Timers::GameDT();
   const Ref<KovraEngine::DriftCar> car = GameEngine::PlayerCar();
   if (damage > 0 && radius > 0 && car && !car->invincible) {
-    const Vector3 place = object->Transform()->Position(), there = car->object->Transform()->Position();
-    if (engine::Distance(place, there) < radius + 1.5f) {
-      const float height = engine::Clamp(1 - std::max(there.y - place.y, 0.f) / (radius * .5f), .2f, 1);  // less damage above it
-      const float now = Timers::GameTime(), amount = damage * .5f * (lastHit < 0 ? 1 : (now - lastHit) / lifespan);
-      car->ApplyDamage(height * amount / (car->Handling()->DamageReduction() + 1));
-      lastHit = now;
+    const Vector3 position = object->Transform()->Position(), carPosition = car->object->Transform()->Position();
+    if (engine::Distance(position, carPosition) < radius + 1.5f) {
+      const float heightFactor =
+          engine::Clamp(1 - std::max(carPosition.y - position.y, 0.f) / (radius * .5f), .2f, 1);  // less damage above it
+      const float now = Timers::GameTime(), amount = damage * .5f * (lastHitTime < 0 ? 1 : (now - lastHitTime) / lifespan);
+      car->ApplyDamage(heightFactor * amount / (car->Handling()->DamageReduction() + 1));
+      lastHitTime = now;
     }
   }
   if (age >= lifespan) SetEnabled(false);
@@ -30,15 +31,17 @@ void ExplosionDamage::EachFrame() {
 void ExplosionDamage::Shockwave() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  const Vector3 place = object->Transform()->Position();
-  const auto strength = [&](const engine::Component& car, float reach) {  // 0: out of reach
-    return reach > 0 ? 1 - engine::Clamp01(engine::SqrMagnitude(car.object->Transform()->Position() - place) / (reach * reach)) : 0;
+  const Vector3 position = object->Transform()->Position();
+  const auto strengthAt = [&](const engine::Component& car, float maxDistance) {  // 0: out of reach
+    return maxDistance > 0
+        ? 1 - engine::Clamp01(engine::SqrMagnitude(car.object->Transform()->Position() - position) / (maxDistance * maxDistance))
+        : 0;
   };
   if (race->Traffic())
     for (const auto& car : std::vector(race->Traffic()->ActiveCars()))
-      if (const float t = car ? strength(*car, radius * 1.5f) : 0; t > 0)
-        car->SendFlyingFrom(
-            place, engine::Normalized(car->object->Transform()->Position() - place) * engine::Lerp(1.f, 3.f, t), 1, t);
+      if (const float strength = car ? strengthAt(*car, radius * 1.5f) : 0; strength > 0)
+        car->SendFlyingFrom(position,
+            engine::Normalized(car->object->Transform()->Position() - position) * engine::Lerp(1.f, 3.f, strength), 1, strength);
   for (const auto& car : CarManager::Cars(race->CarManager()->GetAllCarsNonAlloc()))
-    if (const float t = car ? strength(*car, radius * 4) : 0; t > 0) car->ExplosionHit(t, place);
+    if (const float strength = car ? strengthAt(*car, radius * 4) : 0; strength > 0) car->ExplosionHit(strength, position);
 }

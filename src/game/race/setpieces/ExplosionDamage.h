@@ -12,12 +12,12 @@ class ExplosionDamage : public engine::Component {
   void Shockwave();
   void Clear() {
     age = 0;
-    lastHit = -1;
+    lastHitTime = -1;
   }
   void EachFrame() override;
   void AtDisable() override { Clear(); }
 
  private:
-  float age = 0;       // s
-  float lastHit = -1;  // s of game time; -1: the player hasn't been near yet
+  float age = 0;           // s
+  float lastHitTime = -1;  // s of game time; -1: the player hasn't been near yet
 };

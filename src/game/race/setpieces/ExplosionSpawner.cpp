@@ -20,10 +20,10 @@ void ExplosionSpawner::Declare(engine::Declaration& d) {
 
 void ExplosionSpawner::TriggerExplosion() {
   if (!PyrotechnicsManager::IsInstantiated()) return;
-  engine::RandomGenerator& dice = engine::Random::Shared();
-  const engine::RandomGenerator::State before = dice.GetState();
-  if (m_Seed > 0) dice.Seed(m_Seed);
+  engine::RandomGenerator& generator = engine::Random::Shared();
+  const engine::RandomGenerator::State previousState = generator.GetState();
+  if (m_Seed > 0) generator.Seed(m_Seed);
   PyrotechnicsManager::Instance()->CreateExplosion(
-      m_ExplosionTemplate, engine::PlaceOf(*this), {m_Damage, m_DamageRadius, m_Shockwave, m_Shake, 0});
-  if (m_Seed > 0) dice.SetState(before);
+      m_ExplosionTemplate, engine::PositionOf(*this), {m_Damage, m_DamageRadius, m_Shockwave, m_Shake, 0});
+  if (m_Seed > 0) generator.SetState(previousState);
 }

@@ -4,9 +4,9 @@
 namespace KovraEngine {
 
 // Just after the start, the player can't avoid what is already coming down on the road ahead, so it causes no damage.
-inline bool IsInFirstSeconds(float later = 0) {  // later: s from now
-  constexpr float reactionTime = 3;              // s
-  return GameEngine::IsInstantiated() && GameEngine::Instance()->TimeElapsed() + later < reactionTime;
+inline bool IsInFirstSeconds(float secondsFromNow = 0) {
+  constexpr float reactionTime = 3;  // s
+  return GameEngine::IsInstantiated() && GameEngine::Instance()->TimeElapsed() + secondsFromNow < reactionTime;
 }
 
 }  // namespace KovraEngine

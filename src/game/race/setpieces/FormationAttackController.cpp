@@ -39,11 +39,12 @@ void FormationAttackController::AtCreation() {
   DriftCar::PlayerRespawned.Add<&FormationAttackController::OnPlayerRespawn>(this);
   mIdleMonitor.ReachedDonutThreshold.Add<&FormationAttackController::OnPlayerIdleTimeout>(this);
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const auto prepare = [&](const Ref<engine::Component>& prefab, bool events) {
-    if (pool && prefab) pool->CreateTemplatePool({.Template = prefab->object->Transform(), .Count = 5, .DispatchEvents = events});
+  const auto createPool = [&](const Ref<engine::Component>& prefab, bool dispatchEvents) {
+    if (pool && prefab)
+      pool->CreateTemplatePool({.Template = prefab->object->Transform(), .Count = 5, .DispatchEvents = dispatchEvents});
   };
-  prepare(m_ProjectileData.ProjectileTemplate, true);
-  prepare(m_TargetMarkerTemplate, false);
+  createPool(m_ProjectileData.ProjectileTemplate, true);
+  createPool(m_TargetMarkerTemplate, false);
 }
 void FormationAttackController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&FormationAttackController::OnEngineStateChanged>(this);
@@ -155,7 +156,7 @@ void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
 
 // Removes all markers and projectiles immediately.
 void FormationAttackController::DestroyAll() {
-  mBeeps = false;
+  mIsBeeping = false;
   for (const Marker& marker : std::vector(mActiveMarkers)) ReleaseMarker(marker);
   mActiveMarkers.clear();
   if (mActiveProjectiles.empty()) return;

@@ -40,6 +40,7 @@ class FormationAttackController : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   struct ProjectileLaunchParams {
+    // TravelTimeBuffer: s by which the projectile arrives before the player. TravelTimeOverride: if above 0, its flight time in s.
     float TravelTimeBuffer = 0, TravelTimeOverride = 0, Damage = 0, DamageRadius = 0;
   };
 
@@ -104,19 +105,19 @@ class FormationAttackController : public engine::Component {
   void DestroyAll();
 
   void BeginAttackPhase();
-  bool PlaceTarget(Target target, const AISteering::AheadPointData& ahead, float share);
-  engine::Vector3 ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& ahead) const;
-  bool IsExcluded(engine::Vector3 place) const;
+  bool PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint, float sequenceProgress);
+  engine::Vector3 ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& aheadPoint) const;
+  bool IsExcluded(engine::Vector3 position) const;
   void OnPlayerIdleTimeout();
   void UpdateTargets(float delta);
   bool UpdateTarget(Target& target, float delta);  // false: the target can be removed
-  void Follow(Target& target, float delta);
+  void UpdateTargetPosition(Target& target, float delta);
   bool IsTooFarBehindPlayer(const Target& target) const;
   bool TryFireProjectile(Target& target);
-  float SecondsAway(engine::Vector3 place) const;  // until the player arrives
+  float SecondsUntilPlayerArrives(engine::Vector3 position) const;
   void StartBeeps();
   void PlayTrackingBeeps();
-  Marker AcquireMarker(engine::Vector3 place, engine::Vector3 up, float radius, bool isActive);
+  Marker AcquireMarker(engine::Vector3 position, engine::Vector3 up, float radius, bool isActive);
   void ReleaseMarker(Marker marker);
   void ReleaseWaitingMarkers();  // markers without a projectile
   void OnProjectileDespawned(Projectile projectile);
@@ -134,8 +135,8 @@ class FormationAttackController : public engine::Component {
   bool mHasTrackingPoint = false;
   int mSequenceIndex = -1, mSequenceRepeatCount = 0, mFormationIndex = 0;
   float mSequenceIntervalTimer = 0;  // s
-  bool mBeeps = false;
-  float mBeepsSince = 0, mLastBeep = 0, mBeepInterval = 0;  // s
+  bool mIsBeeping = false;
+  float mBeepStartTime = 0, mLastBeepTime = 0, mBeepInterval = 0;  // s
 };
 
 }  // namespace KovraEngine::Gameplay

@@ -42,8 +42,8 @@ struct FormationAttackDifficultySequence {
     return difficulty >= 0 && difficulty < int(DifficultyIntervals.size()) ? DifficultyIntervals[difficulty] : 0;
   }
   FormationAttackSequences GetAttackSequences(int difficulty) const {  // the groups are distributed over the steps
-    const float share = engine::InverseLerp(0, float(MaxDifficultyIntervalIndex()), float(difficulty));
-    const int group = int(std::nearbyint(share * float(int(Difficulties.size()) - 1)));
+    const float progress = engine::InverseLerp(0, float(MaxDifficultyIntervalIndex()), float(difficulty));
+    const int group = int(std::nearbyint(progress * float(int(Difficulties.size()) - 1)));
     return group >= 0 && group < int(Difficulties.size()) ? Difficulties[group] : FormationAttackSequences();
   }
 };

@@ -45,21 +45,21 @@ void FormationAttackTargetMarker::EachFrame() {
     return;
   }
   if (m_Pointer && GameEngine::PlayerCar()) {
-    engine::Vector3 way = GameEngine::CarPosition() - object->Transform()->Position();
-    way.y = 0;
-    m_Pointer->SetRotation(engine::LookRotation(way));
+    engine::Vector3 toPlayer = GameEngine::CarPosition() - object->Transform()->Position();
+    toPlayer.y = 0;
+    m_Pointer->SetRotation(engine::LookRotation(toPlayer));
   }
   age += engine::Clock::delta;
   if (!m_Ring) return;
   static const engine::PropertyId state = "_MarkerState", time = "_MarkerTime";
-  engine::PropertyBlock values;
-  values.SetFloat(state, float(mState));
-  values.SetFloat(time, age);
+  engine::PropertyBlock properties;
+  properties.SetFloat(state, float(mState));
+  properties.SetFloat(time, age);
   const float width = std::max(DamageRadius, 1.f) * 2;
-  m_Ring->SetPropertyBlock(values);
+  m_Ring->SetPropertyBlock(properties);
   m_Ring->object->Transform()->SetLocalScale(engine::Vector3(width));
   if (!m_Curtain) return;
-  m_Curtain->SetPropertyBlock(values);
+  m_Curtain->SetPropertyBlock(properties);
   m_Curtain->object->Transform()->SetLocalPosition({0, curtainHeight / 2, 0});
   m_Curtain->object->Transform()->SetLocalScale({width, curtainHeight, 1});
 }

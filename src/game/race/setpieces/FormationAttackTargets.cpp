@@ -14,28 +14,30 @@ namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
 
-static Vector3 Planar(Vector3 v) { return {v.x, 0, v.z}; }
+static Vector3 Horizontal(Vector3 v) { return {v.x, 0, v.z}; }
 static Ref<AISteering> Navigator() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
 
 // Returns the ground that is closest in height, since roads can cross each other.
-static engine::RaycastHit GroundAt(Vector3 place) {
+static engine::RaycastHit FindGround(Vector3 position) {
   auto& hits = PhysicsCache::RaycastHits;
-  const int count = engine::Physics::RaycastAll(hits, place + Vector3(0, 10, 0), -engine::Vector3Up, 100, LayerMasks::EngineGround);
+  const int count =
+      engine::Physics::RaycastAll(hits, position + Vector3(0, 10, 0), -engine::Vector3Up, 100, LayerMasks::EngineGround);
   const auto nearest = std::min_element(hits.begin(), hits.begin() + count,
-      [&](auto& a, auto& b) { return std::abs(a.point.y - place.y) < std::abs(b.point.y - place.y); });
+      [&](auto& a, auto& b) { return std::abs(a.point.y - position.y) < std::abs(b.point.y - position.y); });
   return count ? *nearest : engine::RaycastHit();
 }
 
-bool FormationAttackController::IsExcluded(Vector3 place) const {
-  return std::ranges::any_of(mExclusionVolumes, [&](auto& volume) { return volume && volume->ContainsWorldPoint(place); });
+bool FormationAttackController::IsExcluded(Vector3 position) const {
+  return std::ranges::any_of(mExclusionVolumes, [&](auto& volume) { return volume && volume->ContainsWorldPoint(position); });
 }
 
 // ---- placing a formation
 
 void FormationAttackController::BeginAttackPhase() {
   const Ref<AISteering> navigator = Navigator();
-  AISteering::AheadPointData ahead;
-  if (mSequence->Formations.empty() || !navigator || !navigator->TryFindPointAheadOnSteeringPath(mSequence->LeadDistance, ahead)) {
+  AISteering::AheadPointData aheadPoint;
+  if (mSequence->Formations.empty() || !navigator ||
+      !navigator->TryFindPointAheadOnSteeringPath(mSequence->LeadDistance, aheadPoint)) {
     engine::LogWarning(
         mSequence->Formations.empty() ? "an attack without formations is left out" : "no way ahead of the player for an attack");
     mSequenceIntervalTimer = mSequence->AttackInterval.Random();  // tries again later
@@ -48,25 +50,25 @@ void FormationAttackController::BeginAttackPhase() {
   const bool reversed = formation.AllowColumnReversal && RandomNorv::Value() < .5f;
   const bool inverted = formation.AllowColumnInversion && RandomNorv::Value() < .5f;
   int placed = 0;
-  float forward = 0;  // m from the first row
+  float rowOffset = 0;  // m from the first row
   for (std::vector<float> row : formation.Rows) {
     if (reversed) std::ranges::reverse(row);
     for (float position : row) {
       position = engine::Clamp01(position);
       if (inverted) position = 1 - position;
-      const float share = float(placed + 1) / float(count), lockTime = mSequence->TargetLockTime.Lerp(share);
+      const float sequenceProgress = float(placed + 1) / float(count), lockTime = mSequence->TargetLockTime.Lerp(sequenceProgress);
       Target target;
       target.SequenceIndex = placed;
       target.NormalizedLateralDistance = (position - .5f) * 2;
-      target.FormationOffset = {formation.FormationWidth * (position - .5f), 0, forward};
+      target.FormationOffset = {formation.FormationWidth * (position - .5f), 0, rowOffset};
       target.Damage = mSequence->OverrideDamageValues ? mSequence->DamageOverride : m_ProjectileData.Damage;
       target.DamageRadius = mSequence->OverrideDamageValues ? mSequence->DamageOverrideRadius : m_ProjectileData.DamageRadius;
       target.TrackingLifetime = target.LockedOnLifetime = target.DiscardLifetime = lockTime;
       target.LaunchBufferTime = mSequence->LaunchBufferTime + float(placed + 1) * mSequence->LaunchBufferTimeIncrement;
       target.AllowDiscard = count > 2;
-      placed += PlaceTarget(std::move(target), ahead, share);
+      placed += PlaceTarget(std::move(target), aheadPoint, sequenceProgress);
     }
-    forward += formation.RowForwardSpacing.Random();
+    rowOffset += formation.RowForwardSpacing.Random();
   }
   if (placed) {
     StartBeeps();
@@ -77,31 +79,32 @@ void FormationAttackController::BeginAttackPhase() {
   }
 }
 
-bool FormationAttackController::PlaceTarget(Target target, const AISteering::AheadPointData& ahead, float share) {
-  target.Position = ComputeTargetPosition(target, ahead);
-  const engine::RaycastHit ground = GroundAt(target.Position);
+bool FormationAttackController::PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint, float sequenceProgress) {
+  target.Position = ComputeTargetPosition(target, aheadPoint);
+  const engine::RaycastHit ground = FindGround(target.Position);
   if (ground) target.Position.y = ground.point.y;
   if (IsExcluded(target.Position)) return false;
   target.HudMarker = AcquireMarker(target.Position, ground ? ground.normal : engine::Vector3Up, target.DamageRadius, false);
-  if (target.HudMarker) target.HudMarkerActivateDelay = share * target.TrackingLifetime * .25f;
+  if (target.HudMarker) target.HudMarkerActivateDelay = sequenceProgress * target.TrackingLifetime * .25f;
   mActiveTargets.push_back(std::move(target));
   return true;
 }
 
 // Uses the edges of the road, if they are known.
-Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& ahead) const {
-  const engine::Quaternion way = engine::LookRotation(ahead.Forward);
-  const float aside = target.NormalizedLateralDistance;
-  if (aside == 0 || !ahead.NodeA || !ahead.NodeB || (ahead.NodeA->width.totalWidth() == 0 && ahead.NodeB->width.totalWidth() == 0))
-    return ahead.Position + way * target.FormationOffset;
-  const auto edgeOf = [&](const AISteeringNode& node) {
+Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& aheadPoint) const {
+  const engine::Quaternion rotation = engine::LookRotation(aheadPoint.Forward);
+  const float lateralPosition = target.NormalizedLateralDistance;
+  if (lateralPosition == 0 || !aheadPoint.NodeA || !aheadPoint.NodeB ||
+      (aheadPoint.NodeA->width.totalWidth() == 0 && aheadPoint.NodeB->width.totalWidth() == 0))
+    return aheadPoint.Position + rotation * target.FormationOffset;
+  const auto roadEdge = [&](const AISteeringNode& node) {
     const NodeWidth& width = node.width;
     return node.object->Transform()->TransformPoint(
-        aside > 0 ? width.leftDirection * width.left : width.rightDirection * width.right);
+        lateralPosition > 0 ? width.leftDirection * width.left : width.rightDirection * width.right);
   };
-  const Vector3 centre = ahead.Position + way * Vector3(0, 0, target.FormationOffset.z);
-  const Vector3 a = edgeOf(*ahead.NodeA), b = edgeOf(*ahead.NodeB);
-  return engine::Lerp(centre, a + engine::Project(centre - a, b - a), std::abs(aside));
+  const Vector3 centre = aheadPoint.Position + rotation * Vector3(0, 0, target.FormationOffset.z);
+  const Vector3 edgeA = roadEdge(*aheadPoint.NodeA), edgeB = roadEdge(*aheadPoint.NodeB);
+  return engine::Lerp(centre, edgeA + engine::Project(centre - edgeA, edgeB - edgeA), std::abs(lateralPosition));
 }
 
 // Fires at the position of a player who keeps driving in circles.
@@ -110,7 +113,7 @@ void FormationAttackController::OnPlayerIdleTimeout() {
   Target target;
   target.TrackingTarget = GameEngine::PlayerCar()->object->Transform();
   target.Position = target.TrackingTarget->Position();
-  const engine::RaycastHit ground = GroundAt(target.Position);
+  const engine::RaycastHit ground = FindGround(target.Position);
   if (ground) target.Position.y = ground.point.y;
   target.Damage = m_ProjectileData.Damage;
   target.DamageRadius = 20;
@@ -141,7 +144,7 @@ void FormationAttackController::UpdateTargets(float delta) {
 bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   target.Age += delta;
   target.StateTimer += delta;
-  const auto mark = [&](MarkerState state) {
+  const auto setMarkerState = [&](MarkerState state) {
     if (target.HudMarker) target.HudMarker->SetCurrentState(state);
   };
   if (target.HudMarker && target.Age > target.HudMarkerActivateDelay && target.HudMarker->CurrentState() != MarkerState::Discarded)
@@ -152,64 +155,66 @@ bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   }
   if (target.State == TargetState::Discarded) return true;
   if (target.State == TargetState::LockedOn) {
-    mBeeps = false;
+    mIsBeeping = false;
     return !TryFireProjectile(target);
   }
-  if (mHasTrackingPoint) Follow(target, delta);
+  if (mHasTrackingPoint) UpdateTargetPosition(target, delta);
   if (target.State == TargetState::Discarded) {
-    mark(MarkerState::Discarded);
+    setMarkerState(MarkerState::Discarded);
   } else if (target.StateTimer > target.TrackingLifetime) {
-    const int nth = mSequence ? mSequence->DiscardEveryNth : 0;
-    const bool fires = !target.AllowDiscard || nth <= 0 || target.SequenceIndex % nth == 0;
+    const int discardInterval = mSequence ? mSequence->DiscardEveryNth : 0;
+    const bool willFire = !target.AllowDiscard || discardInterval <= 0 || target.SequenceIndex % discardInterval == 0;
     target.StateTimer = 0;
-    target.State = fires ? TargetState::LockedOn : TargetState::Discarded;
-    mark(fires ? MarkerState::LockedOn : MarkerState::Discarded);
+    target.State = willFire ? TargetState::LockedOn : TargetState::Discarded;
+    setMarkerState(willFire ? MarkerState::LockedOn : MarkerState::Discarded);
   } else if (target.StateTimer > target.TrackingLifetime - .5f) {
-    mark(MarkerState::LockedOn);  // slightly early, as a warning
+    setMarkerState(MarkerState::LockedOn);  // slightly early, as a warning
   }
   return true;
 }
 
-void FormationAttackController::Follow(Target& target, float delta) {
-  const Vector3 desired =
+void FormationAttackController::UpdateTargetPosition(Target& target, float delta) {
+  const Vector3 desiredPosition =
       target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, mTrackingPointData);
-  Vector3 place = engine::Lerp(target.Position, desired, 2 * delta);
-  const engine::RaycastHit ground = GroundAt(place);
-  if (ground) place.y = engine::Lerp(place.y, ground.point.y, 10 * delta);
-  if (IsExcluded(place)) {
+  Vector3 position = engine::Lerp(target.Position, desiredPosition, 2 * delta);
+  const engine::RaycastHit ground = FindGround(position);
+  if (ground) position.y = engine::Lerp(position.y, ground.point.y, 10 * delta);
+  if (IsExcluded(position)) {
     target.State = TargetState::Discarded;
-    place.x = target.Position.x;
-    place.z = target.Position.z;
+    position.x = target.Position.x;
+    position.z = target.Position.z;
   }
-  target.Position = place;
+  target.Position = position;
   if (!target.HudMarker) return;
   engine::Transform& marker = *target.HudMarker->object->Transform();
-  marker.SetPosition(place);
+  marker.SetPosition(position);
   if (ground) marker.SetRotation(engine::FromToRotation(engine::Vector3Up, engine::Lerp(marker.Up(), ground.normal, 10 * delta)));
 }
 
 bool FormationAttackController::IsTooFarBehindPlayer(const Target& target) const {
   const Ref<AISteering> navigator = Navigator();
   if (!target.TrackingTarget || !navigator || !navigator->NearestNode()) return false;
-  const Vector3 away = Planar(target.Position - navigator->GetCurrentPositionOnSteeringPath());
-  return engine::Magnitude(away) > 30 && engine::Dot(away, navigator->NearestNode()->object->Transform()->Forward()) < 0;
+  const Vector3 fromPlayer = Horizontal(target.Position - navigator->GetCurrentPositionOnSteeringPath());
+  return engine::Magnitude(fromPlayer) > 30 &&
+      engine::Dot(fromPlayer, navigator->NearestNode()->object->Transform()->Forward()) < 0;
 }
 
 // ---- firing
 
-float FormationAttackController::SecondsAway(Vector3 place) const {
+float FormationAttackController::SecondsUntilPlayerArrives(Vector3 position) const {
   const float speed = mPlayerSpeedBuffer.Average();
-  return speed > 0 && Navigator() ? engine::Magnitude(Planar(place - Navigator()->GetCurrentPositionOnSteeringPath())) / speed
-                                  : engine::Infinity;
+  return speed > 0 && Navigator()
+      ? engine::Magnitude(Horizontal(position - Navigator()->GetCurrentPositionOnSteeringPath())) / speed
+      : engine::Infinity;
 }
 
 bool FormationAttackController::TryFireProjectile(Target& target) {
   if (target.StateTimer < target.LockedOnLifetime &&
-      SecondsAway(target.Position) > m_ProjectileData.TravelTime + target.LaunchBufferTime)
+      SecondsUntilPlayerArrives(target.Position) > m_ProjectileData.TravelTime + target.LaunchBufferTime)
     return false;
-  const bool harms = !mSequence || mSequence->CanHarmPlayer;
+  const bool harmsPlayer = !mSequence || mSequence->CanHarmPlayer;
   const Projectile projectile =
-      LaunchProjectile(target.Position, {target.LaunchBufferTime, 0, harms ? target.Damage : 0, target.DamageRadius});
+      LaunchProjectile(target.Position, {target.LaunchBufferTime, 0, harmsPlayer ? target.Damage : 0, target.DamageRadius});
   if (!projectile) return false;
   if (target.HudMarker) {
     target.HudMarker->SetTrackedObject(projectile->object);
@@ -221,9 +226,9 @@ bool FormationAttackController::TryFireProjectile(Target& target) {
 FormationAttackController::Projectile FormationAttackController::LaunchProjectile(
     Vector3 target, const ProjectileLaunchParams& launchParams) {
   const float maxFlightTime = m_ProjectileData.TravelTime;
-  const float flight = launchParams.TravelTimeOverride > 0 ? launchParams.TravelTimeOverride
-      : !Navigator()                                       ? maxFlightTime
-                     : engine::Clamp(SecondsAway(target) - launchParams.TravelTimeBuffer - engine::Clock::delta,
+  const float flightTime = launchParams.TravelTimeOverride > 0 ? launchParams.TravelTimeOverride
+      : !Navigator()                                           ? maxFlightTime
+                     : engine::Clamp(SecondsUntilPlayerArrives(target) - launchParams.TravelTimeBuffer - engine::Clock::delta,
                            .33f * maxFlightTime, maxFlightTime);
   Ref<engine::Transform> origin = GetProjectileLaunchOrigin();
   if (!origin) origin = object->Transform();
@@ -235,7 +240,7 @@ FormationAttackController::Projectile FormationAttackController::LaunchProjectil
   projectile->object->Transform()->SetPositionAndRotation(origin->Position(), origin->Rotation());
   projectile->Despawned.Add<&FormationAttackController::OnProjectileDespawned>(this);
   projectile->SetTrajectory(origin->Position(), target, origin->Forward());
-  projectile->SetTravelDuration(flight);
+  projectile->SetTravelDuration(flightTime);
   projectile->SetDamage(
       launchParams.Damage, launchParams.DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   OnProjectileCreated(projectile);
@@ -252,7 +257,8 @@ void FormationAttackController::OnProjectileDespawned(Projectile projectile) {
 
 // ---- markers and beeps
 
-FormationAttackController::Marker FormationAttackController::AcquireMarker(Vector3 place, Vector3 up, float radius, bool isActive) {
+FormationAttackController::Marker FormationAttackController::AcquireMarker(
+    Vector3 position, Vector3 up, float radius, bool isActive) {
   if (!m_TargetMarkerTemplate) return nullptr;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
   const Marker marker =
@@ -260,7 +266,7 @@ FormationAttackController::Marker FormationAttackController::AcquireMarker(Vecto
   if (!marker) return nullptr;
   marker->SetCurrentState(MarkerState::Tracking);
   marker->DamageRadius = radius;
-  marker->object->Transform()->SetPositionAndRotation(place, engine::FromToRotation(engine::Vector3Up, up));
+  marker->object->Transform()->SetPositionAndRotation(position, engine::FromToRotation(engine::Vector3Up, up));
   marker->object->SetActive(isActive);
   marker->TrackedObjectLost.Add<&FormationAttackController::OnMarkerLost>(this);
   mActiveMarkers.push_back(marker);
@@ -278,20 +284,21 @@ void FormationAttackController::ReleaseWaitingMarkers() {
 }
 
 void FormationAttackController::StartBeeps() {
-  mBeeps = true;
+  mIsBeeping = true;
   mBeepInterval = .2f;
-  mBeepsSince = Timers::GameTime();
-  mLastBeep = 0;
+  mBeepStartTime = Timers::GameTime();
+  mLastBeepTime = 0;
 }
 
 // The beeps get faster until the target is locked.
 void FormationAttackController::PlayTrackingBeeps() {
-  if (!mBeeps || (mBeeps = !mActiveTargets.empty(), !mBeeps)) return;
+  if (!mIsBeeping || (mIsBeeping = !mActiveTargets.empty(), !mIsBeeping)) return;
   const Target& first = mActiveTargets.front();
-  if (!first.HudMarker || Timers::GameTime() - mLastBeep < mBeepInterval) return;
+  if (!first.HudMarker || Timers::GameTime() - mLastBeepTime < mBeepInterval) return;
   Data_Audio::sounds().HelicopterMissileTracking()->Play(first.HudMarker->object);
-  mLastBeep = Timers::GameTime();
-  mBeepInterval = engine::Lerp(.2f, .15f, first.TrackingLifetime > 0 ? (mLastBeep - mBeepsSince) / first.TrackingLifetime : 1);
+  mLastBeepTime = Timers::GameTime();
+  mBeepInterval =
+      engine::Lerp(.2f, .15f, first.TrackingLifetime > 0 ? (mLastBeepTime - mBeepStartTime) / first.TrackingLifetime : 1);
 }
 
 }  // namespace KovraEngine::Gameplay

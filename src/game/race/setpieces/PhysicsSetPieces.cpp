@@ -28,21 +28,21 @@ void TutorialTruckWallSmash::AtFirstFrame() {
   for (const Ref<engine::RigidBody>& body : m_RigidBodies) {
     if (!body) continue;
     body->SetKinematic(true);
-    const engine::Transform& place = *body->object->Transform();
+    const engine::Transform& transform = *body->object->Transform();
     for (const RigidBodyState& other : mRigidBodyOriginalStates)
       if (const auto a = body->object->Get<engine::Collider>(), b = other.body->object->Get<engine::Collider>(); a && b)
         engine::Physics::IgnoreCollision(a, b);
-    mRigidBodyOriginalStates.push_back({body, place.LocalPosition(), place.LocalRotation()});
+    mRigidBodyOriginalStates.push_back({body, transform.LocalPosition(), transform.LocalRotation()});
   }
 }
 
 void TutorialTruckWallSmash::OnTrigger() {
-  const Vector3 from = m_ForceOrigin ? m_ForceOrigin->Position() : engine::PlaceOf(*this);
+  const Vector3 origin = m_ForceOrigin ? m_ForceOrigin->Position() : engine::PositionOf(*this);
   for (const RigidBodyState& state : mRigidBodyOriginalStates) {
     if (!state.body) continue;
     state.body->SetKinematic(false);
     state.body->WakeUp();
-    state.body->AddExplosionForce(m_ForceOnTrigger.Random(), from, m_ForceRadius, m_ForceUpModifier, engine::ForceMode::Impulse);
+    state.body->AddExplosionForce(m_ForceOnTrigger.Random(), origin, m_ForceRadius, m_ForceUpModifier, engine::ForceMode::Impulse);
   }
 }
 
@@ -50,9 +50,10 @@ void TutorialTruckWallSmash::EachStep() {
   if (!IsTriggered() || m_MaxVelocityMagnitude <= 0) return;
   for (const RigidBodyState& state : mRigidBodyOriginalStates) {
     if (!state.body || state.body->IsSleeping()) continue;
-    const Vector3 v = state.body->Velocity();
-    const Vector3 slower = engine::ClampMagnitude(Vector3(v.x, std::min(v.y, m_MaxYMagnitude), v.z), m_MaxVelocityMagnitude);
-    if (slower != v) state.body->SetVelocity(slower);
+    const Vector3 velocity = state.body->Velocity();
+    const Vector3 limitedVelocity =
+        engine::ClampMagnitude(Vector3(velocity.x, std::min(velocity.y, m_MaxYMagnitude), velocity.z), m_MaxVelocityMagnitude);
+    if (limitedVelocity != velocity) state.body->SetVelocity(limitedVelocity);
   }
 }
 

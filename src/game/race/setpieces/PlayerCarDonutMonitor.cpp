@@ -6,7 +6,7 @@
 
 namespace KovraEngine::Gameplay {
 
-static constexpr float threshold = 2, resetAfter = 4;  // s
+static constexpr float threshold = 2, resetDelay = 4;  // s
 
 void PlayerCarDonutMonitor::StartCooldown(float duration) {
   if (duration < 0) throw std::out_of_range("duration: Value must be positive");
@@ -28,7 +28,7 @@ void PlayerCarDonutMonitor::Monitor() {
     mResetTimer = mDonutTimer = 0;
     StartCooldown(DefaultCooldownDuration);
     ReachedDonutThreshold();
-  } else if (mResetTimer >= resetAfter) {
+  } else if (mResetTimer >= resetDelay) {
     mResetTimer = mDonutTimer = 0;
   }
 }

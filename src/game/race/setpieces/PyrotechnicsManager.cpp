@@ -17,11 +17,11 @@ engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(
   if (!EffectsManager::IsInstantiated()) return nullptr;
   const engine::Ref<Explosion> explosion =
       EffectsManager::Instance()->Spawn(explosionTemplate ? explosionTemplate : defaultExplosion, position, up);
-  if (const engine::Ref<ExplosionDamage> harm = explosion ? explosion->Damage() : nullptr) {
-    harm->radius = data.DamageRadius;
-    harm->damage = data.Damage;
-    harm->lifespan = data.Lifespan > 0 ? data.Lifespan * .2f : .8f;
-    if (data.Shockwave) harm->Shockwave();
+  if (const engine::Ref<ExplosionDamage> explosionDamage = explosion ? explosion->Damage() : nullptr) {
+    explosionDamage->radius = data.DamageRadius;
+    explosionDamage->damage = data.Damage;
+    explosionDamage->lifespan = data.Lifespan > 0 ? data.Lifespan * .2f : .8f;
+    if (data.Shockwave) explosionDamage->Shockwave();
   }
   if (data.Shake && explosionShake) explosionShake->GenerateImpulse(position);
   return explosion;

@@ -18,7 +18,7 @@ namespace KovraEngine {
 
 REGISTER(Runaway);
 
-static constexpr float behindFinish = 38;  // m, where it stops
+static constexpr float stopDistance = 38;  // m behind the finish
 
 void Runaway::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -30,66 +30,69 @@ void Runaway::EachFrame() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<AISteeringNode> nearest = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
   if (!nearest) return;
-  end = GameEngine::Instance()->Level()->EndNodeDistanceValue();
-  const Vector3 past = player->object->Transform()->Position() - nearest->object->Transform()->Position();
-  Drive(nearest->trackProgressValue + engine::Dot(past, nearest->segmentNormalForward), player->Handling()->VelocityMagnitude());
-  if (!node) {  // the vehicle sets off
-    node = nearest;
+  finishProgress = GameEngine::Instance()->Level()->EndNodeDistanceValue();
+  const Vector3 offset = player->object->Transform()->Position() - nearest->object->Transform()->Position();
+  Drive(nearest->trackProgressValue + engine::Dot(offset, nearest->segmentNormalForward), player->Handling()->VelocityMagnitude());
+  if (!lastNode) {  // the vehicle sets off
+    lastNode = nearest;
     height = -engine::Infinity;
-    rise = slope = 0;
+    verticalSpeed = slope = 0;
   }
-  while (node->nextNode && node->nextNode->trackProgressValue <= progress) node = node->nextNode;
-  Place();
+  while (lastNode->nextNode && lastNode->nextNode->trackProgressValue <= progress) lastNode = lastNode->nextNode;
+  UpdateTransform();
   // Removes traffic cars that it would drive through. So far ahead, the player doesn't see them disappear.
-  constexpr float cleared = 70, reach = 3;  // m
-  const engine::Transform& own = *object->Transform();
+  constexpr float clearedDistance = 70, radius = 3;  // m
+  const engine::Transform& transform = *object->Transform();
   if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
-    traffic->ClearWay(own.Position(), own.Position() + own.Forward() * cleared, reach);
+    traffic->ClearPath(transform.Position(), transform.Position() + transform.Forward() * clearedDistance, radius);
 }
 
-// As fast as the player, or a little slower. It continues while the player stands still, but stays in sight.
-void Runaway::Drive(float player, float speed) {
+// Drives slightly slower than the player, so that the lead shrinks towards the finish. The vehicle continues while the player
+// stands still, but stays in sight.
+void Runaway::Drive(float playerProgress, float playerSpeed) {
   // Leads in m; speeds in m/s, the maximum being faster than any car.
   constexpr float minLead = 18, leadPerMetre = .012f, maxLead = 200, minSpeed = 9, maxSpeed = 150;
-  const float targetProgress = player + minLead + leadPerMetre * std::max(end - player, 0.f);
-  if (progress - player > 1.5f * maxLead) node = nullptr;  // the race has restarted
-  const float before = node ? progress : targetProgress;
-  const float pace = progress - player < maxLead ? Clamp(speed + targetProgress - progress, minSpeed, maxSpeed) : 0;
-  progress = std::min(before + (node ? pace * Timers::GameDT() : 0), end + behindFinish);
-  step = progress - before;
+  const float targetProgress = playerProgress + minLead + leadPerMetre * std::max(finishProgress - playerProgress, 0.f);
+  if (progress - playerProgress > 1.5f * maxLead) lastNode = nullptr;  // the race has restarted
+  const float previousProgress = lastNode ? progress : targetProgress;
+  const float speed = progress - playerProgress < maxLead ? Clamp(playerSpeed + targetProgress - progress, minSpeed, maxSpeed) : 0;
+  progress = std::min(previousProgress + (lastNode ? speed * Timers::GameDT() : 0), finishProgress + stopDistance);
+  distanceMoved = progress - previousProgress;
 }
 
-void Runaway::Place() {
-  constexpr float roadside = -8.5f, pullingOver = 50, swerve = 2.3f, swerveLength = 45;  // m; it stays on the large ramps
-  const Ref<AISteeringNode> next = node->nextNode;
-  const Vector3 from = node->object->Transform()->Position(), to = next ? next->object->Transform()->Position() : from;
-  const float length = next ? next->trackProgressValue - node->trackProgressValue : 0;
-  const float share = length > 0 ? Clamp01((progress - node->trackProgressValue) / length) : 0;
-  Vector3 forward = engine::Lerp(node->segmentNormalForward, (next ? next : node)->segmentNormalForward, share);
+void Runaway::UpdateTransform() {
+  constexpr float roadsideOffset = -8.5f, pullOverDistance = 50, swerveWidth = 2.3f,
+                  swerveLength = 45;  // m; it stays on the large ramps
+  const Ref<AISteeringNode> next = lastNode->nextNode;
+  const Vector3 start = lastNode->object->Transform()->Position(), end = next ? next->object->Transform()->Position() : start;
+  const float length = next ? next->trackProgressValue - lastNode->trackProgressValue : 0;
+  const float segmentProgress = length > 0 ? Clamp01((progress - lastNode->trackProgressValue) / length) : 0;
+  Vector3 forward = engine::Lerp(lastNode->segmentNormalForward, (next ? next : lastNode)->segmentNormalForward, segmentProgress);
   forward = engine::Normalized(Vector3(forward.x, 0, forward.z));
   const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, forward));
-  const float pulledOver = engine::SmoothStep(0, 1, Clamp01((progress - end - behindFinish + pullingOver) / pullingOver));
-  const float aside = engine::Lerp(swerve * std::sin(progress / swerveLength), roadside, pulledOver);
-  Vector3 place = engine::Lerp(from, to, share) + right * aside;
+  const float pullOverProgress =
+      engine::SmoothStep(0, 1, Clamp01((progress - finishProgress - stopDistance + pullOverDistance) / pullOverDistance));
+  const float lateralOffset = engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
+  Vector3 position = engine::Lerp(start, end, segmentProgress) + right * lateralOffset;
   if (const auto ground =
-          engine::Physics::Raycast(place + engine::Vector3Up * 3.f, -engine::Vector3Up, 12, LayerMasks::EngineGround))
-    place = ground.point;
-  place.y = HeightOver(place.y);
-  object->Transform()->SetPositionAndRotation(place, engine::LookRotation(forward + engine::Vector3Up * slope));
+          engine::Physics::Raycast(position + engine::Vector3Up * 3.f, -engine::Vector3Up, 12, LayerMasks::EngineGround))
+    position = ground.point;
+  position.y = UpdateHeight(position.y);
+  object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward + engine::Vector3Up * slope));
 }
 
 // Takes off at the end of a ramp, like cars.
-float Runaway::HeightOver(float ground) {
+float Runaway::UpdateHeight(float groundHeight) {
   constexpr float maxSlope = .12f, tiltRate = 8;  // limits the slope, so that it doesn't hop at joints of the road; per second
-  const float time = Timers::GameDT(), before = std::exchange(road, ground);
-  if (time <= 0) return std::max(height, ground);
-  rise += engine::Physics::Gravity.y * time;
-  height += rise * time;
-  if (height <= ground) {
-    height = ground;
-    rise = Clamp(ground - before, -maxSlope * step, maxSlope * step) / time;
+  const float delta = Timers::GameDT(), previousRoadHeight = std::exchange(roadHeight, groundHeight);
+  if (delta <= 0) return std::max(height, groundHeight);
+  verticalSpeed += engine::Physics::Gravity.y * delta;
+  height += verticalSpeed * delta;
+  if (height <= groundHeight) {
+    height = groundHeight;
+    verticalSpeed = Clamp(groundHeight - previousRoadHeight, -maxSlope * distanceMoved, maxSlope * distanceMoved) / delta;
   }
-  if (step > 0) slope = engine::Lerp(slope, rise * time / step, Clamp01(tiltRate * time));
+  if (distanceMoved > 0) slope = engine::Lerp(slope, verticalSpeed * delta / distanceMoved, Clamp01(tiltRate * delta));
   return height;
 }
 

@@ -14,15 +14,15 @@ class Runaway : public engine::Component {
   void EachFrame() override;
 
  private:
-  void Drive(float player, float speed);  // player: the player's position on the driving line in m; speed: m/s
-  void Place();
-  float HeightOver(float ground);
-  engine::Ref<AISteeringNode> node;  // the last node that it has passed
-  float progress = 0;                // m along the driving line
-  float end = 0;                     // position of the finish on the line
-  float step = 0;                    // m that it has moved in this frame
-  float road = 0, height = 0;        // m: of the road below it; of the vehicle
-  float rise = 0, slope = 0;         // m/s; upward slope of its nose, in m per m
+  void Drive(float playerProgress, float playerSpeed);  // m; m/s
+  void UpdateTransform();
+  float UpdateHeight(float groundHeight);
+  engine::Ref<AISteeringNode> lastNode;
+  float progress = 0;                  // m along the driving line
+  float finishProgress = 0;            // m along the driving line
+  float distanceMoved = 0;             // m in this frame
+  float roadHeight = 0, height = 0;    // m
+  float verticalSpeed = 0, slope = 0;  // m/s; upward slope of its nose, in m per m
 };
 
 }  // namespace KovraEngine

@@ -43,8 +43,8 @@ void SetPieceAnimation::OnTrigger() {
     animator->SetSpeed(triggeredSpeed);
     if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, true);
   }
-  for (const ParticleEvent& burst : particleEvents)
-    if (burst.particleSystem) burst.particleSystem->Emit(burst.numToEmit);
+  for (const ParticleEvent& event : particleEvents)
+    if (event.particleSystem) event.particleSystem->Emit(event.numToEmit);
   for (auto& trigger : explosionTriggers)
     if (trigger.delay == 0) Explode(trigger);
 }
@@ -65,16 +65,16 @@ void SetPieceAnimation::OnUpdate() {
     for (auto& trigger : explosionTriggers)
       if ((trigger.timer += Timers::GameDT()) > trigger.delay) Explode(trigger);
   if (!autoTriggerByDistance || _didPlay || !GameEngine::PlayerCar()) return;
-  if (engine::Distance(GameEngine::CarPosition(), engine::PlaceOf(*this)) >= _autoDistanceTriggerThreshold) return;
+  if (engine::Distance(GameEngine::CarPosition(), engine::PositionOf(*this)) >= _autoDistanceTriggerThreshold) return;
   _didPlay = true;
   if (animator) animator->SetSpeed(triggeredSpeed);
 }
 
 void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
   if (std::exchange(trigger.didTrigger, true) || !PyrotechnicsManager::IsInstantiated()) return;
-  const engine::Vector3 place = trigger.origin ? trigger.origin->Position() : engine::PlaceOf(*this);
+  const engine::Vector3 position = trigger.origin ? trigger.origin->Position() : engine::PositionOf(*this);
   PyrotechnicsManager::Instance()->CreateExplosion(
-      explosionTemplate, place, {0, 0, !trigger.disableShockwave, !trigger.disableShake, 0});
+      explosionTemplate, position, {0, 0, !trigger.disableShockwave, !trigger.disableShake, 0});
 }
 
 }  // namespace KovraEngine

@@ -33,18 +33,21 @@ void TankCannonTurretWarning::EachFrame() {
 }
 
 void TankCannonTurretWarning::OnCameraLateUpdate() {
-  constexpr float first = 3, last = .5f;  // s before the shot
+  constexpr float firstSecond = 3, lastSecond = .5f;  // s before the shot
   if (!m_Turret) return;
   const Ref<Camera> camera = GameEngine::Instance()->Camera()->Camera();
-  const Vector3 place = camera ? camera->WorldToScreen(PlaceOf(*m_Turret)) : Vector3(-1);
+  const Vector3 screenPosition = camera ? camera->WorldToScreen(PositionOf(*m_Turret)) : Vector3(-1);
   const float timeLeft = m_Turret->TimeRemainingUntilFire();
-  const bool shows = place.z >= 0 && m_Turret->IsInAttackSequence() && timeLeft > last && timeLeft <= first;
-  m_TextField->object->SetActive(shows);
-  if (!shows) return;
+  const bool isVisible =
+      screenPosition.z >= 0 && m_Turret->IsInAttackSequence() && timeLeft > lastSecond && timeLeft <= firstSecond;
+  m_TextField->object->SetActive(isVisible);
+  if (!isVisible) return;
   const Canvas& canvas = *object->Get<Canvas>();
-  const Vector2 offset = m_UIOffset * canvas.ScaleFactor(), edge = m_EdgeBuffer * canvas.ScaleFactor(), size = canvas.Pixels();
+  const Vector2 offset = m_UIOffset * canvas.ScaleFactor(), margin = m_EdgeBuffer * canvas.ScaleFactor(),
+                canvasSize = canvas.Pixels();
   RectOf(*m_TextField->object)
-      .SetPosition({Clamp(place.x + offset.x, edge.x, size.x - edge.x), Clamp(place.y + offset.y, edge.y, size.y - edge.y), 0});
+      .SetPosition({Clamp(screenPosition.x + offset.x, margin.x, canvasSize.x - margin.x),
+          Clamp(screenPosition.y + offset.y, margin.y, canvasSize.y - margin.y), 0});
   m_TextField->SetText(std::to_string(int(std::ceil(timeLeft))));
 }
 

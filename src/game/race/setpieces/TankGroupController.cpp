@@ -61,7 +61,7 @@ void TankGroupController::EachFrame() {
   if (race->EngineState() != ENGINESTATE::running) return;
   mAttackCooldownTimer -= Timers::GameDT();
   if ((mInitialWaitTimer -= Timers::GameDT()) > 0) return;
-  if (!mAttackingTurret && (mAttackingTurret = Choose())) {
+  if (!mAttackingTurret && (mAttackingTurret = ChooseTurret())) {
     mPrevAttackingTurret = mAttackingTurret;
     mAttackCooldownTimer = m_AttackCooldown.Random();
     mAttackStarted = false;
@@ -81,11 +81,11 @@ void TankGroupController::Attack() {
 // ---- choosing a tank
 
 float TankGroupController::Score(const TankTurretBase& turret) const {
-  constexpr float clearlyAhead = 5;  // m along the track
+  constexpr float minLead = 5;  // m along the track
   const Ref<DriftCar> player = GameEngine::PlayerCar(), tank = turret.DriftCar();
-  if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < clearlyAhead) return 0;
-  const engine::Vector3 way = (engine::PlaceOf(*tank) - engine::PlaceOf(*player)) * engine::Vector3(1, 0, 1);
-  const float distanceSqr = engine::SqrMagnitude(way), maxDistanceSqr = m_MaxAttackRange * m_MaxAttackRange;
+  if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < minLead) return 0;
+  const engine::Vector3 toTank = (engine::PositionOf(*tank) - engine::PositionOf(*player)) * engine::Vector3(1, 0, 1);
+  const float distanceSqr = engine::SqrMagnitude(toTank), maxDistanceSqr = m_MaxAttackRange * m_MaxAttackRange;
   if (distanceSqr > maxDistanceSqr || distanceSqr < m_MinAttackRange * m_MinAttackRange) return 0;
   float score = maxDistanceSqr / distanceSqr;
   if (!mPrevAttackingTurret) return score;
@@ -93,7 +93,7 @@ float TankGroupController::Score(const TankTurretBase& turret) const {
   return typeid(*mPrevAttackingTurret) == typeid(turret) ? score * .5f : score;
 }
 
-Ref<TankTurretBase> TankGroupController::Choose() const {
+Ref<TankTurretBase> TankGroupController::ChooseTurret() const {
   std::vector<std::pair<Ref<TankTurretBase>, float>> candidates;
   float total = 0;
   for (const Ref<TankTurretBase>& turret : mActiveTurrets)

@@ -8,8 +8,8 @@ namespace KovraEngine {
 
 class TankTurretBase;
 
-// Decides which of the race's tanks fires, and when. Only one fires at a time; near tanks are more likely, the last one is less
-// likely.
+// Decides which of the race's tanks fires, and when. Only one fires at a time; near tanks are more likely, and the one that fired
+// last is less likely.
 class TankGroupController : public MonoSingleton<TankGroupController> {
  public:
   float m_InitialWaitPeriod = 3;                       // s after the start, and after the player has respawned
@@ -29,7 +29,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
 
  private:
   float Score(const TankTurretBase& turret) const;  // 0: it can't fire
-  engine::Ref<TankTurretBase> Choose() const;
+  engine::Ref<TankTurretBase> ChooseTurret() const;
   void Attack();
   void CancelAttack();
   void OnEngineStateChanged(const EngineStateEvent& event);

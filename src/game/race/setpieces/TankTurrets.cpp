@@ -89,15 +89,16 @@ void TankCannonTurret::CountDown(float dt) {
 
 // The turret turns on the tank; the barrel moves up and down on the turret.
 void TankCannonTurret::Aim(float dt) {
-  const Vector3 way =
-      object->Parent()->Transform()->InverseTransformDirection(mTargetPosition + engine::Vector3Up - engine::PlaceOf(*this));
-  if (engine::SqrMagnitude(way) <= .01f) return;
-  const auto turn = [&](float from, float to) {
+  const Vector3 direction =
+      object->Parent()->Transform()->InverseTransformDirection(mTargetPosition + engine::Vector3Up - engine::PositionOf(*this));
+  if (engine::SqrMagnitude(direction) <= .01f) return;
+  const auto turnTowards = [&](float from, float to) {
     return from + engine::MoveTowards(0, engine::DeltaAngle(from, to), dt * m_BarrelRotationSpeed);
   };
-  mTurretYaw = turn(mTurretYaw, std::atan2(way.x, way.z) * engine::Rad2Deg);
-  mTurretPitch = engine::Clamp(turn(mTurretPitch, -std::atan2(way.y, std::hypot(way.x, way.z)) * engine::Rad2Deg),
-      m_BarrelArcRange.m_Min, m_BarrelArcRange.m_Max);
+  mTurretYaw = turnTowards(mTurretYaw, std::atan2(direction.x, direction.z) * engine::Rad2Deg);
+  mTurretPitch =
+      engine::Clamp(turnTowards(mTurretPitch, -std::atan2(direction.y, std::hypot(direction.x, direction.z)) * engine::Rad2Deg),
+          m_BarrelArcRange.m_Min, m_BarrelArcRange.m_Max);
   object->Transform()->SetLocalEulerAngles({0, mTurretYaw, 0});
   m_BarrelPivot->SetLocalEulerAngles({mTurretPitch, 0, 0});
 }
@@ -105,19 +106,21 @@ void TankCannonTurret::Aim(float dt) {
 // False if the player is too close, or has passed the tank.
 bool TankCannonTurret::CanFire() const {
   if (!mHasTargetPosition) return false;
-  const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*DriftCar());
-  return engine::SqrMagnitude(way) >= m_MinAttackDistance * m_MinAttackDistance &&
-      engine::Dot(way, DriftCar()->GetPlanarTrackForward()) <= 0;
+  const Vector3 toPlayer = GameEngine::CarPosition() - engine::PositionOf(*DriftCar());
+  return engine::SqrMagnitude(toPlayer) >= m_MinAttackDistance * m_MinAttackDistance &&
+      engine::Dot(toPlayer, DriftCar()->GetPlanarTrackForward()) <= 0;
 }
 
 // Finds the position on the road at which the player will be when a missile arrives.
 bool TankCannonTurret::FindTarget(Vector3& target) const {
-  const Vector3 half = TankGroupController::Instance()->PlayerAverageVelocity() / 2.f, place = GameEngine::CarPosition() + half;
-  const float flight = engine::Clamp01(engine::Distance(place, m_Muzzle->Position()) / m_ProjectileSpeed);
-  const Vector3 led = place +
-      (engine::SqrMagnitude(half) > 0 ? engine::Normalized(half) * (m_ProjectileLeadDistance * flight) : engine::Vector3Zero);
+  const Vector3 halfVelocity = TankGroupController::Instance()->PlayerAverageVelocity() / 2.f,
+                predictedPosition = GameEngine::CarPosition() + halfVelocity;
+  const float flightTime = engine::Clamp01(engine::Distance(predictedPosition, m_Muzzle->Position()) / m_ProjectileSpeed);
+  const Vector3 leadPosition = predictedPosition +
+      (engine::SqrMagnitude(halfVelocity) > 0 ? engine::Normalized(halfVelocity) * (m_ProjectileLeadDistance * flightTime)
+                                              : engine::Vector3Zero);
   const engine::RaycastHit ground = engine::Physics::Raycast(
-      led + Vector3(0, 10, 0), -engine::Vector3Up, 200, LayerMasks::EngineGround, engine::Triggers::Ignore);
+      leadPosition + Vector3(0, 10, 0), -engine::Vector3Up, 200, LayerMasks::EngineGround, engine::Triggers::Ignore);
   if (ground) target = ground.point;
   return bool(ground);
 }
@@ -125,9 +128,9 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
 void TankCannonTurret::Fire() {
   constexpr int obstacles =
       LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineJump;
-  const Vector3 origin = m_Muzzle->Position(), way = mTargetPosition + Vector3(0, .1f, 0) - origin;
-  const engine::RaycastHit hit =
-      engine::Physics::Raycast(origin, engine::Normalized(way), engine::Magnitude(way), obstacles, engine::Triggers::Ignore);
+  const Vector3 origin = m_Muzzle->Position(), toTarget = mTargetPosition + Vector3(0, .1f, 0) - origin;
+  const engine::RaycastHit hit = engine::Physics::Raycast(
+      origin, engine::Normalized(toTarget), engine::Magnitude(toTarget), obstacles, engine::Triggers::Ignore);
   const Vector3 target = hit ? hit.point : mTargetPosition;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
   const Ref<BlackHawkMissile> missile = pool
@@ -174,9 +177,9 @@ void TankRocketTurret::CancelAttack() {
 // The attack is also over if there was no target left, for example in a tunnel.
 void TankRocketTurret::UpdateState(float dt) {
   if (mInAttackSequence && mAttackController->IsOver()) mCompleted = true;
-  const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*this);
-  if (engine::SqrMagnitude(way) <= .01f) return;
-  const float yaw = std::atan2(way.x, way.z) * engine::Rad2Deg;
+  const Vector3 toPlayer = GameEngine::CarPosition() - engine::PositionOf(*this);
+  if (engine::SqrMagnitude(toPlayer) <= .01f) return;
+  const float yaw = std::atan2(toPlayer.x, toPlayer.z) * engine::Rad2Deg;
   object->Transform()->SetRotation(
       engine::Slerp(object->Transform()->Rotation(), engine::Euler(m_Pitch, yaw, 0), engine::Clamp01(dt * m_RotationSpeed)));
 }

@@ -40,8 +40,8 @@ void TriggerableSetPiece::Trigger() {
     camera->Rumble(CameraShakeAmplitudeFine);
   }
   if (race) PlayAudio();
-  for (const auto& each : mTriggerables)
-    if (each) each->Trigger();
+  for (const auto& triggerable : mTriggerables)
+    if (triggerable) triggerable->Trigger();
   OnTrigger();
 }
 
@@ -56,18 +56,19 @@ void TriggerableSetPiece::TakeOverPlayer() {
 void TriggerableSetPiece::PlayAudio() {
   if (audioTriggerEvent.empty()) return;
   const Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
-  Ref<engine::SceneObject> from = object;
-  if (audioUsePlayerCarObject && GameEngine::PlayerCar()) from = GameEngine::PlayerCar()->object;
-  else if (const Ref<DriftCar> rival = audioUseAICarObject && cars ? cars->GetRivalCarNonAlloc(0) : nullptr) from = rival->object;
-  KovraAudio::AudioManager::Play(audioTriggerEvent, from);
+  Ref<engine::SceneObject> soundSource = object;
+  if (audioUsePlayerCarObject && GameEngine::PlayerCar()) soundSource = GameEngine::PlayerCar()->object;
+  else if (const Ref<DriftCar> rival = audioUseAICarObject && cars ? cars->GetRivalCarNonAlloc(0) : nullptr)
+    soundSource = rival->object;
+  KovraAudio::AudioManager::Play(audioTriggerEvent, soundSource);
 }
 
 void TriggerableSetPiece::Reset() {
   mTriggered = false;
   for (const auto& hidden : hideTransformsOnTrigger)
     if (hidden) hidden->SetActive(true);
-  for (const auto& each : mTriggerables)
-    if (each) each->Reset();
+  for (const auto& triggerable : mTriggerables)
+    if (triggerable) triggerable->Reset();
   OnReset();
 }
 

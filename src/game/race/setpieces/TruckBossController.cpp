@@ -23,8 +23,8 @@ REGISTER(TruckBossSpawner);
 REGISTER(TruckBossAttackController);
 
 static const char* const launchOriginName = "ProjectileLaunchOrigin";
-static constexpr float maxDistanceBehind = 150;            // m
-static constexpr Vector3 launchOriginPlace(0, 2, -10.5f);  // behind the tail
+static constexpr float maxDistanceBehind = 150;             // m
+static constexpr Vector3 launchOriginOffset(0, 2, -10.5f);  // behind the tail
 
 void TruckBossController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -69,11 +69,11 @@ void TruckBossController::Bind(Ref<DriftCar> car) {
   car->Handling()->SetSpeed(1);
   mLaunchOrigin = car->object->Child(launchOriginName);
   if (!mLaunchOrigin) mLaunchOrigin = SceneObject::Create(launchOriginName, car->object);
-  mLaunchOrigin->Transform()->SetLocalPosition(launchOriginPlace);
+  mLaunchOrigin->Transform()->SetLocalPosition(launchOriginOffset);
   mLaunchOrigin->Transform()->SetLocalEulerAngles({0, 180, 0});
   car->object->SetActive(true);
-  if (const Ref<TruckBossDamage> damage = object->Get<TruckBossDamage>()) damage->Watch(car);
-  if (m_ManagePosition) PlaceAhead(m_AheadDistance);
+  if (const Ref<TruckBossDamage> damage = object->Get<TruckBossDamage>()) damage->SetTruck(car);
+  if (m_ManagePosition) MoveAhead(m_AheadDistance);
   if (GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running) RestartAttack();
 }
 void TruckBossController::Unbind() {
@@ -84,19 +84,19 @@ void TruckBossController::Unbind() {
 bool TruckBossController::IsTruckDead() const { return mCar && mCar->isTakedownTarget && mCar->IsDead(); }
 
 // Places the truck on the player's path, facing along the road.
-void TruckBossController::PlaceAhead(float distance) {
+void TruckBossController::MoveAhead(float distance) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;
-  engine::Transform& truck = *mCar->object->Transform();
-  Vector3 place = player->object->Transform()->Position() + Vector3(0, 0, distance);
-  if (AISteering::AheadPointData ahead;
-      player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, ahead)) {
+  engine::Transform& transform = *mCar->object->Transform();
+  Vector3 position = player->object->Transform()->Position() + Vector3(0, 0, distance);
+  if (AISteering::AheadPointData aheadPoint;
+      player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, aheadPoint)) {
     const float speed = mCar->Handling()->VelocityMagnitude();
-    place = ahead.Position;
-    truck.SetRotation(engine::LookRotation(ahead.Forward));
-    mCar->Handling()->SetVelocity(ahead.Forward * speed);
+    position = aheadPoint.Position;
+    transform.SetRotation(engine::LookRotation(aheadPoint.Forward));
+    mCar->Handling()->SetVelocity(aheadPoint.Forward * speed);
   }
-  truck.SetPosition(place + Vector3(0, 10, 0));
+  transform.SetPosition(position + Vector3(0, 10, 0));
   mCar->Handling()->SnapToGround(100);
   mCar->collectInitialSteeringNodes();
 }
@@ -105,11 +105,11 @@ void TruckBossController::PlaceAhead(float distance) {
 void TruckBossController::MoveAheadIfPassed() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!m_ManagePosition || !player) return;
-  const Vector3 behind = player->object->Transform()->Position() - mCar->object->Transform()->Position();
-  if (engine::Magnitude(behind) < maxDistanceBehind || engine::Dot(behind, player->GetPlanarTrackForward()) < 0) return;
+  const Vector3 toPlayer = player->object->Transform()->Position() - mCar->object->Transform()->Position();
+  if (engine::Magnitude(toPlayer) < maxDistanceBehind || engine::Dot(toPlayer, player->GetPlanarTrackForward()) < 0) return;
   mCar->vehicle->ResetCrash();
   if (mCar->Navigator()) mCar->Navigator()->ResetLTP();
-  PlaceAhead(m_AheadDistance);
+  MoveAhead(m_AheadDistance);
   mCar->Handling()->Reset(1);
 }
 
@@ -137,7 +137,7 @@ void TruckBossController::OnEngineStateChanged(const EngineStateEvent& event) {
 }
 void TruckBossController::OnPlayerRespawned(Vector3) {
   if (!mActive || !mCar || IsTruckDead()) return;
-  if (m_ManagePosition) PlaceAhead(m_AheadDistance * .5f);
+  if (m_ManagePosition) MoveAhead(m_AheadDistance * .5f);
   RestartAttack();
 }
 void TruckBossController::RestartAttack() {
@@ -173,24 +173,25 @@ void TruckBossController::Attack(float delta) {
 bool TruckBossController::IsPlayerInAttackZone() const {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return false;
-  const Vector3 lead = mLaunchOrigin->Transform()->Position() - player->object->Transform()->Position();
-  const float distance = engine::Magnitude(lead);
+  const Vector3 toTruck = mLaunchOrigin->Transform()->Position() - player->object->Transform()->Position();
+  const float distance = engine::Magnitude(toTruck);
   return distance >= m_MinAttackDistance && distance <= m_MaxAttackDistance &&
-      engine::Dot(mCar->object->Transform()->Forward(), lead) >= 0;
+      engine::Dot(mCar->object->Transform()->Forward(), toTruck) >= 0;
 }
 
 // ---- bombs
 
-Vector3 TruckBossController::ComputeTarget() const {
-  const Vector3 start = mLaunchOrigin->Transform()->Position();
-  Vector3 target = start;
+Vector3 TruckBossController::ComputeTargetPosition() const {
+  const Vector3 origin = mLaunchOrigin->Transform()->Position();
+  Vector3 target = origin;
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  const Vector3 place = player ? player->object->Transform()->Position() : start;
-  if (engine::Distance(place, start) >= m_DropProjectileDistance) {
-    const Vector3 pace = mPlayerVelocityBuffer.Average();
-    const Vector3 way = place + Vector3(pace.x, 0, pace.z) * m_PlayerAheadPredictionTime - start;
-    const float length = engine::Magnitude(way);
-    target += engine::Normalized(way) * std::min(length * .3f, m_MaxProjectileLaunchDistance);
+  const Vector3 playerPosition = player ? player->object->Transform()->Position() : origin;
+  if (engine::Distance(playerPosition, origin) >= m_DropProjectileDistance) {
+    const Vector3 playerVelocity = mPlayerVelocityBuffer.Average();
+    const Vector3 toPredictedPosition =
+        playerPosition + Vector3(playerVelocity.x, 0, playerVelocity.z) * m_PlayerAheadPredictionTime - origin;
+    const float distance = engine::Magnitude(toPredictedPosition);
+    target += engine::Normalized(toPredictedPosition) * std::min(distance * .3f, m_MaxProjectileLaunchDistance);
   }
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (float ground = 0; level && level->TryGetGroundHeightAt(target, ground, 10)) target.y = ground;
@@ -204,7 +205,7 @@ void TruckBossController::FireProjectile() {
       m_ProjectileTemplate->object->Copy(object)->Get<KovraEngine::TruckBossProjectile>();
   bomb->object->Transform()->SetPositionAndRotation(origin.Position(), origin.Rotation());
   bomb->object->SetActive(true);
-  const Vector3 target = ComputeTarget();
+  const Vector3 target = ComputeTargetPosition();
   bomb->Despawned.Add<&TruckBossController::OnProjectileDespawned>(this);
   bomb->SetTrajectory(origin.Position(), target, engine::Normalized(target - origin.Position()));
   bomb->SetTravelDuration(m_ProjectileDetonationTime);
@@ -251,6 +252,6 @@ Ref<DriftCar> TruckBossSpawner::CreateCar() {
 void TruckBossAttackController::Bind(Ref<TruckBossController> controller) {
   mController = controller;
   mLaunchOrigin = SceneObject::Create(launchOriginName, controller->Car()->object);
-  mLaunchOrigin->Transform()->SetLocalPosition(launchOriginPlace);
+  mLaunchOrigin->Transform()->SetLocalPosition(launchOriginOffset);
 }
 void TruckBossAttackController::OnProjectileLaunched(Projectile) { Data_Audio::sounds().HelicopterMissileFire()->Play(object); }

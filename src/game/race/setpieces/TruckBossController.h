@@ -40,12 +40,12 @@ class TruckBossController : public engine::Component {
  private:
   using Projectile = engine::Ref<KovraEngine::Gameplay::FormationAttackProjectile>;
   bool IsTruckDead() const;  // taken down, or wrecked
-  void PlaceAhead(float distance);
+  void MoveAhead(float distance);
   void MoveAheadIfPassed();
   void Attack(float delta);
   bool IsPlayerInAttackZone() const;
   void FireProjectile();
-  engine::Vector3 ComputeTarget() const;
+  engine::Vector3 ComputeTargetPosition() const;
   void RestartAttack();
   void DestroyProjectiles();
   void OnEngineStateChanged(const EngineStateEvent& event);
@@ -76,7 +76,7 @@ class TruckBossSpawner : public engine::Component {
   void OnEngineStateChanged(const EngineStateEvent& event);
 };
 
-// Fires at marked positions on the road from a boss truck.
+// Fires at marked positions on the road from a boss truck. Only the race tester uses it.
 class TruckBossAttackController : public KovraEngine::Gameplay::FormationAttackController {
  public:
   void Bind(engine::Ref<TruckBossController> controller);

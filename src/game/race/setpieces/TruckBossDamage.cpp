@@ -35,9 +35,9 @@ void TruckBossDamage::Declare(engine::Declaration& d) {
   OPTIONAL(m_LastBlow);
 }
 
-void TruckBossDamage::Watch(Ref<KovraEngine::DriftCar> truck) {
+void TruckBossDamage::SetTruck(Ref<KovraEngine::DriftCar> truck) {
   mTruck = truck;
-  mBurst = false;
+  mHasBlownUp = false;
   if (!m_LastBlow) return;
   if (!mLookAt) mLookAt = engine::SceneObject::Create("look at", object)->Transform();
   m_LastBlow->customLookTarget = mLookAt;
@@ -47,41 +47,41 @@ void TruckBossDamage::Watch(Ref<KovraEngine::DriftCar> truck) {
 
 // Looks at the truck until the player passes its wreck, then along the road instead of back at the wreck. A truck that is destroyed
 // behind the player is filmed from in front of both.
-void TruckBossDamage::Aim() {
-  constexpr float passed = 5;  // m ahead of the player
+void TruckBossDamage::UpdateLookAt() {
+  constexpr float minDistanceAhead = 5;  // m ahead of the player
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!mLookAt || !player) return;
-  const Vector3 way = mTruck->vehicle->TransformBody->Position() - PlaceOf(*player);
-  const float ahead = engine::Dot(way, player->object->Transform()->Forward());
+  const Vector3 toTruck = mTruck->vehicle->TransformBody->Position() - PositionOf(*player);
+  const float distanceAhead = engine::Dot(toTruck, player->object->Transform()->Forward());
   if (!mTruck->DidGetTakenDown) {
-    float& from = m_LastBlow->cameraDeviationPositionA.z;
-    from = std::copysign(from, -ahead);
-    m_LastBlow->lookAtPlayer = ahead < 0;
+    float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;
+    cameraZ = std::copysign(cameraZ, -distanceAhead);
+    m_LastBlow->lookAtPlayer = distanceAhead < 0;
   }
-  if (!mTruck->DidGetTakenDown || ahead > passed) mLookAtFromPlayer = way;
-  mLookAt->SetPosition(PlaceOf(*player) + mLookAtFromPlayer);
+  if (!mTruck->DidGetTakenDown || distanceAhead > minDistanceAhead) mLookAtFromPlayer = toTruck;
+  mLookAt->SetPosition(PositionOf(*player) + mLookAtFromPlayer);
 }
 
 void TruckBossDamage::EachFrame() {
-  const bool isThere = mTruck && mTruck->object->IsActive();
-  if (isThere) {
+  const bool isActive = mTruck && mTruck->object->IsActive();
+  if (isActive) {
     const Ref<CarCamera> camera = GameEngine::Instance()->Camera();  // created after the truck
     if (camera && std::exchange(mCamera, camera) != camera)
       camera->OnCameraLateUpdate.Add<&TruckBossDamage::OnCameraLateUpdate>(this);
-    Aim();
+    UpdateLookAt();
     const engine::Transform& body = *mTruck->vehicle->TransformBody;
     m_Body->SetPositionAndRotation(body.Position(), body.Rotation());
-    if (mTruck->DidGetTakenDown && !std::exchange(mBurst, true)) StartRoutine(Burst());
+    if (mTruck->DidGetTakenDown && !std::exchange(mHasBlownUp, true)) StartRoutine(BlowUp());
   }
-  const bool wasTrimmed = m_Trim && m_Trim->IsSwitchedOn(), isTrimmed = isThere && !mBurst;
+  const bool wasTrimmed = m_Trim && m_Trim->IsSwitchedOn(), isTrimmed = isActive && !mHasBlownUp;
   if (m_Trim) m_Trim->SetActive(isTrimmed);
   if (isTrimmed && !wasTrimmed)  // the decoration covers the back doors
     for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Reach::Below, true)) door->Clear();
-  const float health = !isThere ? engine::Infinity : mBurst ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
+  const float health = !isActive ? engine::Infinity : mHasBlownUp ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
   for (const Stage& stage : m_Stages) {
-    const bool burns = health < stage.Health;
-    if (burns == stage.Effect->IsPlaying()) continue;
-    if (burns) stage.Effect->Play();
+    const bool isBurning = health < stage.Health;
+    if (isBurning == stage.Effect->IsPlaying()) continue;
+    if (isBurning) stage.Effect->Play();
     else stage.Effect->Stop();
   }
 }
@@ -90,16 +90,16 @@ void TruckBossDamage::EachFrame() {
 void TruckBossDamage::OnCameraLateUpdate() {
   const Ref<engine::MeshRenderer> truck =
       mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Reach::Below) : nullptr;
-  if (m_Trim && truck) m_Trim->Get<engine::MeshRenderer>()->isLeftOut = truck->isLeftOut;
+  if (m_Trim && truck) m_Trim->Get<engine::MeshRenderer>()->isShadowOnly = truck->isShadowOnly;
 }
 
-engine::Routine TruckBossDamage::Burst() {
+engine::Routine TruckBossDamage::BlowUp() {
   if (m_Debris) m_Debris->Scatter(object, *m_Body, mTruck->Handling()->velocity());
   Data_Audio::sounds().TrackExplosionSlowMotion()->Play(m_Body->object);  // the scene is in slow motion
-  for (const Vector3& place : m_Bursts) {
-    const Vector3 point = m_Body->TransformPoint(place);
+  for (const Vector3& offset : m_Bursts) {
+    const Vector3 position = m_Body->TransformPoint(offset);
     if (PyrotechnicsManager::IsInstantiated())
-      PyrotechnicsManager::Instance()->CreateExplosion(m_Explosion, point, {0, 0, false, false, 2});
+      PyrotechnicsManager::Instance()->CreateExplosion(m_Explosion, position, {0, 0, false, false, 2});
     Data_Audio::sounds().HelicopterMissileExplode()->Play(m_Body->object);
     CarCamera::Explosion(.6f);
     co_await engine::Seconds(burstInterval);

@@ -27,17 +27,17 @@ class TruckBossDamage : public engine::Component {
   engine::Ref<KovraEngine::Debris> m_Debris;  // template
   engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;
 
-  void Watch(engine::Ref<KovraEngine::DriftCar> truck);
+  void SetTruck(engine::Ref<KovraEngine::DriftCar> truck);
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
-  engine::Routine Burst();
-  void Aim();
+  engine::Routine BlowUp();
+  void UpdateLookAt();
   void OnCameraLateUpdate();
   engine::Ref<KovraEngine::DriftCar> mTruck;  // kept when it is a wreck
   engine::Ref<CarCamera> mCamera;             // the race's camera
   engine::Ref<engine::Transform> mLookAt;     // the target of the last blow's camera
   engine::Vector3 mLookAtFromPlayer{0};       // m
-  bool mBurst = false;
+  bool mHasBlownUp = false;
 };

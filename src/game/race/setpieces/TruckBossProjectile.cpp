@@ -21,7 +21,7 @@ REGISTER(TruckBossProjectile);
 
 static constexpr float _shakeAmplitude = .75f, _knockSpeed = 18;  // m/s
 
-static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
+static Vector3 HorizontalPart(Vector3 v) { return {v.x, 0, v.z}; }
 
 void TruckBossProjectile::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -64,17 +64,17 @@ void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) {
 void TruckBossProjectile::Launch() {
   mLaunched = true;
   mLaunchTime = Timers::GameTime();
-  const Vector3 place = object->Transform()->Position(), way = Flat(mPositionTarget - place);
-  const float distance = engine::Magnitude(way), angle = m_LaunchAngle * engine::Deg2Rad;
+  const Vector3 position = object->Transform()->Position(), toTarget = HorizontalPart(mPositionTarget - position);
+  const float distance = engine::Magnitude(toTarget), angle = m_LaunchAngle * engine::Deg2Rad;
   // A target far above can't be reached.
-  const float fall = std::max(place.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);
-  const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fall) / std::cos(angle);
+  const float fallHeight = std::max(position.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);
+  const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fallHeight) / std::cos(angle);
   Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));
-  if (distance > .01f) velocity = engine::LookRotation(way) * velocity;
+  if (distance > .01f) velocity = engine::LookRotation(toTarget) * velocity;
   m_RigidBody->SetKinematic(false);
   m_RigidBody->WakeUp();
   // Otherwise it would stay asleep.
-  if (const Ref<SmashableObject> thing = object->Get<SmashableObject>()) thing->WakeRB(mDuration);
+  if (const Ref<SmashableObject> smashable = object->Get<SmashableObject>()) smashable->WakeRB(mDuration);
   m_RigidBody->SetVelocity(velocity);
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * 100.f, engine::ForceMode::Impulse);
   if (!m_Marker) return;
@@ -85,25 +85,25 @@ void TruckBossProjectile::Launch() {
 
 void TruckBossProjectile::EachFrame() {
   if (!mLaunched) return;
-  const float share = GetFlightProgress();
-  if (share >= 1) return Explode(object->Transform()->Position());
+  const float progress = GetFlightProgress();
+  if (progress >= 1) return Explode(object->Transform()->Position());
   if (mArmed) {
-    Flash(m_DetonationFlashSpeed * (std::max(share - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart)) + 1);
-  } else if (share >= m_DetonationFlashStart) {
+    Flash(m_DetonationFlashSpeed * (std::max(progress - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart)) + 1);
+  } else if (progress >= m_DetonationFlashStart) {
     mArmed = true;
     if (m_Marker) m_Marker->SetCurrentState(Gameplay::FormationAttackTargetMarker::State::LockedOn);
   }
   m_RigidBody->AddForce(
-      engine::Normalized(Flat(m_RigidBody->Velocity())) * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
+      engine::Normalized(HorizontalPart(m_RigidBody->Velocity())) * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
   if (m_Marker) AlignMarker();
 }
 
 // Plays a beep with each flash.
 void TruckBossProjectile::Flash(float speed) {
   constexpr float flashesPerSecond = 4;
-  const int before = int(mFlashPhase);
+  const int previousFlashes = int(mFlashPhase);
   mFlashPhase += speed * flashesPerSecond * Timers::GameDT();
-  if (int(mFlashPhase) > before) Data_Audio::sounds().HelicopterMissileTracking()->Play(object);
+  if (int(mFlashPhase) > previousFlashes) Data_Audio::sounds().HelicopterMissileTracking()->Play(object);
   if (!m_Flash) return;
   m_Flash->object->SetActive(true);
   m_Flash->SetLocalScale(mFlashScale * (1 - .85f * (mFlashPhase - std::floor(mFlashPhase))));
@@ -111,10 +111,10 @@ void TruckBossProjectile::Flash(float speed) {
 
 // Keeps the marker flat on the road below, however the bomb rotates.
 void TruckBossProjectile::AlignMarker() {
-  Vector3 place = object->Transform()->Position();
+  Vector3 position = object->Transform()->Position();
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
-  if (!level || !level->TryGetGroundHeightAt(place, place.y, 2)) place.y = mPositionTarget.y;
-  m_Marker->object->Transform()->SetPositionAndRotation(place, {1, 0, 0, 0});
+  if (!level || !level->TryGetGroundHeightAt(position, position.y, 2)) position.y = mPositionTarget.y;
+  m_Marker->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
 }
 
 void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
@@ -125,16 +125,16 @@ void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
 
 // Happens only once: the bomb flies off to the side on which it was hit, and the car passes through it.
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
-  const Vector3 place = object->Transform()->Position();
+  const Vector3 position = object->Transform()->Position();
   carRigidBody->SetVelocity(carRigidBody->Velocity() * .8f);
-  const Vector3 aside = engine::Cross(engine::Normalized(Flat(carRigidBody->Velocity())), engine::Vector3Up);
-  carRigidBody->AddForceAtPosition(aside * 10.f, place, engine::ForceMode::Impulse);
-  const float side = engine::Dot(place - car->object->Transform()->Position(), aside);
+  const Vector3 sideways = engine::Cross(engine::Normalized(HorizontalPart(carRigidBody->Velocity())), engine::Vector3Up);
+  carRigidBody->AddForceAtPosition(sideways * 10.f, position, engine::ForceMode::Impulse);
+  const float side = engine::Dot(position - car->object->Transform()->Position(), sideways);
   m_RigidBody->AddForce(
-      aside * std::copysign(_knockSpeed, side) + Vector3(0, _knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
-  for (const Ref<engine::Collider>& own : object->All<engine::Collider>())
-    for (const Ref<engine::Collider>& others : car->Colliders())
-      if (others) engine::Physics::IgnoreCollision(own, others);
+      sideways * std::copysign(_knockSpeed, side) + Vector3(0, _knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
+  for (const Ref<engine::Collider>& ownCollider : object->All<engine::Collider>())
+    for (const Ref<engine::Collider>& carCollider : car->Colliders())
+      if (carCollider) engine::Physics::IgnoreCollision(ownCollider, carCollider);
 }
 
 void TruckBossProjectile::Explode(Vector3 point) {

@@ -83,9 +83,9 @@ void TurretGroupController::AtTriggerEnter(Ref<engine::Collider> other) {
 // The attack continues after a pause.
 void TurretGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
-  const bool begins = event.newState == running &&
+  const bool isStarting = event.newState == running &&
       (event.oldState == raceIntro || event.oldState == rollingStart || event.oldState == wonLevel || event.oldState == lostLevel);
-  if (begins || (event.oldState == running && event.newState != paused)) mAttackController->StopSequenceImmediately();
+  if (isStarting || (event.oldState == running && event.newState != paused)) mAttackController->StopSequenceImmediately();
 }
 
 void TurretGroupController::EachFrame() {
@@ -93,7 +93,7 @@ void TurretGroupController::EachFrame() {
   if (!player || !mAttackController->HasTrackingPoint() || !mAttackController->IsInAttackPhase()) return;
   const Vector3 forward = player->GetPlanarTrackForward();
   for (const Ref<TurretUnit>& unit : m_Units)
-    if (unit && engine::Dot(engine::PlaceOf(*unit) - engine::PlaceOf(*player), forward) >= 0)
+    if (unit && engine::Dot(engine::PositionOf(*unit) - engine::PositionOf(*player), forward) >= 0)
       unit->LookAt(mAttackController->TrackingPointData().Position);
 }
 

@@ -34,22 +34,22 @@ void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Reach::Above);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;
-  const float line = GameEngine::Instance()->Level()->GetFinishLine()->Position().z;
-  return line >= piece->Entrance->Position().z && line < piece->Exit->Position().z;
+  const float finishZ = GameEngine::Instance()->Level()->GetFinishLine()->Position().z;
+  return finishZ >= piece->Entrance->Position().z && finishZ < piece->Exit->Position().z;
 }
 
 void WinnersWelcome::Begin() {
-  constexpr LevelEndDelay untilResults{
+  constexpr LevelEndDelay resultsDelay{
       .isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};  // until the car has stopped
-  const Vector3 line = GameEngine::Instance()->Level()->GetFinishLine()->Position();
-  const engine::RaycastHit ground = engine::Physics::Raycast(line + engine::Vector3Up, -engine::Vector3Up, 25);
-  party->Transform()->SetPosition(ground ? ground.point : line);
+  const Vector3 finishPosition = GameEngine::Instance()->Level()->GetFinishLine()->Position();
+  const engine::RaycastHit ground = engine::Physics::Raycast(finishPosition + engine::Vector3Up, -engine::Vector3Up, 25);
+  party->Transform()->SetPosition(ground ? ground.point : finishPosition);
   board->SetActive(GameEngine::Instance()->CarManager()->HowManyCars() > 1);
   for (size_t i = 0; i < places.size(); ++i) places[i]->SetActive(int(i) == GameEngine::PlayerCar()->FinishPosition);
   if (encore) encore->SetActive(false);
   party->SetActive(true);
   if (encore) StartRoutine(BeginEncore());
-  if (LevelEndDelay& delay = GameEngine::LevelEndDelay; !delay.IsOverride()) delay = untilResults;
+  if (LevelEndDelay& delay = GameEngine::LevelEndDelay; !delay.IsOverride()) delay = resultsDelay;
 }
 
 engine::Routine WinnersWelcome::BeginEncore() {
@@ -67,7 +67,7 @@ bool AtFinishCondition::IsPlayerAtFinish() {
   constexpr float maxDistance = 60;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless() || !GameEngine::PlayerCar()) return false;
-  return std::abs(level->GetFinishLine()->Position().z - engine::PlaceOf(*GameEngine::PlayerCar()).z) < maxDistance;
+  return std::abs(level->GetFinishLine()->Position().z - engine::PositionOf(*GameEngine::PlayerCar()).z) < maxDistance;
 }
 
 }  // namespace KovraEngine

@@ -14,7 +14,7 @@ namespace KovraEngine {
 
 static constexpr float secondsBetweenFullDamageReceivable = 2;
 static constexpr float _maxDamagePerImpact = 9.1f, _damageExaggerator = 1.25f;  // of the player's car
-static constexpr float targetWallRange = 50;  // m from the player within which walls damage a target
+static constexpr float targetWallDamageRange = 50;  // m from the player within which walls damage a target
 
 float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
   return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);
@@ -31,18 +31,19 @@ void CarDamageProcessor::processCivilianDamage(float collisionForce, const Civil
 
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
   const float severity = std::max(Clamp01(angleDifference - .075f), Clamp01(velDiffP - .05f)),
-              repetition = UpdateRepetitionFactor();
+              repetitionFactor = UpdateRepetitionFactor();
   const float damage = Clamp(severity * .33f * handling->VelocityMagnitude() * 1.5f, 0, 20) / (handling->DamageReduction() + 1);
   if (car->IsPlayer) {
-    if (damage >= 1) car->ApplyDamage(repetition * std::min(damage, _maxDamagePerImpact) * _damageExaggerator);
+    if (damage >= 1) car->ApplyDamage(repetitionFactor * std::min(damage, _maxDamagePerImpact) * _damageExaggerator);
     return;
   }
   // Other cars are only damaged if they are targets that the player has just pushed into the wall.
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player) return;
-  if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallRange) return;
-  const float slam = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
-  car->ApplyDamage(Clamp(slam, 10, 100.f / std::max(car->maxTakedownHits, 1)));
+  if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallDamageRange)
+    return;
+  const float slamDamage = handling->isBigVehicle ? Clamp(damage * 25, 20, 33) : Clamp(damage * 25, 51, 101);
+  car->ApplyDamage(Clamp(slamDamage, 10, 100.f / std::max(car->maxTakedownHits, 1)));
 }
 
 void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<DriftCar> otherCar) {

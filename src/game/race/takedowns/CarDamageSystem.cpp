@@ -17,10 +17,10 @@ void CarDamageSystem::SetTransformsForRace(Row<DRace> race) {
 
 CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce) {
   if (rules == Rules::None) return {};
-  const DriftHandling& source = *sourceCar.Handling();
-  const float power = source.HittingPower();
-  float amount = Clamp(Clamp(.5f + .5f * source.ArmorVal(), 1, 2.5f) * power * impactForce, 0, power);
-  if (source.IsBoosting()) {
+  const DriftHandling& sourceHandling = *sourceCar.Handling();
+  const float power = sourceHandling.HittingPower();
+  float amount = Clamp(Clamp(.5f + .5f * sourceHandling.ArmorVal(), 1, 2.5f) * power * impactForce, 0, power);
+  if (sourceHandling.IsBoosting()) {
     if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * .25f + minTargetDamage;
     amount *= 1.25f;
   }
@@ -32,9 +32,9 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
 
 CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
   if (sourceCar.IsInFuryMode()) return {targetCar.Health(), CarDamageFlags::Instakill};
-  const float hits = float(std::max(targetCar.maxTakedownHits, 1));
-  amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + minTargetDamage) / Clamp(hits * .75f, 1, 5);
-  amount = std::max(amount, 100 / (hits * 4));
+  const float maxHits = float(std::max(targetCar.maxTakedownHits, 1));
+  amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + minTargetDamage) / Clamp(maxHits * .75f, 1, 5);
+  amount = std::max(amount, 100 / (maxHits * 4));
   return targetCar.Health() - amount < 10 ? amount + 10 : amount;  // prevents targets from continuing with almost no health
 }
 

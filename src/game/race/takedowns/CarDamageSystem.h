@@ -11,7 +11,7 @@ class DriftCar;
 // certain number of hits.
 class CarDamageSystem {
  public:
-  static void SetTransformsForRace(Row<DRace> race);
+  static void SetTransformsForRace(Row<DRace> race);  // selects the rules
   // impactForce: 0 to 1. There is no damage before the first race.
   static CarDamage CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce);
 

@@ -49,8 +49,8 @@ int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) con
       : targetType == Boss                               ? mTakedownMode->cashBossTargets
                                                          : mTakedownMode->cashStandardTarget;
   if (values.empty()) return 0;
-  const int before = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
-  return values[std::min(before, int(values.size()) - 1)];
+  const int previousTakedowns = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
+  return values[std::min(previousTakedowns, int(values.size()) - 1)];
 }
 
 // ---- race
@@ -73,7 +73,7 @@ engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode
   return Data_Gameplay::EndlessTakedown().Default();
 }
 
-EndlessTakedownLogic::Kind EndlessTakedownLogic::Of(TakedownTargetType type) const {
+EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(TakedownTargetType type) const {
   const DEndlessTakedown& mode = *mTakedownMode;
   if (type == Special)
     return {"ETD_Special", 2, mode.pointsMultiplierSpecialTarget, mode.maxSpecialTargets, mode.bonusTimeSpecialTarget,
@@ -124,17 +124,18 @@ void EndlessTakedownLogic::UpdateLogic() {
   if (!player) return;
   mSpawnTimer -= Timers::GameDT();
   mCullTimer -= Timers::GameDT();
-  const Vector3 place = player->object->Transform()->Position(), way = player->GetPlanarTrackForward();
+  const Vector3 playerPosition = player->object->Transform()->Position(), trackDirection = player->GetPlanarTrackForward();
   const auto cars = mCarManager->GetAllCarsNonAlloc();  // a copy, since cars may be removed
-  for (auto at = cars.rbegin(); at != cars.rend(); ++at) {
-    const Car car = *at;
+  for (auto it = cars.rbegin(); it != cars.rend(); ++it) {
+    const Car car = *it;
     if (!car || car == player) continue;
-    const Vector3 behind = place - car->object->Transform()->Position();
+    const Vector3 toPlayer = playerPosition - car->object->Transform()->Position();
     if (car->DidGetTakenDown || car->DidCrash) {
-      if (engine::Magnitude(behind) > m_OpponentDespawnDistance) DespawnOpponent(car);
+      if (engine::Magnitude(toPlayer) > m_OpponentDespawnDistance) DespawnOpponent(car);
     } else if (car->DidFallThroughLevel) {
       TeleportOpponentInFrontOfPlayer(*car);
-    } else if (mCullTimer <= 0 && engine::Magnitude(behind) > m_OpponentTeleportDistance && engine::Dot(behind, way) > 0) {
+    } else if (mCullTimer <= 0 && engine::Magnitude(toPlayer) > m_OpponentTeleportDistance &&
+        engine::Dot(toPlayer, trackDirection) > 0) {
       TeleportOpponentInFrontOfPlayer(*car);  // only one per check
       mCullTimer = m_CullCheckFrequency;
     }
@@ -147,14 +148,14 @@ void EndlessTakedownLogic::UpdateLogic() {
 
 // ---- creating and removing targets
 
-std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::Looks(int playerPI) const {
-  std::vector<Vehicles::VehicleDescriptor> looks;
+std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::OpponentDescriptors(int playerPI) const {
+  std::vector<Vehicles::VehicleDescriptor> descriptors;
   const int seed = mGame->Level()->trackManager->MasterSeed();
   for (auto* opponents : {&mTakedownMode->standardOpponents, &mTakedownMode->specialOpponents, &mTakedownMode->bossOpponents})
     for (size_t i = 0; i < opponents->size(); ++i)
-      if (const Row<DOpponent> row = Data_Gameplay::Opponent().Item((*opponents)[i]).Get())
-        looks.push_back(RaceOpponent::BuildRaceOpponent(row, -int(i), playerPI, seed)->VehicleDescriptor());
-  return looks;
+      if (const Row<DOpponent> opponent = Data_Gameplay::Opponent().Item((*opponents)[i]).Get())
+        descriptors.push_back(RaceOpponent::BuildRaceOpponent(opponent, -int(i), playerPI, seed)->VehicleDescriptor());
+  return descriptors;
 }
 
 void EndlessTakedownLogic::SpawnOpponents() {
@@ -164,14 +165,14 @@ void EndlessTakedownLogic::SpawnOpponents() {
     TakedownTargetType type;
     const std::vector<std::string>& opponents;
     int size;
-  } pools[] = {{Standard, mode.standardOpponents, Of(Standard).maximum * 2},
+  } pools[] = {{Standard, mode.standardOpponents, SettingsOf(Standard).maxActive * 2},
       {Special, mode.specialOpponents, mode.maxSpecialTargets * 2}, {Boss, mode.bossOpponents, mode.maxBossTargets + 1}};
   for (auto& [type, opponents, size] : pools)
     mCarManager->AddRivalCarsToPool(
-        Of(type).pool, std::max(size, int(opponents.size())), mGame->aiCar, opponents, playerPI, playerPI);
+        SettingsOf(type).poolName, std::max(size, int(opponents.size())), mGame->aiCar, opponents, playerPI, playerPI);
 
   const std::vector<int>& headStart = GameEngine::currentRace->aiHeadStart;
-  for (int i = 0; i < Of(Standard).maximum; ++i)
+  for (int i = 0; i < SettingsOf(Standard).maxActive; ++i)
     SpawnOpponent(Standard, 100.f + float(headStart.empty() ? 50 * i : headStart[i % headStart.size()]), false);
   InitializeFuryMode();
 }
@@ -179,39 +180,39 @@ void EndlessTakedownLogic::SpawnOpponents() {
 // Places the spawn point on the player's path ahead, alternating between left and right.
 void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
   engine::Transform& spawn = *mSpawnNode->object->Transform();
-  AISteering::AheadPointData ahead;
-  if (!GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, ahead))
+  AISteering::AheadPointData aheadPoint;
+  if (!GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, aheadPoint))
     return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});
-  const Vector3 aside = engine::Cross(ahead.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? 5.f : -5.f);
-  spawn.SetPositionAndRotation(ahead.Position + aside, engine::LookRotation(ahead.Forward));
+  const Vector3 lateralOffset = engine::Cross(aheadPoint.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? 5.f : -5.f);
+  spawn.SetPositionAndRotation(aheadPoint.Position + lateralOffset, engine::LookRotation(aheadPoint.Forward));
 }
 
 EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
     TakedownTargetType targetType, float aheadDistance, bool dispatchHudEvent) {
   UpdateDynamicSpawnPoint(aheadDistance);
-  const Kind kind = Of(targetType);
-  const Car car = mCarManager->SpawnPooledRivalCar(kind.pool, mSpawnNode->object->Transform(), 0);
+  const TargetTypeSettings settings = SettingsOf(targetType);
+  const Car car = mCarManager->SpawnPooledRivalCar(settings.poolName, mSpawnNode->object->Transform(), 0);
   if (!car) return nullptr;
   car->SetupAsTakedownTarget();
   // Each target is stronger than the last.
-  car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, kind.takedownHits, car->carUpgradeData);
+  car->SetOpponentStats(targetType == Boss ? 0 : mSpawnCount, settings.takedownHits, car->carUpgradeData);
   Ref<TakedownOpponentData> targetData = car->object->Get<TakedownOpponentData>();
   if (!targetData) targetData = car->object->Add<TakedownOpponentData>();
   targetData->Reset();
   targetData->TargetType = targetType;
-  targetData->PointsMultiplier = kind.pointsMultiplier;
+  targetData->PointsMultiplier = settings.pointsMultiplier;
   if (targetType != Boss) SetEvasion(*car);
   else if (m_BossController) m_BossController->Bind(car);
-  Active(targetType).push_back(car);
+  ActiveTargets(targetType).push_back(car);
   if (dispatchHudEvent) mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
   ++mSpawnCount;
   return car;
 }
 
 void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
-  const float time = mTakedownMode->bonusTimeStandardTarget;
+  const float bonusTime = mTakedownMode->bonusTimeStandardTarget;
   car.takedownEvasionStrength = .35f;
-  car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, mTakedownCount ? time * 1.5f : std::min(10.f, time));
+  car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, mTakedownCount ? bonusTime * 1.5f : std::min(10.f, bonusTime));
 }
 
 void EndlessTakedownLogic::SpawnOpponentIfRequired() {
@@ -230,12 +231,12 @@ void EndlessTakedownLogic::SpawnOpponentIfRequired() {
 void EndlessTakedownLogic::TeleportOpponentInFrontOfPlayer(DriftCar& car) {
   UpdateDynamicSpawnPoint(m_OpponentTeleportAheadDistance);
   const engine::Transform& spawn = *mSpawnNode->object->Transform();
-  car.TDLogic->ComeInAt(spawn.Position(), spawn.Rotation());
+  car.TDLogic->ReappearAt(spawn.Position(), spawn.Rotation());
 }
 
 void EndlessTakedownLogic::DespawnOpponent(Car car) {
   const Ref<TakedownOpponentData> targetData = car->object->Get<TakedownOpponentData>();
-  std::erase(Active(targetData ? targetData->TargetType : Standard), car);
+  std::erase(ActiveTargets(targetData ? targetData->TargetType : Standard), car);
   mCarManager->DespawnPooledRivalCar(car);
   mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerDespawned, .eventObject = car});
 }
@@ -246,7 +247,7 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   const Ref<TakedownOpponentData> targetData = event.TargetCar ? event.TargetCar->object->Get<TakedownOpponentData>() : nullptr;
   if (!targetData) return;
   const TakedownTargetType type = targetData->TargetType;
-  std::erase(Active(type), event.TargetCar);
+  std::erase(ActiveTargets(type), event.TargetCar);
   if (type == Boss && m_BossController) m_BossController->Unbind();
   if (type != Boss) --mBossSpawnCountdown;
   if (type != Boss && type != Special) {
@@ -257,13 +258,13 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   mTotalScore += event.TotalPoints();
   LevelGoalCheck::EndlessTakedownScore = float(mTotalScore);
 
-  const Kind kind = Of(type);
-  mGame->AddTime(ComputeBonusTime(kind.bonusTime));
+  const TargetTypeSettings settings = SettingsOf(type);
+  mGame->AddTime(ComputeBonusTime(settings.bonusTime));
   const Car player = GameEngine::PlayerCar();
   if (!player) return;
-  if (kind.healthRepair > 0) {
-    player->AddHealth(kind.healthRepair);
-    mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerHealthGain, .eventParam = kind.healthRepair});
+  if (settings.healthRepair > 0) {
+    player->AddHealth(settings.healthRepair);
+    mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerHealthGain, .eventParam = settings.healthRepair});
   }
   player->StartDamageCooldown(m_PlayerTakedownDamageCooldown);
 }
@@ -289,8 +290,9 @@ void EndlessTakedownLogic::InitializeFuryMode() {
   state.SetPool(0);
   const Row<DCar> car = player->ghost ? player->ghost->DCar() : nullptr;
   if (car)
-    if (const auto row = Data_Gameplay::RampageCarTypeDepletion().Item(std::string(engine::EnumNames<eCarType>::Of(car->carType))))
-      mPlayerFuryMode->SetMaxDuration(float(row->duration));
+    if (const auto depletion =
+            Data_Gameplay::RampageCarTypeDepletion().Item(std::string(engine::EnumNames<eCarType>::Of(car->carType))))
+      mPlayerFuryMode->SetMaxDuration(float(depletion->duration));
   state.Started.Add<&EndlessTakedownLogic::OnFuryModeStarted>(this);
   state.Stopped.Add<&EndlessTakedownLogic::OnFuryModeStopped>(this);
 }

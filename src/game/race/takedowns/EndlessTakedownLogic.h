@@ -38,7 +38,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   static engine::Row<DEndlessTakedown> GetActiveEndlessTakedownMode();
 
   void Initialize() override;
-  std::vector<KovraEngine::Vehicles::VehicleDescriptor> Looks(int playerPI) const;  // of the cars that it will spawn
+  std::vector<KovraEngine::Vehicles::VehicleDescriptor> OpponentDescriptors(int playerPI) const;  // of the cars that it will spawn
   void SpawnOpponents() override;
   void UpdateLogic() override;
   void Shutdown() override;
@@ -53,19 +53,19 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void Declare(engine::Declaration& d) override;
 
  private:
-  // The properties of a type of target.
-  struct Kind {
-    const char* pool;
+  // The settings of a type of target.
+  struct TargetTypeSettings {
+    const char* poolName;
     int takedownHits;
     float pointsMultiplier;
-    int maximum;                    // at the same time
+    int maxActive;                  // at the same time
     float bonusTime, healthRepair;  // s; points
   };
-  Kind Of(TakedownTargetType type) const;
-  std::vector<Car>& Active(TakedownTargetType type) {
+  TargetTypeSettings SettingsOf(TakedownTargetType type) const;
+  std::vector<Car>& ActiveTargets(TakedownTargetType type) {
     return mActiveTargets[type == TakedownTargetType::None ? TakedownTargetType::Standard : type];
   }
-  bool HasRoomFor(TakedownTargetType type) { return int(Active(type).size()) < Of(type).maximum; }
+  bool HasRoomFor(TakedownTargetType type) { return int(ActiveTargets(type).size()) < SettingsOf(type).maxActive; }
 
   void InitializeFuryMode();
   void UpdateDynamicSpawnPoint(float aheadDistance);

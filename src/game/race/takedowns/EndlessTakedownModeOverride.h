@@ -2,7 +2,7 @@
 #include "engine/core/Scene.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 
-// Selects the settings of the endless takedown race in its scene.
+// Settings of an endless takedown race, for templates of the race tester. Has no effect: races use DRace::endlessTakedownMode.
 class EndlessTakedownModeOverride : public engine::Component {
  public:
   Row<DEndlessTakedown> Mode() const { return m_Mode; }

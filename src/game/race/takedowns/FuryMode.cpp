@@ -48,9 +48,9 @@ void FuryMode::OnCarSetupComplete(Ref<DriftCar> car) {
 
 void FuryMode::SetupFx() {
   if (mFuryFx || !mDriftCar) return;
-  const Ref<FxFuryModeJetstream> effect = engine::Resources::Load<FxFuryModeJetstream>("fx_jetstreamFuryMode");
-  if (!effect) return;
-  mFuryFx = effect->object->Copy(object)->Get<FxFuryModeJetstream>();
+  const Ref<FxFuryModeJetstream> effectTemplate = engine::Resources::Load<FxFuryModeJetstream>("fx_jetstreamFuryMode");
+  if (!effectTemplate) return;
+  mFuryFx = effectTemplate->object->Copy(object)->Get<FxFuryModeJetstream>();
   mFuryFx->Bind(mDriftCar);
 }
 

@@ -13,7 +13,8 @@ class DriftCar;
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
 // The fury mode of the player's car in endless takedown races. It starts once the meter is full and the wheels are on the ground.
-// For some seconds, the car has a larger hit box, takes little damage, and has full boost. A crash or the end of the race ends it.
+// For some seconds, the car has a larger hit box and full boost, and at first takes no damage. A crash or the end of the race ends
+// it.
 class FuryMode : public engine::Component {
  public:
   FuryModeState& State() { return mState; }

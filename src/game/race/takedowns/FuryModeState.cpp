@@ -4,7 +4,7 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-static constexpr float timeDelay = 1, timeNeededToFullyDeplete = 75;  // s
+static constexpr float startDelay = 1, timeNeededToFullyDeplete = 75;  // s
 
 void FuryModeState::SetPool(float to) {
   to = engine::Clamp(to, 0, mPoolMax);
@@ -23,7 +23,7 @@ float FuryModeState::MaxDuration() const {
   const float raceOverride = GameEngine::gameplayOverrides.furyModeDuration;
   return raceOverride > 0 ? raceOverride : mMaxDuration;
 }
-float FuryModeState::TimeElapsed() const { return mActive ? std::max(Timers::GameTime() - mTimeStarted - timeDelay, 0.f) : 0; }
+float FuryModeState::TimeElapsed() const { return mActive ? std::max(Timers::GameTime() - mTimeStarted - startDelay, 0.f) : 0; }
 float FuryModeState::TimeRemainingPercentage() const {
   return mActive && mDuration > 0 ? engine::Clamp01(TimeRemaining() / mDuration) : 0;
 }

@@ -7,31 +7,33 @@ using engine::Vector3;
 
 namespace KovraEngine {
 
-static const engine::Transform& PoseOf(const DriftCar& car) { return *car.object->Transform(); }
+static const engine::Transform& CarTransform(const DriftCar& car) { return *car.object->Transform(); }
 static Vector3 HalfSize(const DriftCar& car, Vector3 scale) { return car.vehicle->MeshCollider->Mesh()->bounds.extents * scale; }
-static Vector3 HalfSize(const DriftCar& car) { return HalfSize(car, PoseOf(car).LossyScale()); }
-static Vector3 SeenFrom(const DriftCar& targetCar, const DriftCar& sourceCar) {
-  return PoseOf(targetCar).InverseTransformPoint(PoseOf(sourceCar).Position());
+static Vector3 HalfSize(const DriftCar& car) { return HalfSize(car, CarTransform(car).LossyScale()); }
+static Vector3 PositionRelativeTo(const DriftCar& targetCar, const DriftCar& sourceCar) {
+  return CarTransform(targetCar).InverseTransformPoint(CarTransform(sourceCar).Position());
 }
 
 bool Impacts::Rear(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const Vector3 place = SeenFrom(targetCar, sourceCar), size = HalfSize(targetCar);
-  return place.z < -size.z && std::abs(place.x) < HalfSize(sourceCar, PoseOf(targetCar).LossyScale()).x + size.x;
+  const Vector3 relativePosition = PositionRelativeTo(targetCar, sourceCar), halfSize = HalfSize(targetCar);
+  return relativePosition.z < -halfSize.z &&
+      std::abs(relativePosition.x) < HalfSize(sourceCar, CarTransform(targetCar).LossyScale()).x + halfSize.x;
 }
 bool Impacts::Side(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const Vector3 place = SeenFrom(targetCar, sourceCar), size = HalfSize(targetCar);
-  return std::abs(place.x) > size.x && std::abs(place.z) < size.z;
+  const Vector3 relativePosition = PositionRelativeTo(targetCar, sourceCar), halfSize = HalfSize(targetCar);
+  return std::abs(relativePosition.x) > halfSize.x && std::abs(relativePosition.z) < halfSize.z;
 }
 bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  return PoseOf(sourceCar).Position().y >= PoseOf(targetCar).Position().y && sourceCar.Handling()->NumContactWheels() <= 2 &&
-      SeenFrom(targetCar, sourceCar).y >= .75f * HalfSize(targetCar).y;
+  return CarTransform(sourceCar).Position().y >= CarTransform(targetCar).Position().y &&
+      sourceCar.Handling()->NumContactWheels() <= 2 && PositionRelativeTo(targetCar, sourceCar).y >= .75f * HalfSize(targetCar).y;
 }
 bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  auto flies = [](const DriftCar& car) { return !car.Handling()->IsTouchingGround() && !car.Handling()->WasTouchingGround(); };
-  return flies(sourceCar) && flies(targetCar);
+  auto isAirborne = [](const DriftCar& car) { return !car.Handling()->IsTouchingGround() && !car.Handling()->WasTouchingGround(); };
+  return isAirborne(sourceCar) && isAirborne(targetCar);
 }
 bool Impacts::TBone(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const float angle = std::acos(engine::Dot(PoseOf(targetCar).Forward(), PoseOf(sourceCar).Forward())) * engine::Rad2Deg;
+  const float angle =
+      std::acos(engine::Dot(CarTransform(targetCar).Forward(), CarTransform(sourceCar).Forward())) * engine::Rad2Deg;
   return angle >= 45 && angle <= 135 && Side(sourceCar, targetCar);
 }
 

@@ -7,19 +7,19 @@ using engine::Row, KovraEngine::DriftCar, KovraEngine::Impacts;
 
 static constexpr float PlayerAttributionDuration = .25f;  // s after a hit during which the type of hit counts
 
-Row<DTakedown> SelectorTakedown(const TakedownEvent& soFar) {
-  const DriftCar &source = *soFar.SourceCar, &target = *soFar.TargetCar;
+Row<DTakedown> SelectorTakedown(const TakedownEvent& event) {
+  const DriftCar &source = *event.SourceCar, &target = *event.TargetCar;
   if (target.TimeSinceLastHitByPlayer() > PlayerAttributionDuration) return nullptr;
   auto& styles = Data_Gameplay::Takedowns();
   const std::pair<Row<DTakedown>, bool (*)(const DriftCar&, const DriftCar&)> tests[] = {{styles.dfa(), Impacts::Above},
       {styles.midair(), Impacts::MidAir}, {styles.tbone(), Impacts::TBone}, {styles.side(), Impacts::Side}};
-  for (const auto& [style, fits] : tests)
-    if (style->enabled && fits(source, target)) return style;
+  for (const auto& [style, matches] : tests)
+    if (style->enabled && matches(source, target)) return style;
   return nullptr;
 }
 
-static Row<DTakedown> IfNoOtherStyle(const TakedownEvent& soFar, Row<DTakedown> style) {
-  return soFar.TakedownStyles.empty() && style->enabled ? style : nullptr;
+static Row<DTakedown> IfNoOtherStyle(const TakedownEvent& event, Row<DTakedown> style) {
+  return event.TakedownStyles.empty() && style->enabled ? style : nullptr;
 }
-Row<DTakedown> RearTakedown(const TakedownEvent& soFar) { return IfNoOtherStyle(soFar, Data_Gameplay::Takedowns().rear()); }
-Row<DTakedown> StandardTakedown(const TakedownEvent& soFar) { return IfNoOtherStyle(soFar, Data_Gameplay::Takedowns().standard()); }
+Row<DTakedown> RearTakedown(const TakedownEvent& event) { return IfNoOtherStyle(event, Data_Gameplay::Takedowns().rear()); }
+Row<DTakedown> StandardTakedown(const TakedownEvent& event) { return IfNoOtherStyle(event, Data_Gameplay::Takedowns().standard()); }

@@ -18,14 +18,14 @@ void TakedownEventManager::RegisterTakedown(Ref<DriftCar> sourceCar, Ref<DriftCa
 }
 
 void TakedownEventManager::AddStyles(TakedownEvent& event, TakedownTargetType targetType) const {
-  const int value = GetTakedownTargetBaseValue(targetType);  // multiplied by whole numbers only
+  const int baseValue = GetTakedownTargetBaseValue(targetType);  // multiplied by whole numbers only
   for (TakedownEvaluator evaluate : Evaluators) {
     const engine::Row<DTakedown> style = evaluate(event);
     if (!style) continue;
-    const TakedownStyleData earned{
-        style, value * int(style->pointsMultiplier), value * int(GetTakedownStyleCashMultiplier(*style))};
-    event.TakedownStyles.push_back(earned);
-    event.BasePoints += earned.Points;
-    event.TotalCash += earned.Cash;
+    const TakedownStyleData styleData{
+        style, baseValue * int(style->pointsMultiplier), baseValue * int(GetTakedownStyleCashMultiplier(*style))};
+    event.TakedownStyles.push_back(styleData);
+    event.BasePoints += styleData.Points;
+    event.TotalCash += styleData.Cash;
   }
 }

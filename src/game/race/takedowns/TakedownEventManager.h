@@ -27,7 +27,7 @@ class TakedownEventManager : public engine::Component {
   std::vector<TakedownEvaluator> Evaluators{&SelectorTakedown, &RearTakedown};
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
-  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }  // for a new race; existing references keep the old scores
+  void ResetScores() { mScores = engine::MakeShared<TakedownScores>(); }  // for a new race; existing references keep the old scores
   TakedownStreakLogic& Streaks() { return mStreaks; }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }
   void RegisterTakedown(

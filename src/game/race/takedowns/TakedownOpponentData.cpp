@@ -17,11 +17,11 @@ void TakedownOpponentData::Declare(engine::Declaration& d) {
 }
 
 float TakedownOpponentData::GetRampageMultiplier() const {
-  const DEndlessTakedown& values = *Data_Gameplay::EndlessTakedown().Default();
+  const DEndlessTakedown& settings = *Data_Gameplay::EndlessTakedown().Default();
   switch (TargetType) {
-    case TakedownTargetType::Special: return values.rampageMultiplierSpecialTarget;
-    case TakedownTargetType::Boss: return values.rampageMultiplierBossTarget;
-    default: return values.rampageMultiplierStandardTarget;
+    case TakedownTargetType::Special: return settings.rampageMultiplierSpecialTarget;
+    case TakedownTargetType::Boss: return settings.rampageMultiplierBossTarget;
+    default: return settings.rampageMultiplierStandardTarget;
   }
 }
 

@@ -11,7 +11,7 @@ class TakedownOpponentData : public engine::Component {
  public:
   engine::Ref<ScriptedSequence> TakedownSequenceOverride;  // replaces any other sequence
   TakedownTargetType TargetType = TakedownTargetType::None;
-  float PointsMultiplier = 0;
+  float PointsMultiplier = 0;  // has no effect; that of the takedown's style counts
   int PointsBonus = 0;
 
   void Reset() {

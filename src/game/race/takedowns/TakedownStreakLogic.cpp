@@ -15,9 +15,9 @@ void TakedownStreakLogic::Evaluate(TakedownEvent& event, bool earnsCash) {
   }
   streak.Count = event.Time - streak.LastEventTime < ResetDuration ? streak.Count + 1 : 0;
   streak.LastEventTime = event.Time;
-  const DEndlessTakedown& values = *Data_Gameplay::EndlessTakedown().Default();
+  const DEndlessTakedown& settings = *Data_Gameplay::EndlessTakedown().Default();
   event.StreakCount = streak.Count;
-  event.StreakPoints = streak.Count * values.pointsPerCombo;
-  event.StreakCash = earnsCash ? streak.Count * values.cashPerCombo : 0;
+  event.StreakPoints = streak.Count * settings.pointsPerCombo;
+  event.StreakCash = earnsCash ? streak.Count * settings.cashPerCombo : 0;
   event.TotalCash += event.StreakCash;
 }

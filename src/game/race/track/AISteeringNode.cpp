@@ -13,7 +13,7 @@ using engine::Ref, engine::Vector3;
 REGISTER(AISteeringNode);
 
 static constexpr float maxRayLength = 500, sampleStep = 5;  // m
-static constexpr int roadside =
+static constexpr int roadsideLayers =
     LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
 
 bool NodeWidth::GetPositions(Vector3 origin, Vector3& leftPosition, Vector3& rightPosition) const {
@@ -56,39 +56,39 @@ void AISteeringNode::Declare(engine::Declaration& d) {
 
 // Points towards the next nodes, or at the end of a line, away from the previous ones.
 void AISteeringNode::ComputeSegmentNormals(Vector3& forward, Vector3& right) const {
-  Vector3 way(0);
+  Vector3 direction(0);
   int count = 0;
-  auto add = [&](Vector3 step) {
-    way += step;
+  auto add = [&](Vector3 offset) {
+    direction += offset;
     ++count;
   };
   if (nextNode) {
-    add(nextNode->Place() - Place());
-    if (altNextNode) add(altNextNode->Place() - Place());
+    add(nextNode->Position() - Position());
+    if (altNextNode) add(altNextNode->Position() - Position());
   } else {
-    if (prevNode) add(Place() - prevNode->Place());
-    if (altPrevNode) add(Place() - altPrevNode->Place());
+    if (prevNode) add(Position() - prevNode->Position());
+    if (altPrevNode) add(Position() - altPrevNode->Position());
   }
-  forward = count ? engine::Normalized(way / float(count)) : object->Transform()->Forward();
+  forward = count ? engine::Normalized(direction / float(count)) : object->Transform()->Forward();
   right = engine::Cross(forward, engine::Vector3Up);
 }
 
-Vector3 AISteeringNode::NearestOnLine(Vector3 place) const {
+Vector3 AISteeringNode::NearestPointOnLine(Vector3 position) const {
   const AISteeringNode* node = this;
-  const auto isPast = [&](const AISteeringNode& from, const AISteeringNode& to, Vector3 end) {
-    return engine::Dot(place - end, to.Place() - from.Place()) > 0;
+  const auto isPast = [&](const AISteeringNode& start, const AISteeringNode& next, Vector3 segmentEnd) {
+    return engine::Dot(position - segmentEnd, next.Position() - start.Position()) > 0;
   };
-  while (node->nextNode && isPast(*node, *node->nextNode, node->nextNode->Place())) node = node->nextNode.Get();
-  while (node->prevNode && !isPast(*node->prevNode, *node, node->Place())) node = node->prevNode.Get();
-  if (!node->nextNode) return node->Place();
-  const Vector3 from = node->Place(), way = node->nextNode->Place() - from;
-  return from + way * engine::Clamp01(engine::Dot(place - from, way) / std::max(engine::SqrMagnitude(way), .01f));
+  while (node->nextNode && isPast(*node, *node->nextNode, node->nextNode->Position())) node = node->nextNode.Get();
+  while (node->prevNode && !isPast(*node->prevNode, *node, node->Position())) node = node->prevNode.Get();
+  if (!node->nextNode) return node->Position();
+  const Vector3 start = node->Position(), segment = node->nextNode->Position() - start;
+  return start + segment * engine::Clamp01(engine::Dot(position - start, segment) / std::max(engine::SqrMagnitude(segment), .01f));
 }
 
 void AISteeringNode::executeLinkedResets() {
   auto reset = [](auto& list) {
-    for (auto& part : list) {
-      if (part) part->Reset();
+    for (auto& item : list) {
+      if (item) item->Reset();
       else QuonLog::Log("executeLinkedResets() > SPA was null");
     }
   };
@@ -115,18 +115,19 @@ void AISteeringNode::ValidateNodeChain() {
     nextNode->nextNode = nullptr;
     QuonLog::LogError("### removed circular-linking nextNode");
   }
-  object->Transform()->SetRotation(nextNode ? engine::LookRotation(nextNode->Place() - Place()) : engine::Quaternion(1, 0, 0, 0));
+  object->Transform()->SetRotation(
+      nextNode ? engine::LookRotation(nextNode->Position() - Position()) : engine::Quaternion(1, 0, 0, 0));
   UpdateWidth();
 }
 
 void AISteeringNode::UpdateWidth(bool forceRaycast) {
-  const bool stored = width.raycast;
-  width = ComputeWidth(Place(), forceRaycast);
-  width.raycast = stored;
+  const bool previousRaycast = width.raycast;
+  width = ComputeWidth(Position(), forceRaycast);
+  width.raycast = previousRaycast;
 }
 
 bool AISteeringNode::GetRaycastHitForWidth(Vector3 origin, Vector3 direction, engine::RaycastHit& hit) {
-  hit = engine::Physics::Raycast(origin, direction, maxRayLength, roadside);
+  hit = engine::Physics::Raycast(origin, direction, maxRayLength, roadsideLayers);
   return bool(hit);
 }
 float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 direction, float defaultDistance) {
@@ -144,22 +145,22 @@ NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
   result.right = GetRaycastDistanceForWidth(position, result.rightDirection, result.right);
   if (!nextNode) return result;
 
-  const NodeWidth next = nextNode->ComputeWidth(nextNode->Place(), nextNode->width.raycast);
-  Vector3 hereLeft, hereRight, thereLeft, thereRight;
-  result.GetPositions(position, hereLeft, hereRight);
-  next.GetPositions(nextNode->Place(), thereLeft, thereRight);
-  const int samples = int(engine::Distance(Place(), nextNode->Place()) / sampleStep);
-  float narrowest[2] = {engine::Infinity, engine::Infinity};
+  const NodeWidth next = nextNode->ComputeWidth(nextNode->Position(), nextNode->width.raycast);
+  Vector3 startLeft, startRight, endLeft, endRight;
+  result.GetPositions(position, startLeft, startRight);
+  next.GetPositions(nextNode->Position(), endLeft, endRight);
+  const int samples = int(engine::Distance(Position(), nextNode->Position()) / sampleStep);
+  float minWidths[2] = {engine::Infinity, engine::Infinity};
   for (int i = 0; i < samples; ++i) {
-    const float share = samples > 1 ? float(i) / float(samples - 1) : 0;
-    const Vector3 place = engine::Lerp(Place(), nextNode->Place(), share);
-    const Vector3 edges[2] = {engine::Lerp(hereLeft, thereLeft, share), engine::Lerp(hereRight, thereRight, share)};
+    const float fraction = samples > 1 ? float(i) / float(samples - 1) : 0;
+    const Vector3 samplePosition = engine::Lerp(Position(), nextNode->Position(), fraction);
+    const Vector3 edges[2] = {engine::Lerp(startLeft, endLeft, fraction), engine::Lerp(startRight, endRight, fraction)};
     for (int side : {0, 1})
-      if (engine::RaycastHit hit; GetRaycastHitForWidth(place, engine::Normalized(edges[side] - place), hit))
-        narrowest[side] =
-            std::min(narrowest[side], engine::Dot(hit.point - position, side ? result.rightDirection : result.leftDirection));
+      if (engine::RaycastHit hit; GetRaycastHitForWidth(samplePosition, engine::Normalized(edges[side] - samplePosition), hit))
+        minWidths[side] =
+            std::min(minWidths[side], engine::Dot(hit.point - position, side ? result.rightDirection : result.leftDirection));
   }
-  if (narrowest[0] < engine::Infinity) result.left = std::max(narrowest[0], 0.f);
-  if (narrowest[1] < engine::Infinity) result.right = std::max(narrowest[1], 0.f);
+  if (minWidths[0] < engine::Infinity) result.left = std::max(minWidths[0], 0.f);
+  if (minWidths[1] < engine::Infinity) result.right = std::max(minWidths[1], 0.f);
   return result;
 }

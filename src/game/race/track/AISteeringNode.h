@@ -69,19 +69,20 @@ class AISteeringNode : public engine::Component {
   void ComputeSegmentNormals() { ComputeSegmentNormals(segmentNormalForward, segmentNormalRight); }
   void ComputeSegmentNormals(engine::Vector3& forward, engine::Vector3& right) const;
   void executeLinkedResets();
-  engine::Vector3 NearestOnLine(engine::Vector3 place) const;  // returns the point of the line closest to a place near this node
+  // Returns the point of the line that is closest to a position near this node.
+  engine::Vector3 NearestPointOnLine(engine::Vector3 position) const;
 
   // ---- level design
   void ValidateNodeChain();  // links the siblings in order, and turns this node towards the next
   void UpdateWidth() { UpdateWidth(width.raycast); }
   void UpdateWidth(bool forceRaycast);
-  NodeWidth ComputeWidth() const { return ComputeWidth(Place(), width.raycast); }
+  NodeWidth ComputeWidth() const { return ComputeWidth(Position(), width.raycast); }
   NodeWidth ComputeWidth(engine::Vector3 position, bool raycast) const;
   // Finds the roadside.
   static bool GetRaycastHitForWidth(engine::Vector3 origin, engine::Vector3 direction, engine::RaycastHit& hit);
 
   void Declare(engine::Declaration& d) override;
-  engine::Vector3 Place() const { return object->Transform()->Position(); }
+  engine::Vector3 Position() const { return object->Transform()->Position(); }
 
  private:
   static float GetRaycastDistanceForWidth(engine::Vector3 origin, engine::Vector3 direction, float defaultDistance);

@@ -53,28 +53,28 @@ void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
 }
 
 // First swings away from the car, then snaps into it.
-engine::Routine Collectable::FlyInto(Ref<engine::Collider> by) {
+engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
   constexpr float duration = .2f;  // s
-  engine::Transform& place = *object->Transform();
+  engine::Transform& transform = *object->Transform();
   const float overshoot = RandomNorv::Range(5.f, 10.f, false);
-  const Vector3 from = by->object->Transform()->InverseTransformPoint(place.Position());
-  const Vector3 scale = place.LocalScale();
-  const Vector3 small = scale * Vector3(.2f, .2f, 1.2f);
-  const engine::Quaternion rotation = place.Rotation();
+  const Vector3 startPosition = collider->object->Transform()->InverseTransformPoint(transform.Position());
+  const Vector3 scale = transform.LocalScale();
+  const Vector3 endScale = scale * Vector3(.2f, .2f, 1.2f);
+  const engine::Quaternion rotation = transform.Rotation();
   if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Reach::Below)) animator->SetSpeed(10);
-  if (const Ref<CollectablePath> own = std::exchange(path, nullptr)) own->OnCollect(pathIndex);
-  for (float time = 0; time < duration && by; time += engine::Clock::delta) {
-    const float share = time / duration;
-    const engine::Transform& car = *by->object->Transform();
-    const Vector3 way = car.Position() - place.Position();
-    if (engine::SqrMagnitude(way) > 0)
-      place.SetRotation(engine::Slerp(rotation, engine::LookRotation(way), Evaluate(engine::Ease::OutExpo, share)));
-    place.SetPosition(car.TransformPoint(from * (1 - Evaluate(engine::Ease::InBack, share, overshoot))));
-    place.SetLocalScale(engine::LerpUnclamped(scale, small, Evaluate(engine::Ease::InOutQuint, share)));
+  if (const Ref<CollectablePath> collectablePath = std::exchange(path, nullptr)) collectablePath->OnCollect(pathIndex);
+  for (float time = 0; time < duration && collider; time += engine::Clock::delta) {
+    const float progress = time / duration;
+    const engine::Transform& carTransform = *collider->object->Transform();
+    const Vector3 toCar = carTransform.Position() - transform.Position();
+    if (engine::SqrMagnitude(toCar) > 0)
+      transform.SetRotation(engine::Slerp(rotation, engine::LookRotation(toCar), Evaluate(engine::Ease::OutExpo, progress)));
+    transform.SetPosition(carTransform.TransformPoint(startPosition * (1 - Evaluate(engine::Ease::InBack, progress, overshoot))));
+    transform.SetLocalScale(engine::LerpUnclamped(scale, endScale, Evaluate(engine::Ease::InOutQuint, progress)));
     co_await engine::NextFrame();
   }
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->PlayCollectEffect(fxColor);
-  if (by) OnCollect(by);
+  if (collider) OnCollect(collider);
   object->SetActive(false);
 }
 
@@ -97,10 +97,10 @@ void Collectable::OnCollect(Ref<engine::Collider>) {
   }
 }
 
-static Ref<Collectable> Place(Ref<Collectable> prefab, Vector3 position, Ref<SceneObject> parent) {
-  const Ref<Collectable> placed = prefab->object->Copy(parent)->Get<Collectable>();
-  placed->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
-  return placed;
+static Ref<Collectable> CreateCollectable(Ref<Collectable> prefab, Vector3 position, Ref<SceneObject> parent) {
+  const Ref<Collectable> collectable = prefab->object->Copy(parent)->Get<Collectable>();
+  collectable->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
+  return collectable;
 }
 
 // ---- paths of collectables
@@ -117,36 +117,37 @@ void CollectablePath::Declare(engine::Declaration& d) {
   FIELD(widthDistribution);
 }
 
-std::vector<Vector3> CollectablePath::Places() const {
-  std::vector<Vector3> places;
+std::vector<Vector3> CollectablePath::ItemPositions() const {
+  std::vector<Vector3> positions;
   const Ref<KovraEngine::PathBase> path = object->Get<KovraEngine::PathBase>();
   for (int row = 0; path && row < rows; ++row) {
-    const float v = engine::InverseLerp(0, float(rows - 1), float(row));
-    const float time = timeRange.Lerp(v);
-    const float begin = widthDistribution.Evaluate(v);
-    const Vector3 centre = path->GetPosition(time), side = path->GetRotation(time) * engine::Vector3Right * (width / 2);
-    const bool isOne = std::abs(1 - 2 * begin) < 1e-6f || width == 0;
-    for (int column = 0; column < (isOne ? std::min(columns, 1) : columns); ++column) {
-      const float u = engine::InverseLerp(0, float(columns - 1), float(column));
-      places.push_back(engine::Lerp(centre - side, centre + side, engine::Lerp(begin, 1 - begin, u)));
+    const float rowFraction = engine::InverseLerp(0, float(rows - 1), float(row));
+    const float time = timeRange.Lerp(rowFraction);
+    const float rowStart = widthDistribution.Evaluate(rowFraction);
+    const Vector3 centre = path->GetPosition(time), halfRow = path->GetRotation(time) * engine::Vector3Right * (width / 2);
+    const bool isSingle = std::abs(1 - 2 * rowStart) < 1e-6f || width == 0;
+    for (int column = 0; column < (isSingle ? std::min(columns, 1) : columns); ++column) {
+      const float columnFraction = engine::InverseLerp(0, float(columns - 1), float(column));
+      positions.push_back(engine::Lerp(centre - halfRow, centre + halfRow, engine::Lerp(rowStart, 1 - rowStart, columnFraction)));
     }
   }
-  return places;
+  return positions;
 }
 
 engine::Routine CollectablePath::Spawn() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   while (snapToGround && race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
-  const std::vector<Vector3> places = collectableTemplate ? Places() : std::vector<Vector3>();
-  for (size_t i = 0; i < places.size(); ++i) {
-    const bool isBonus = bonusTemplate && i + 1 == places.size();
+  const std::vector<Vector3> positions = collectableTemplate ? ItemPositions() : std::vector<Vector3>();
+  for (size_t i = 0; i < positions.size(); ++i) {
+    const bool isBonus = bonusTemplate && i + 1 == positions.size();
     const Ref<Collectable> prefab = isBonus ? bonusTemplate : collectableTemplate;
-    const Ref<Collectable> placed = Place(prefab, Collectable::GetSpawnPosition(places[i], snapToGround, prefab), object->Parent());
-    placed->path = this;
-    placed->pathIndex = lastBonusIndex = int(i);
+    const Ref<Collectable> collectable =
+        CreateCollectable(prefab, Collectable::GetSpawnPosition(positions[i], snapToGround, prefab), object->Parent());
+    collectable->path = this;
+    collectable->pathIndex = lastBonusIndex = int(i);
     if (!isBonus) continue;
-    bonusCollectable = placed;
-    placed->object->SetActive(false);
+    bonusCollectable = collectable;
+    collectable->object->SetActive(false);
   }
   object->SetActive(false);
 }
@@ -163,11 +164,12 @@ void CollectableSpawn::Declare(engine::Declaration& d) {
   FIELD(snapToGround);
 }
 void CollectableSpawn::AtFirstFrame() {
-  const engine::Transform& place = *object->Transform();
+  const engine::Transform& transform = *object->Transform();
   if (collectableTemplate)
-    Place(collectableTemplate, Collectable::GetSpawnPosition(place.Position(), snapToGround, collectableTemplate), object->Parent())
+    CreateCollectable(collectableTemplate, Collectable::GetSpawnPosition(transform.Position(), snapToGround, collectableTemplate),
+        object->Parent())
         ->object->Transform()
-        ->SetRotation(place.Rotation());
+        ->SetRotation(transform.Rotation());
   object->SetActive(false);
 }
 
@@ -182,11 +184,11 @@ void CollectableFX::AttachTo(KovraEngine::Vehicles::Vehicle& vehicle) {
   object->SetParent(vehicle.MeshCollider->object, false);
   object->Transform()->SetLocalPosition(engine::Vector3Zero);
   object->Transform()->SetLocalRotation({1, 0, 0, 0});
-  for (const Ref<engine::ParticleSystem>& kind : object->All<engine::ParticleSystem>(engine::Reach::Below))
-    kind->settings.mesh = vehicle.MeshCollider->Mesh();
+  for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Reach::Below))
+    particleSystem->settings.mesh = vehicle.MeshCollider->Mesh();
 }
 void CollectableFX::Play(engine::Colour color) {
-  for (const Ref<engine::ParticleSystem>& kind : object->All<engine::ParticleSystem>(engine::Reach::Below))
-    kind->settings.colour = kind->settings.otherColour = color;
+  for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Reach::Below))
+    particleSystem->settings.colour = particleSystem->settings.otherColour = color;
   particles->Play();
 }

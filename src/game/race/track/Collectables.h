@@ -34,10 +34,10 @@ class Collectable : public engine::Component {
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
  protected:
-  virtual void OnCollect(engine::Ref<engine::Collider> by);
+  virtual void OnCollect(engine::Ref<engine::Collider> collider);
 
  private:
-  engine::Routine FlyInto(engine::Ref<engine::Collider> by);
+  engine::Routine FlyInto(engine::Ref<engine::Collider> collider);
   engine::Ref<engine::SphereCollider> sphereCollider;
   bool isCollecting = false;
 };
@@ -53,7 +53,7 @@ class CollectablePath : public engine::Component {
   // Start of each row, as a fraction of the width; .5: a single item in the middle.
   engine::Curve widthDistribution = engine::Curve::Constant(.5f);
 
-  std::vector<engine::Vector3> Places() const;
+  std::vector<engine::Vector3> ItemPositions() const;
   void OnCollect(int index);
 
   void Declare(engine::Declaration& d) override;

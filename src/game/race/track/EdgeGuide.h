@@ -17,8 +17,8 @@ class EdgeGuide : public engine::Component {
   bool isRail = false;  // the edge runs along the road and mustn't be crossed, so cars are also turned parallel to it
 
  private:
-  void LeadPast(DriftCar& car) const;
-  void TurnAlong(DriftCar& car, float side) const;
+  void GuidePast(DriftCar& car) const;
+  void AlignWithEdge(DriftCar& car, float side) const;
   std::vector<engine::Ref<DriftCar>> approachingCars;  // one entry for each collider of a car
 };
 

@@ -51,10 +51,10 @@ void GenericEventNode::AtFirstFrame() {
 void GenericEventNode::AtDisable() { timeTrigger.RemoveListener(engine::To<&GenericEventNode::OnTimeEvent>(this)); }
 
 void GenericEventNode::CheckEventTrigger() {
-  const std::string who = "GenericEventNode::Start ### Generic Event Node '" + object->name + "' has no ";
+  const std::string messagePrefix = "GenericEventNode::Start ### Generic Event Node '" + object->name + "' has no ";
   if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetTrigger(true);
-  else engine::LogError(who + "collider.", object);
-  if (targetID.empty() && !triggerableTarget) engine::LogError(who + "tag, but is set as an event trigger.", object);
+  else engine::LogError(messagePrefix + "collider.", object);
+  if (targetID.empty() && !triggerableTarget) engine::LogError(messagePrefix + "tag, but is set as an event trigger.", object);
 }
 
 void GenericEventNode::SetColliderEnabled(bool to) {
@@ -85,7 +85,7 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   if (nodeType == NODE_TYPE::playerRespawn && GameEngine::PlayerCar()) GameEngine::PlayerCar()->Respawn(true);
   if (std::exchange(_didtrigger, true) && triggerOnce) return;
   triggeredBy = car;
-  if (nodeType == NODE_TYPE::eventTrigger && (triggerableTarget || !targetID.empty()) && PassesFilters(car)) FireTarget();
+  if (nodeType == NODE_TYPE::eventTrigger && (triggerableTarget || !targetID.empty()) && PassesFilters(car)) TriggerTarget();
   if (hudEventType != HUD_EVENT_TYPE::NA) race->SendHUDEvent({.eventType = hudEventType});
   PerformAction(car);
 }
@@ -98,14 +98,14 @@ bool GenericEventNode::PassesFilters(Car car) const {
   return !OnlyTriggerIfExceedingSpeedRatio || car->Handling()->CurrentSpeedRatio() >= MinimumSpeedRatio;
 }
 
-void GenericEventNode::FireTarget() {
+void GenericEventNode::TriggerTarget() {
   if (!audioEvent.empty()) AudioManager::Play(audioEvent, audioSource);
   if (triggerableTarget) triggerableTarget->Trigger();
   else if (GameEngine::IsInstantiated() && GameEngine::Instance()->Level())
     GameEngine::Instance()->Level()->TriggerEventByID(targetID, this);
 }
 void GenericEventNode::OnTimeEvent(float) {
-  if (!std::exchange(_didtrigger, true) || !triggerOnce) FireTarget();
+  if (!std::exchange(_didtrigger, true) || !triggerOnce) TriggerTarget();
 }
 
 void GenericEventNode::PerformAction(Car car) {

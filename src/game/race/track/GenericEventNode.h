@@ -9,7 +9,7 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// The purpose of an event node.
+// The purpose of an event node. A container holds objects for races with a certain story.
 ENUM(NODE_TYPE, spawnPoint = 1, takedownSpawnPoint, eventTrigger, endpoint = 6, container, GhostAiTransition, eventReset,
     playerRespawn, dropAltPath, boostEnable, boostDisable, playerControlEnable, playerControlDisable, tunnelEntrance, tunnelExit)
 
@@ -46,7 +46,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void Disable() { SetColliderEnabled(false); }
   void Reset();
   // Afterwards, the car counts as not having reached the node.
-  void ForgetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }
+  void ResetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }
   void OnTimeEvent(float time);
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 
@@ -63,7 +63,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void SetColliderEnabled(bool to);
   void CheckEventTrigger();
   bool PassesFilters(Car car) const;
-  void FireTarget();
+  void TriggerTarget();
   void PerformAction(Car car);
 
   std::vector<Car> _carCheck;  // cars that have reached the node

@@ -31,12 +31,12 @@ void KillZone::AtCreation() {
 }
 
 // Runs on the car, since the road from which it fell may be removed before the car is back.
-static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> given) {
+static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> respawnOverride) {
   const engine::Vector3 respawnPosition = car->RespawnPosition();
   co_await engine::Seconds(1.74f);
-  co_await car->WaitForFreeRespawnPose(respawnPosition, given);
+  co_await car->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
   if (!car->DidCrash) co_return;  // another zone on its way down was quicker
-  const auto [position, rotation] = car->RespawnPoseFor(respawnPosition, given);
+  const auto [position, rotation] = car->RespawnPoseFor(respawnPosition, respawnOverride);
   car->RespawnAt(position, rotation, false);
 }
 

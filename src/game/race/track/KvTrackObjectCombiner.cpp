@@ -16,65 +16,65 @@ using engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Reach, engine::
 namespace {
 
 // Owns a merged mesh. Destroyed together with the object that shows it.
-struct JoinedMesh : engine::Component {
+struct CombinedMesh : engine::Component {
   Owned<Mesh> mesh;
 };
 
 // Objects that can be merged, because they are drawn and cast shadows in the same way.
-struct Group {
+struct MeshGroup {
   Ref<engine::Material> material;
   bool castsShadow, receivesShadow, isGround;
   int layer;
   std::vector<Ref<SceneObject>> members;
 
-  static Group Of(SceneObject& member) {
-    const MeshRenderer& drawn = *member.Get<MeshRenderer>();
-    return {drawn.SharedMaterial(), drawn.castsShadow, drawn.receivesShadow, drawn.mesh->isGround, member.layer, {}};
+  static MeshGroup ForObject(SceneObject& object) {
+    const MeshRenderer& renderer = *object.Get<MeshRenderer>();
+    return {renderer.SharedMaterial(), renderer.castsShadow, renderer.receivesShadow, renderer.mesh->isGround, object.layer, {}};
   }
-  bool IsLike(const Group& other) const {
+  bool Matches(const MeshGroup& other) const {
     return material == other.material && castsShadow == other.castsShadow && receivesShadow == other.receivesShadow &&
         isGround == other.isGround && layer == other.layer;
   }
   std::string Name() const { return material && material->GetShader() ? material->GetShader()->name : "Surface"; }
 };
-using Groups = std::vector<Group>;
+using MeshGroups = std::vector<MeshGroup>;
 
 }  // namespace
 
 // ---- selection
 
 static bool IsScripted(SceneObject& object) {
-  return std::ranges::any_of(object.Components(), [](const auto& part) {
-    const engine::Component* one = part.get();
-    return !dynamic_cast<const engine::Transform*>(one) && !dynamic_cast<const MeshRenderer*>(one) &&
-        !dynamic_cast<const engine::Collider*>(one) && !dynamic_cast<const engine::Camera*>(one) &&
-        !dynamic_cast<const engine::Light*>(one);
+  return std::ranges::any_of(object.Components(), [](const auto& component) {
+    const engine::Component* candidate = component.get();
+    return !dynamic_cast<const engine::Transform*>(candidate) && !dynamic_cast<const MeshRenderer*>(candidate) &&
+        !dynamic_cast<const engine::Collider*>(candidate) && !dynamic_cast<const engine::Camera*>(candidate) &&
+        !dynamic_cast<const engine::Light*>(candidate);
   });
 }
 
-// True if the object is drawn as a single mesh with a single material, and its vertices are still in memory.
-static bool IsDrawnWhole(SceneObject& object) {
-  const Ref<MeshRenderer> drawn = object.Get<MeshRenderer>();
-  return drawn && drawn->mesh && !drawn->mesh->vertices.empty() && drawn->materials.size() <= 1;
+// True if the object has a single mesh with a single material, and its vertices are still in memory.
+static bool CanBeCombined(SceneObject& object) {
+  const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>();
+  return renderer && renderer->mesh && !renderer->mesh->vertices.empty() && renderer->materials.size() <= 1;
 }
-static void Sort(SceneObject& object, Groups& groups) {
-  const Group kind = Group::Of(object);
-  auto group = std::ranges::find_if(groups, [&](const Group& each) { return each.IsLike(kind); });
-  if (group == groups.end()) group = groups.insert(group, kind);
+static void AddToGroup(SceneObject& object, MeshGroups& groups) {
+  const MeshGroup newGroup = MeshGroup::ForObject(object);
+  auto group = std::ranges::find_if(groups, [&](const MeshGroup& candidate) { return candidate.Matches(newGroup); });
+  if (group == groups.end()) group = groups.insert(group, newGroup);
   group->members.push_back(&object);
 }
 
-static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, Groups& groups) {
+static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, MeshGroups& groups) {
   const bool isRoot = &object == &root;
   if (IsScripted(object) || (!isRoot && !object.IsSwitchedOn())) {
     if (!isRoot) object.SetParent(&root);
     return;
   }
-  if (const Ref<MeshRenderer> drawn = object.Get<MeshRenderer>()) {
-    if (drawn->materials.size() > 1)
+  if (const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>()) {
+    if (renderer->materials.size() > 1)
       engine::LogError("### MeshCombiner skipped an object with two or more materials, not sure what to do with these yet (name: " +
           object.name + ")");
-    else if (IsDrawnWhole(object) && int(drawn->mesh->vertices.size()) < vertexLimit) Sort(object, groups);
+    else if (CanBeCombined(object) && int(renderer->mesh->vertices.size()) < vertexLimit) AddToGroup(object, groups);
     else if (!isRoot) object.SetParent(&root);
   }
   std::vector<Ref<SceneObject>> children;
@@ -84,68 +84,68 @@ static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int 
 
 // ---- merging
 
-static void KeepCollider(SceneObject& member, SceneObject& combined) {
+static void CopyCollider(SceneObject& member, SceneObject& combined) {
   const Ref<engine::Collider> collider = member.Get<engine::Collider>();
   if (!collider) return;
-  const engine::Transform& place = *member.Transform();
+  const engine::Transform& transform = *member.Transform();
   const Ref<SceneObject> copy = SceneObject::Create(engine::ClassName(typeid(*collider)) + "_" + member.name, &combined);
   copy->layer = member.layer;
-  copy->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
-  copy->Transform()->SetLocalScale(place.LocalScale());
+  copy->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
+  copy->Transform()->SetLocalScale(transform.LocalScale());
   DzTools::CopyComponent(collider, copy);
   if (member.Get<InvisWall>()) copy->Add<InvisWall>();
 }
 
-static void JoinGroup(const Group& group, SceneObject& root) {
+static void CombineGroup(const MeshGroup& group, SceneObject& root) {
   const Ref<SceneObject> combined = SceneObject::Create(group.Name() + "_combinedObjects", &root);
   combined->layer = group.layer;
-  Owned<Mesh> whole(new Mesh);
-  whole->isGround = group.isGround;
+  Owned<Mesh> combinedMesh(new Mesh);
+  combinedMesh->isGround = group.isGround;
   const engine::Matrix4 toRoot = glm::inverse(combined->Transform()->LocalToWorld());
   for (const Ref<SceneObject>& member : group.members) {
-    engine::Append(*whole, *member->Get<MeshRenderer>()->mesh, toRoot * member->Transform()->LocalToWorld());
-    KeepCollider(*member, *combined);
+    engine::Append(*combinedMesh, *member->Get<MeshRenderer>()->mesh, toRoot * member->Transform()->LocalToWorld());
+    CopyCollider(*member, *combined);
   }
-  whole->Changed();
-  engine::AddFarCopiesLater(*whole);
-  const Ref<MeshRenderer> drawn = combined->Add<MeshRenderer>();
-  drawn->materials = group.members.front()->Get<MeshRenderer>()->materials;
-  const std::string kind = group.Name();
-  const bool isSeenThrough = kind.find("_Cutout") != kind.npos || kind.find("_Transparent") != kind.npos;
-  drawn->castsShadow = group.castsShadow && !isSeenThrough;
-  drawn->receivesShadow = group.receivesShadow || isSeenThrough;
-  const Ref<JoinedMesh> owner = combined->Add<JoinedMesh>();
-  owner->mesh = std::move(whole);
-  drawn->mesh = owner->mesh.get();
+  combinedMesh->Changed();
+  engine::AddLodsLater(*combinedMesh);
+  const Ref<MeshRenderer> renderer = combined->Add<MeshRenderer>();
+  renderer->materials = group.members.front()->Get<MeshRenderer>()->materials;
+  const std::string shaderName = group.Name();
+  const bool isTransparent = shaderName.find("_Cutout") != shaderName.npos || shaderName.find("_Transparent") != shaderName.npos;
+  renderer->castsShadow = group.castsShadow && !isTransparent;
+  renderer->receivesShadow = group.receivesShadow || isTransparent;
+  const Ref<CombinedMesh> meshOwner = combined->Add<CombinedMesh>();
+  meshOwner->mesh = std::move(combinedMesh);
+  renderer->mesh = meshOwner->mesh.get();
 }
 
-static void TakeAway(SceneObject& member) {
+static void RemoveKeepingChildren(SceneObject& member) {
   std::vector<Ref<SceneObject>> children;
   for (const auto& child : member.Children()) children.push_back(child.get());
   for (const Ref<SceneObject>& child : children) child->SetParent(member.Parent());
   member.Destroy();
 }
 
-static void JoinGroups(SceneObject& root, const Groups& groups) {
-  for (const Group& group : groups) {
+static void CombineGroups(SceneObject& root, const MeshGroups& groups) {
+  for (const MeshGroup& group : groups) {
     if (group.members.size() < 2) continue;
-    JoinGroup(group, root);
+    CombineGroup(group, root);
     for (const Ref<SceneObject>& member : group.members)
-      if (member.Get() != &root) TakeAway(*member);
+      if (member.Get() != &root) RemoveKeepingChildren(*member);
       else member->Get<MeshRenderer>()->Destroy();
   }
 }
 
-void KvTrackObjectCombiner::Join(SceneObject& root, int vertexLimit) {
-  Groups groups;
+void KvTrackObjectCombiner::CombineObjects(SceneObject& root, int vertexLimit) {
+  MeshGroups groups;
   CollectObjectsRecursive(root, root, vertexLimit, groups);
-  JoinGroups(root, groups);
+  CombineGroups(root, groups);
 }
-void KvTrackObjectCombiner::JoinAlike(SceneObject& root, const std::vector<Object>& members) {
-  Groups groups;
+void KvTrackObjectCombiner::CombineMembers(SceneObject& root, const std::vector<Object>& members) {
+  MeshGroups groups;
   for (const Object& member : members)
-    if (IsDrawnWhole(*member)) Sort(*member, groups);
-  JoinGroups(root, groups);
+    if (CanBeCombined(*member)) AddToGroup(*member, groups);
+  CombineGroups(root, groups);
 }
 
 // ---- merging a whole piece
@@ -153,11 +153,11 @@ void KvTrackObjectCombiner::JoinAlike(SceneObject& root, const std::vector<Objec
 // The original objects, by path.
 static engine::Static<std::map<std::string, Owned<SceneObject>>> trackArchive;
 static const char* const archivePath = "Assets/_Kovra/Environment/UncombinerArchive/archive_";
-static const engine::ResourceMaker archived(archivePath + std::string("*"), [](const std::string& path) {
-  const auto kept = trackArchive.find(path);
-  if (kept == trackArchive.end()) return Owned<SceneObject>();
-  Owned<SceneObject> root = SceneObject::CreateTemplate(kept->second->name);
-  kept->second->Copy(root.get());
+static const engine::ResourceMaker archiveMaker(archivePath + std::string("*"), [](const std::string& path) {
+  const auto archive = trackArchive.find(path);
+  if (archive == trackArchive.end()) return Owned<SceneObject>();
+  Owned<SceneObject> root = SceneObject::CreateTemplate(archive->second->name);
+  archive->second->Copy(root.get());
   return root;
 });
 
@@ -177,11 +177,11 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
   engine::LogInfo("CombineUnderTransform() > baseTransform: " + baseTransform.name);
   const std::string& path =
       sourcePiece.uncombinerPaths.emplace_back(archivePath + sourcePiece.object->name + "_" + fileSuffix + ".json");
-  Owned<SceneObject>& before = trackArchive[path] = SceneObject::CreateTemplate(baseTransform.name);
-  baseTransform.Copy(before.get());
+  Owned<SceneObject>& original = trackArchive[path] = SceneObject::CreateTemplate(baseTransform.name);
+  baseTransform.Copy(original.get());
   std::vector<Ref<engine::Transform>> targets;  // targets of moving objects
   for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Reach::Below, true)) targets.push_back(mover->target1);
-  Join(baseTransform, vertexLimit);
+  CombineObjects(baseTransform, vertexLimit);
   if (!clearEmptyTransforms) return;
   std::vector<Ref<SceneObject>> children;
   for (const auto& child : baseTransform.Children()) children.push_back(child.get());

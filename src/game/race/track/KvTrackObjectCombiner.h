@@ -15,8 +15,8 @@ struct KvTrackObjectCombiner {
       const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit);
   static void CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, engine::SceneObject& baseTransform,
       const std::string& fileSuffix, bool clearEmptyTransforms, int vertexLimit);
-  static void Join(engine::SceneObject& root, int vertexLimit);  // for objects that don't belong to a piece yet
+  static void CombineObjects(engine::SceneObject& root, int vertexLimit);  // for objects that don't belong to a piece yet
   // Merges exactly these objects, and removes what is left of them.
-  static void JoinAlike(engine::SceneObject& root, const std::vector<Object>& members);
+  static void CombineMembers(engine::SceneObject& root, const std::vector<Object>& members);
   static bool DestroyEmptyTransformRecursive(engine::SceneObject& t);  // including empty objects below it; true if it was destroyed
 };

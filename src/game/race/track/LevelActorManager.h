@@ -9,7 +9,7 @@ class LevelActorManager : public engine::Component {
   template <class T> void Register(engine::Ref<T> actor) { mActorListsByType[typeid(T)].push_back(actor); }
   template <class T> void Deregister(engine::Ref<T> actor) {
     auto& list = mActorListsByType[typeid(T)];
-    if (auto at = std::ranges::find(list, actor.Id(), &engine::Ref<Component>::Id); at != list.end()) list.erase(at);
+    if (auto it = std::ranges::find(list, actor.Id(), &engine::Ref<Component>::Id); it != list.end()) list.erase(it);
   }
   template <class T> engine::Ref<T> GetFirstActorOfType() const {  // null if there is none
     auto found = mActorListsByType.find(typeid(T));

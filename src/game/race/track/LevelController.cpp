@@ -122,7 +122,7 @@ void LevelController::FindSun() {
 
 // ---- positions
 
-LevelController::Node LevelController::Take(std::vector<Node>& list, size_t index) {
+LevelController::Node LevelController::RemoveNode(std::vector<Node>& list, size_t index) {
   Node node = list.at(index);
   list.erase(list.begin() + ptrdiff_t(index));
   return node;
@@ -137,8 +137,8 @@ LevelController::Node LevelController::getSpawnPointByIndex(int index, bool remo
     LogError("LevelController::getSpawnPointByIndex ### Level has no spawn points remaining");
     return nullptr;
   }
-  const size_t at = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
-  return removePointFromList ? Take(_spawnPoints, at) : _spawnPoints[at];
+  const size_t validIndex = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
+  return removePointFromList ? RemoveNode(_spawnPoints, validIndex) : _spawnPoints[validIndex];
 }
 static size_t RandomIndex(size_t count) { return std::min(size_t(RandomNorv::Value() * (float(count) - .0001f)), count - 1); }
 LevelController::Node LevelController::getRandomSpawnPoint() {
@@ -146,21 +146,21 @@ LevelController::Node LevelController::getRandomSpawnPoint() {
     LogError("LevelController::getRandomSpawnPoint ### Level has no spawn points remaining");
     return nullptr;
   }
-  return Take(_spawnPoints, RandomIndex(_spawnPoints.size()));
+  return RemoveNode(_spawnPoints, RandomIndex(_spawnPoints.size()));
 }
 LevelController::Node LevelController::getNextTakedownSpawnPoint() {
   if (_takedownSpawnPoints.empty()) {
     LogError("LevelController::getNextTakedownSpawnPoint ### Level has no takedown spawn points remaining");
     return nullptr;
   }
-  return Take(_takedownSpawnPoints, 0);
+  return RemoveNode(_takedownSpawnPoints, 0);
 }
 LevelController::Node LevelController::getRandomTakedownSpawnPoint() {
   if (_takedownSpawnPoints.empty()) {
     LogError("LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining");
     return nullptr;
   }
-  return Take(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
+  return RemoveNode(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
 }
 void LevelController::RemovePlayerSpawnNodes() {
   for (Node node : object->All<GenericEventNode>(Reach::Below))
@@ -205,17 +205,18 @@ float LevelController::GetCumulativeTrackLength() const {
   return node ? node->trackProgressValue : 0;
 }
 
-static Ref<AISteeringNode> Nearest(const std::vector<Ref<AISteeringNode>>& nodes, Vector3 place) {
-  auto nearest =
-      std::ranges::min_element(nodes, {}, [&](Ref<AISteeringNode> node) { return engine::SqrMagnitude(node->Place() - place); });
+static Ref<AISteeringNode> FindNearestNode(const std::vector<Ref<AISteeringNode>>& nodes, Vector3 position) {
+  auto nearest = std::ranges::min_element(
+      nodes, {}, [&](Ref<AISteeringNode> node) { return engine::SqrMagnitude(node->Position() - position); });
   return nearest == nodes.end() ? nullptr : *nearest;
 }
 
 void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) {
   if (IsEndless()) return;
   const auto nodes = object->All<AISteeringNode>(Reach::Below);
-  raceStart = Nearest(nodes, playerSpawnLocation);
-  raceEnd = Nearest(nodes, endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward);
+  raceStart = FindNearestNode(nodes, playerSpawnLocation);
+  raceEnd =
+      FindNearestNode(nodes, endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward);
   if (raceStart && raceEnd) {
     doPrevNodeChainLinking(raceStart);
     raceStart->AllowRespawnOnNode = true;
@@ -234,13 +235,13 @@ void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) 
 }
 
 void LevelController::ReportMissingLine() const {
-  const std::string who = "LevelController::CalculateTrackDistanceValues ### ";
-  LogError(who + "track (" + object->name + ") >> coult not calculate start/end steering nodes.");
-  LogWarning(who + "attempting to guess the start node.");
-  LogError(who + "FAILED start node >> track has a zero-count AI node list.");
+  const std::string messagePrefix = "LevelController::CalculateTrackDistanceValues ### ";
+  LogError(messagePrefix + "track (" + object->name + ") >> coult not calculate start/end steering nodes.");
+  LogWarning(messagePrefix + "attempting to guess the start node.");
+  LogError(messagePrefix + "FAILED start node >> track has a zero-count AI node list.");
   if (endNode) return;
-  LogWarning(who + "attempting to guess the end node.");
-  LogError(who + "FAILED end node >> track has a zero-count AI node list.");
+  LogWarning(messagePrefix + "attempting to guess the end node.");
+  LogError(messagePrefix + "FAILED end node >> track has a zero-count AI node list.");
 }
 
 void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float distance) const {
@@ -249,13 +250,13 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
     node = trackManager->ActiveTrackPieces().front()->firstAINode();
   if (!node) return LogError("LevelController::SetPositionAtDistance Placement FAILED");
   for (int steps = 0; steps < 50 && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
-  Vector3 position = node->Place();
+  Vector3 position = node->Position();
   engine::Quaternion rotation = node->object->Transform()->Rotation();
-  if (Ref<AISteeringNode> before = node->prevNode) {
-    const float length = node->trackProgressValue - before->trackProgressValue;
-    const float share = length != 0 ? engine::Clamp01((distance - before->trackProgressValue) / length) : 0;
-    position = engine::Lerp(before->Place(), position, share);
-    rotation = engine::Slerp(before->object->Transform()->Rotation(), rotation, share);
+  if (Ref<AISteeringNode> previousNode = node->prevNode) {
+    const float length = node->trackProgressValue - previousNode->trackProgressValue;
+    const float fraction = length != 0 ? engine::Clamp01((distance - previousNode->trackProgressValue) / length) : 0;
+    position = engine::Lerp(previousNode->Position(), position, fraction);
+    rotation = engine::Slerp(previousNode->object->Transform()->Rotation(), rotation, fraction);
   }
   if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");
   t->SetPositionAndRotation(position, rotation);
@@ -268,9 +269,9 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
 
 bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, float heightOffset) const {
   groundY = worldPoint.y;
-  for (auto [above, length] : {std::pair(heightOffset, groundRay), std::pair(heightOffset * 4.48f, secondGroundRay)})
+  for (auto [offset, length] : {std::pair(heightOffset, groundRay), std::pair(heightOffset * 4.48f, secondGroundRay)})
     if (engine::RaycastHit hit = engine::Physics::Raycast(
-            worldPoint + engine::Vector3Up * above, -engine::Vector3Up, length, LayerMasks::EngineGround)) {
+            worldPoint + engine::Vector3Up * offset, -engine::Vector3Up, length, LayerMasks::EngineGround)) {
       groundY = hit.point.y;
       return true;
     }

@@ -42,10 +42,10 @@ class LevelController : public engine::Component {
   // Factor on the probability that such a moment is left out; minimum seconds between two of them.
   float hollyWoodChanceMultiplier = 1, hollyWoodRepetitionBuffer = 10;
   bool SnapSpawnsToGround = true;
-  float BufferInitialSparks = 2;       // s of driving before landings cause sparks and noise
-  engine::Vector3 initialVelocity{0};  // m/s, initially for each car
-  float initialGearSpeed = 0;
-  bool IgnoreClassFrictionTraits = false;
+  float BufferInitialSparks = 2;           // s of driving before landings cause sparks and noise
+  engine::Vector3 initialVelocity{0};      // m/s, initially for each car
+  float initialGearSpeed = 0;              // 0 to 1; see DriftHandling::GearSpeed
+  bool IgnoreClassFrictionTraits = false;  // classic and muscle cars grip like all others
   KovraEngine::LevelEndDelay levelEndDelay;
   // Each flag replaces the cars' stat by the level's value, which is normalised to 0 to 1.
   bool OverrideCarSpeed = false, OverrideCarAccel = false, OverrideCarHandling = false, OverrideCarBoost = false,
@@ -86,7 +86,7 @@ class LevelController : public engine::Component {
   Node GetFinishLineNode() const;
   engine::Ref<engine::Transform> GetFinishLine() const;
   void SetEndNode(Node node) { endNode = node; }
-  void ForgetFinish(engine::Ref<KovraEngine::DriftCar> car);  // the car will cross the finish line again
+  void ResetFinish(engine::Ref<KovraEngine::DriftCar> car);  // the car will cross the finish line again
   engine::Ref<engine::Transform> GetPositionSpawnJustBeforeFinishLine() const;
 
   // ---- queries
@@ -125,7 +125,7 @@ class LevelController : public engine::Component {
   void GatherNodes();
   void FindSun();
   void ReportMissingLine() const;
-  Node Take(std::vector<Node>& list, size_t index);
+  Node RemoveNode(std::vector<Node>& list, size_t index);
 
   Row<DRace> _raceData;
   int levelID = 0;

@@ -15,8 +15,8 @@ bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode 
 
 Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
 Ref<LevelController> LevelTimeline::Level() const {
-  const Ref<LevelController> own = object->Get<LevelController>(engine::Reach::Above, true);
-  return own ? own : engine::SceneObject::FindInScenes<LevelController>();
+  const Ref<LevelController> parentLevel = object->Get<LevelController>(engine::Reach::Above, true);
+  return parentLevel ? parentLevel : engine::SceneObject::FindInScenes<LevelController>();
 }
 void LevelTimeline::AtCreation() {
   if (auto director = Director()) director->SetPlayOnEnable(false);
@@ -38,10 +38,10 @@ LevelTimeline::TimeEvent LevelTimelineId::GetListener(int index) const {
   return index < 0 || index >= ListenerCount() ? nullptr : listeners[listeners.size() - 1 - size_t(index)];
 }
 void LevelTimelineId::RemoveListener(const LevelTimeline::TimeEvent& event) {
-  if (const auto at = std::ranges::find(listeners, event); at != listeners.end()) listeners.erase(at);
+  if (const auto it = std::ranges::find(listeners, event); it != listeners.end()) listeners.erase(it);
 }
 void LevelTimelineId::Dispatch(float time) {
-  std::erase_if(listeners, [](const auto& listener) { return listener.IsOwnerGone(); });
+  std::erase_if(listeners, [](const auto& listener) { return listener.IsOwnerDestroyed(); });
   if (listeners.empty()) return;
   const LevelTimeline::TimeEvent next = listeners.front();
   listeners.erase(listeners.begin());
@@ -49,19 +49,19 @@ void LevelTimelineId::Dispatch(float time) {
 }
 
 std::string LevelTimelineGroup::GetUniqueId(const std::string& name, Ref<LevelTimelineId> ignore) const {
-  const auto isTaken = [&](const std::string& what) {
-    return std::ranges::any_of(ids, [&](const auto& id) { return id->name == what && id.get() != ignore.Get(); });
+  const auto isTaken = [&](const std::string& candidate) {
+    return std::ranges::any_of(ids, [&](const auto& id) { return id->name == candidate && id.get() != ignore.Get(); });
   };
-  std::string free = name;
-  for (int i = 1; isTaken(free); ++i) free = name + "_" + std::to_string(i);
-  return free;
+  std::string uniqueName = name;
+  for (int i = 1; isTaken(uniqueName); ++i) uniqueName = name + "_" + std::to_string(i);
+  return uniqueName;
 }
 Ref<LevelTimelineId> LevelTimelineGroup::CreateId(const std::string& name) {
   ids.emplace_back(new LevelTimelineId)->name = name;
   return ids.back().get();
 }
 void LevelTimelineGroup::DestroyId(Ref<LevelTimelineId> id) {
-  std::erase_if(ids, [&](const auto& own) { return own.get() == id.Get(); });
+  std::erase_if(ids, [&](const auto& candidate) { return candidate.get() == id.Get(); });
 }
 
 void LevelTimelineSignal::Declare(engine::Declaration& d) {

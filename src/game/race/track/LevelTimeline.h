@@ -45,9 +45,8 @@ class LevelTimelineId : public engine::Object {
 class LevelTimelineGroup : public engine::Object {
  public:
   const std::vector<engine::Owned<LevelTimelineId>>& Ids() const { return ids; }
-  std::string GetUniqueId(
-      // "name", or if that is taken, "name_1", "name_2" ...
-      const std::string& name, engine::Ref<LevelTimelineId> ignore = nullptr) const;
+  // Returns the name, or if it is taken, "name_1", "name_2" and so on.
+  std::string GetUniqueId(const std::string& name, engine::Ref<LevelTimelineId> ignore = nullptr) const;
   engine::Ref<LevelTimelineId> CreateId(const std::string& name);
   void DestroyId(engine::Ref<LevelTimelineId> id);
 
@@ -70,6 +69,7 @@ struct LevelTimelineSignal {
   void Declare(engine::Declaration& d);
 };
 
+// An object that an event of the timeline triggers.
 class ILevelTimelineListener {
  public:
   virtual const LevelTimelineSignal& TimeSignal() const = 0;

@@ -52,8 +52,8 @@ void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerDa
         std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), GameEngine::PlayerCar()->FinishPosition + 1);
 }
 
-void LevelController::ForgetFinish(Ref<KovraEngine::DriftCar> car) {
-  if (endNode) endNode->ForgetCar(car);
+void LevelController::ResetFinish(Ref<KovraEngine::DriftCar> car) {
+  if (endNode) endNode->ResetCar(car);
 }
 
 void LevelController::PlayLevelTimeline() {

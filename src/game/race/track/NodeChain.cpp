@@ -42,10 +42,10 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
 
 void LevelController::accumulateNodeDistance(AISteeringNode& node) {
   node.trackProgressValue =
-      node.prevNode ? node.prevNode->trackProgressValue + engine::Distance(node.Place(), node.prevNode->Place()) : 0;
+      node.prevNode ? node.prevNode->trackProgressValue + engine::Distance(node.Position(), node.prevNode->Position()) : 0;
 }
 
-static std::string PieceOf(AISteeringNode& node) {
+static std::string PieceName(AISteeringNode& node) {
   Ref<KovraEngine::TrackPiece> piece = node.object->Get<KovraEngine::TrackPiece>(engine::Reach::Above, true);
   return piece ? piece->object->name : "null";
 }
@@ -58,7 +58,7 @@ void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
     if (node->altNextNode) branches.push_back(node->altNextNode);
     accumulateNodeDistance(*node);
     if (node->trackProgressValue == 0 && node != baseNode)
-      LogError("### " + PieceOf(*node) + " progress Error: 0 progress on " + node->object->name +
+      LogError("### " + PieceName(*node) + " progress Error: 0 progress on " + node->object->name +
           ". prev: " + (node->prevNode ? node->prevNode->object->name : "null") +
           " / prev prog: " + (node->prevNode ? std::to_string(node->prevNode->trackProgressValue) : "-"));
     Ref<AISteeringNode> next = node->nextNode;

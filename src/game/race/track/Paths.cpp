@@ -15,8 +15,8 @@ REGISTER(TrajectoryPath);
 REGISTER(PathFollower);
 
 Quaternion PathBase::GetRotation(float normalizedTime) const {
-  const Vector3 way = GetPosition(normalizedTime + .05f) - GetPosition(normalizedTime - .01f);
-  return engine::SqrMagnitude(way) > .00001f ? engine::LookRotation(way) : Quaternion(1, 0, 0, 0);
+  const Vector3 direction = GetPosition(normalizedTime + .05f) - GetPosition(normalizedTime - .01f);
+  return engine::SqrMagnitude(direction) > .00001f ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);
 }
 Vector3 PathBase::GetPositionAndTangent(float normalizedTime, Vector3 axis, Vector3& tangent) const {
   tangent = GetRotation(normalizedTime) * axis;
@@ -59,34 +59,34 @@ void TrajectoryPath::Declare(engine::Declaration& d) {
 }
 
 Vector3 TrajectoryPath::GetPosition(float normalizedTime) const {
-  const Vector3 origin = object->Transform()->Position(), launch = object->Transform()->Forward() * (force / mass);
-  const Vector3 pull = engine::Physics::Gravity * gravityScale + auxiliaryForce;
+  const Vector3 origin = object->Transform()->Position(), launchVelocity = object->Transform()->Forward() * (force / mass);
+  const Vector3 acceleration = engine::Physics::Gravity * gravityScale + auxiliaryForce;
   const float time = Clamp01(normalizedTime) * duration;
-  if (drag <= 0) return origin + launch * time + pull * (time * time / 2);
-  const float step = engine::Clock::step, kept = Clamp01(1 - step * drag);  // integrated like rigid bodies
-  Vector3 place = origin, velocity = launch;
-  for (float at = 0; at < time; at += step) {
-    velocity = (velocity + pull * step) * kept;
-    place += velocity * step;
+  if (drag <= 0) return origin + launchVelocity * time + acceleration * (time * time / 2);
+  const float step = engine::Clock::step, dragFactor = Clamp01(1 - step * drag);  // integrated like rigid bodies
+  Vector3 position = origin, velocity = launchVelocity;
+  for (float elapsed = 0; elapsed < time; elapsed += step) {
+    velocity = (velocity + acceleration * step) * dragFactor;
+    position += velocity * step;
   }
-  return place;
+  return position;
 }
 
 float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
   const int segments = duration > 0 ? int(duration * 5) + 2 : 0;
-  float minDistanceSqr = engine::Infinity, best = 0;
-  Vector3 from = GetPosition(0);
+  float minDistanceSqr = engine::Infinity, bestTime = 0;
+  Vector3 start = GetPosition(0);
   for (int i = 1; i <= segments; ++i) {
-    const Vector3 to = GetPosition(float(i) / float(segments));
-    const float length = engine::Distance(from, to);
-    float along = 0;
-    if (const float distanceSqr = DistanceToLineSqr(position, from, to, along); distanceSqr < minDistanceSqr) {
+    const Vector3 end = GetPosition(float(i) / float(segments));
+    const float length = engine::Distance(start, end);
+    float distanceAlong = 0;
+    if (const float distanceSqr = DistanceToLineSqr(position, start, end, distanceAlong); distanceSqr < minDistanceSqr) {
       minDistanceSqr = distanceSqr;
-      best = (float(i - 1) + (length > 0 ? along / length : 0)) / float(segments);
+      bestTime = (float(i - 1) + (length > 0 ? distanceAlong / length : 0)) / float(segments);
     }
-    from = to;
+    start = end;
   }
-  return best;
+  return bestTime;
 }
 
 // ---- a follower
@@ -101,17 +101,19 @@ void PathFollower::Declare(engine::Declaration& d) {
 
 void PathFollower::EachFrame() {
   if (!path) return;
-  engine::Transform& place = *object->Transform();
+  engine::Transform& transform = *object->Transform();
   const float step = speed * engine::Clock::delta;
-  const float time = path->GetNormalizedTime(place.TransformPoint(engine::Vector3Forward * step));
-  const Vector3 target = path->GetPosition(time), way = target - place.Position();
+  const float time = path->GetNormalizedTime(transform.TransformPoint(engine::Vector3Forward * step));
+  const Vector3 target = path->GetPosition(time), toTarget = target - transform.Position();
   if (rotate != RotateType::None) {
-    const Quaternion wanted = rotate == RotateType::PathRotation ? path->GetRotation(time)
-        : engine::SqrMagnitude(way) > .001f                      ? engine::LookRotation(way)
-                                                                 : place.Rotation();
-    place.SetRotation(rotationEasing > 0 ? engine::Slerp(place.Rotation(), wanted, engine::Clock::delta * rotationEasing) : wanted);
+    const Quaternion targetRotation = rotate == RotateType::PathRotation ? path->GetRotation(time)
+        : engine::SqrMagnitude(toTarget) > .001f                         ? engine::LookRotation(toTarget)
+                                                                         : transform.Rotation();
+    transform.SetRotation(rotationEasing > 0
+            ? engine::Slerp(transform.Rotation(), targetRotation, engine::Clock::delta * rotationEasing)
+            : targetRotation);
   }
-  place.SetPosition(engine::MoveTowards(place.Position(), target, step));
+  transform.SetPosition(engine::MoveTowards(transform.Position(), target, step));
 }
 
 }  // namespace KovraEngine

@@ -18,8 +18,8 @@ REGISTER(UpdatableObjectManager);
 
 static constexpr float restCheckInterval = 2, checkOffset = .016f;  // s
 static constexpr float restSpeed = .71f;                            // m/s
-static constexpr float farBehind = 30;                              // m
-static constexpr float mass = .1f, maxSpin = 40;                    // t; rad/s
+static constexpr float settleDistance = 30;                         // m behind the player
+static constexpr float mass = .1f, maxAngularVelocity = 40;         // t; rad/s
 static engine::Static<float> reSleepCheckLoadOffset;                // s; spreads the checks over time
 
 void SmashableObject::Declare(engine::Declaration& d) {
@@ -36,7 +36,7 @@ void SmashableObject::AtCreation() {
     _rb->SetFrozen(false);
     _rb->SetInterpolated(true);
     _rb->SetMass(mass);
-    _rb->SetMaxAngularVelocity(maxSpin);
+    _rb->SetMaxAngularVelocity(maxAngularVelocity);
   }
   if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetSize(glm::max(box->Size(), engine::Vector3(.2f)));
   _reSleepCheckTimer = reSleepCheckLoadOffset;
@@ -80,14 +80,15 @@ engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
   return {box.center, engine::Magnitude(box.extents)};
 }
 
-void SmashableObject::LieDown() {
+void SmashableObject::SettleOnGround() {
   const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
-  engine::Transform& place = *object->Transform();
+  engine::Transform& transform = *object->Transform();
   const engine::RaycastHit ground =
-      engine::Physics::Raycast(place.Position(), -engine::Vector3Up, 50, LayerMasks::EngineGround | LayerMasks::EngineWall);
+      engine::Physics::Raycast(transform.Position(), -engine::Vector3Up, 50, LayerMasks::EngineGround | LayerMasks::EngineWall);
   if (ground && box) {
-    const engine::Vector3 ahead = engine::Cross(place.Right(), ground.normal);
-    place.SetPositionAndRotation(ground.point + ground.normal * (box->Size().y / 2), engine::LookRotation(ahead, ground.normal));
+    const engine::Vector3 forward = engine::Cross(transform.Right(), ground.normal);
+    transform.SetPositionAndRotation(
+        ground.point + ground.normal * (box->Size().y / 2), engine::LookRotation(forward, ground.normal));
   }
   _isSleeping = true;
   _rb->Sleep();
@@ -122,7 +123,7 @@ void SmashableObject::WakeChildren() {
   std::vector<Ref<SceneObject>> parts;
   for (const auto& child : object->Children()) parts.push_back(child.get());
   for (const Ref<SceneObject>& part : parts) {
-    if (Ref<SmashableObject> own = part->Get<SmashableObject>()) own->WakeRB(0);
+    if (Ref<SmashableObject> smashable = part->Get<SmashableObject>()) smashable->WakeRB(0);
     const Ref<RigidBody> body = part->Get<RigidBody>();
     if (!body) continue;
     part->SetParent(object->Parent());
@@ -164,17 +165,17 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
   if (player && player->Handling())
     radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * .01f, 1, 3.48f);
   const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
-  const engine::Vector3 ahead = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
+  const engine::Vector3 forward = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
   // The cameras of cutscenes and sequences may show what is behind the player.
   const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
   activeSmashables = 0;
-  for (const Ref<SmashableObject>& thing : std::vector(smashableObjects)) {
-    if (!thing) continue;
-    const bool isNear = engine::Distance(engine::PlaceOf(*thing), centre) < radius;
-    if (isNear != thing->object->IsSwitchedOn()) thing->object->SetActive(isNear);
+  for (const Ref<SmashableObject>& smashable : std::vector(smashableObjects)) {
+    if (!smashable) continue;
+    const bool isNear = engine::Distance(engine::PositionOf(*smashable), centre) < radius;
+    if (isNear != smashable->object->IsSwitchedOn()) smashable->object->SetActive(isNear);
     activeSmashables += isNear;
-    if (!isNear || isFilmed || !thing->IsFlying()) continue;
-    const engine::CullingGroup::Sphere round = thing->GetBoundingSphere();
-    if (engine::Dot(round.center - centre, ahead) + round.radius < -farBehind) thing->LieDown();
+    if (!isNear || isFilmed || !smashable->IsFlying()) continue;
+    const engine::CullingGroup::Sphere sphere = smashable->GetBoundingSphere();
+    if (engine::Dot(sphere.center - centre, forward) + sphere.radius < -settleDistance) smashable->SettleOnGround();
   }
 }

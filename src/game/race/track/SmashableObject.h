@@ -16,7 +16,7 @@ class SmashableObject : public engine::Component {
 
   void WakeRB(float bufferRecheckTimer);  // bufferRecheckTimer: minimum time awake, in s
   void WakeChildren();                    // separates its parts; only the first call has an effect
-  void LieDown();                         // puts it on the ground below immediately
+  void SettleOnGround();                  // puts it on the ground below immediately
   bool IsSleeping() const { return _isSleeping; }
   bool IsFlying() const;             // as debris, after a hit
   bool HasBounds() const;            // true if it has a renderer

@@ -15,7 +15,7 @@ REGISTER(TrackManager);
 engine::Static<TrackManager::QuickTestTrack> TrackManager::quicktestTrack;
 engine::Static<std::vector<std::string>> TrackManager::overrideTrackPieces;
 
-static constexpr float reachBeyondView = 250, keptBehind = 1500;  // m
+static constexpr float lookAheadMargin = 250, removalDistance = 1500;  // m
 
 void TransitionReference::Declare(engine::Declaration& d) {
   FIELD(coreBiome);
@@ -86,13 +86,13 @@ void TrackManager::EachFrame() {
       ApplyTrackPieceGrading(currentTrackPiece, player);
   }
   if (IsFixed()) return;
-  if (race && NeedToLoadMoreTrack() && !_asyncPending) GrowAhead();
-  DropBehind();
+  if (race && NeedToLoadMoreTrack() && !_asyncPending) AddPieceAhead();
+  RemovePiecesBehind();
 }
 
-void TrackManager::GrowAhead() {
+void TrackManager::AddPieceAhead() {
   if (_activeTrackPieces.empty()) return;
-  if (FollowersOfLast().empty() && overrideTrackPieces.empty()) {
+  if (FollowersOfLastPiece().empty() && overrideTrackPieces.empty()) {
     if (!std::exchange(NeedToLoadMoreTrackErrorLogged, true))
       engine::LogError("TrackManager::Update:cannot add trackpiece because the current piece: [" + LastTrackPiece()->object->name +
           "] has no followon pieces with StoryDesignID:[" +
@@ -104,8 +104,8 @@ void TrackManager::GrowAhead() {
   NeedToLoadMoreTrackErrorLogged = false;
 }
 
-void TrackManager::DropBehind() {
-  if (_activeTrackPieces.empty() || _activeTrackPieces.front()->Exit->Position().z >= GameEngine::CarPosition().z - keptBehind)
+void TrackManager::RemovePiecesBehind() {
+  if (_activeTrackPieces.empty() || _activeTrackPieces.front()->Exit->Position().z >= GameEngine::CarPosition().z - removalDistance)
     return;
   _activeTrackPieces.front()->object->Destroy();
   _activeTrackPieces.erase(_activeTrackPieces.begin());
@@ -121,7 +121,7 @@ Ref<engine::SceneObject> TrackManager::DynamicObjects() {
 
 float TrackManager::ZReachRequired() const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return GameEngine::CarPosition().z + (race ? race->ViewDistance() : 500) + reachBeyondView;
+  return GameEngine::CarPosition().z + (race ? race->ViewDistance() : 500) + lookAheadMargin;
 }
 TrackManager::Piece TrackManager::PieceAt(float z) const {
   for (Piece piece : _activeTrackPieces)
@@ -130,8 +130,8 @@ TrackManager::Piece TrackManager::PieceAt(float z) const {
 }
 TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
   const float z = GameEngine::CarPosition().z;
-  Piece ahead = PieceAt(z + .75f * GameEngine::Instance()->ViewDistance());
-  return ahead ? ahead : PieceAt(z);
+  Piece pieceAhead = PieceAt(z + .75f * GameEngine::Instance()->ViewDistance());
+  return pieceAhead ? pieceAhead : PieceAt(z);
 }
 void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
   for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn);
@@ -153,27 +153,27 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {
 void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   if (!trackPiece || !ColorGradeManager::IsInstantiated()) return;
   constexpr COLORGRADE_ENVIRONMENT none = COLORGRADE_ENVIRONMENT::None;
-  ColorGradeManager& colours = *ColorGradeManager::Instance();
-  const COLORGRADE_ENVIRONMENT level = colours.CurrentEnvironment(), own = trackPiece->gradeOverride;
+  ColorGradeManager& gradeManager = *ColorGradeManager::Instance();
+  const COLORGRADE_ENVIRONMENT levelScheme = gradeManager.CurrentEnvironment(), ownScheme = trackPiece->gradeOverride;
   const bool hasNext = bool(trackPiece->nextTrackPiece);
-  const COLORGRADE_ENVIRONMENT next = hasNext ? trackPiece->nextTrackPiece->gradeOverride : none;
-  auto show = [&](COLORGRADE_ENVIRONMENT scheme, bool force) {
-    colours.ApplyScheme(scheme, force);
-    colours.SetEnvironment(level);
+  const COLORGRADE_ENVIRONMENT nextScheme = hasNext ? trackPiece->nextTrackPiece->gradeOverride : none;
+  auto applyScheme = [&](COLORGRADE_ENVIRONMENT scheme, bool force) {
+    gradeManager.ApplyScheme(scheme, force);
+    gradeManager.SetEnvironment(levelScheme);
   };
-  if (own == none) {
-    if (next != none) {
-      colours.ApplyScheme(level, true);
-      colours.LerpScheme(next, progress);
+  if (ownScheme == none) {
+    if (nextScheme != none) {
+      gradeManager.ApplyScheme(levelScheme, true);
+      gradeManager.LerpScheme(nextScheme, progress);
     }
-  } else if (!hasNext || next == own) show(own, false);
-  else if (next != none) {
-    show(own, true);
-    colours.LerpScheme(next, progress);
+  } else if (!hasNext || nextScheme == ownScheme) applyScheme(ownScheme, false);
+  else if (nextScheme != none) {
+    applyScheme(ownScheme, true);
+    gradeManager.LerpScheme(nextScheme, progress);
   } else {
-    const bool alone = trackPiece->prevTrackPiece && trackPiece->prevTrackPiece->gradeOverride == none;
-    colours.ApplyScheme(level, true);
-    colours.LerpScheme(own, alone && progress < .5f ? progress : 1 - progress);
+    const bool isIsolated = trackPiece->prevTrackPiece && trackPiece->prevTrackPiece->gradeOverride == none;
+    gradeManager.ApplyScheme(levelScheme, true);
+    gradeManager.LerpScheme(ownScheme, isIsolated && progress < .5f ? progress : 1 - progress);
   }
 }
 
@@ -187,8 +187,8 @@ void TrackManager::UpdateTracks(Vector3 offset) {
 void TrackManager::MoveTracks(Vector3 offset) {
   CurrentOffest = offset;
   for (Piece piece : _activeTrackPieces) {
-    engine::Transform& place = *piece->object->Transform();
-    place.SetPosition(place.Position() - Vector3(offset.x, 0, offset.z));
+    engine::Transform& transform = *piece->object->Transform();
+    transform.SetPosition(transform.Position() - Vector3(offset.x, 0, offset.z));
     piece->GenerateCullingGroupsAsync();
   }
 }

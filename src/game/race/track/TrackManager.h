@@ -42,7 +42,7 @@ class TrackManager : public ManagerBase {
   int uniformMinimumDifficulty = 0;
   std::vector<int> manualDifficultyOverrides;  // by index in the sequence
   bool useFiniteFixedRandomArrangement = false;
-  int finiteFixedRandomPieceCount = 10;        // has to be above 1; there are always ten pieces
+  int finiteFixedRandomPieceCount = 10;        // only has to be above 1: the track always has ten pieces
   std::vector<std::string> overridePieceList;  // the pieces of an endless track; empty: each piece lists its successors
   std::string avoidedPieces;                   // part of the names of pieces that an endless track doesn't use
   std::vector<std::string> StartingPieceIDList, InitialTrackSequenceForEndless;
@@ -73,7 +73,9 @@ class TrackManager : public ManagerBase {
   Piece LastTrackPiece() const { return _activeTrackPieces.empty() ? nullptr : _activeTrackPieces.back(); }
   Piece ActiveCurrentTrackPiece() const { return currentTrackPiece; }  // the piece under the player, and the one after it
   Piece NextActiveTrackPiece() const { return nextTrackPiece; }
-  Piece GetTrackPieceUnderObject(engine::Ref<engine::SceneObject> what) const { return PieceAt(what->Transform()->Position().z); }
+  Piece GetTrackPieceUnderObject(engine::Ref<engine::SceneObject> sceneObject) const {
+    return PieceAt(sceneObject->Transform()->Position().z);
+  }
   Piece GetTrackPieceAheadOfPlayer() const;  // far ahead, but visible
   bool NeedToLoadMoreTrack() const { return _currentZReach < ZReachRequired(); }
   bool IsColorGradingLerping() const { return isColorGradingLerping; }
@@ -100,51 +102,51 @@ class TrackManager : public ManagerBase {
   struct Placement {
     Piece piece, previous;
     float difficulty = 0, length = 0;  // length: m from its entrance to its exit
-    engine::Ref<AISteeringNode> previousEnd;
-    engine::Ref<TrafficNode> lastForward, lastOncoming;
+    engine::Ref<AISteeringNode> previousLastNode;
+    engine::Ref<TrafficNode> lastForwardNode, lastOncomingNode;
   };
 
   // TrackManagerBuild.cpp
   bool BuildQuickTestTrack();
-  void AddStartingPlaces(TrackPiece& on);
+  void AddStartPositions(TrackPiece& piece);
   void BuildFiniteRandomTrack();
   void BuildFixedTrack();
   void BuildEndlessTrack();
-  bool BeginEndlessTrack();
+  bool StartEndlessTrack();
   void AddPostroll();
   void SetFixedTrackEnd(Piece lastPiece);
-  void CreatePreroll(Piece tp);
+  void CreatePreroll(Piece piece);
 
   // TrackManagerPlacement.cpp
   engine::Routine LoadTrackPieceAsync(std::string path, int difficultyOverride);
-  Placement Place(Piece piece, int difficultyOverride);
-  void Join(Placement& p);
-  void SnapToEnd(Placement& p);
-  void SetDifficulty(Placement& p, int difficultyOverride);
-  void FindEndsOfLast(Placement& p);
-  void JoinDrivingLine(Placement& p);
-  void Append(Placement& p);
-  void JoinTraffic(Placement& p);
-  bool NeedsCheckpoint(Placement& p);
-  void PlaceCheckpoint(Placement& p);
-  void FinishPlacement(Placement& p);
+  Placement PlacePiece(Piece piece, int difficultyOverride);
+  void ConnectPiece(Placement& placement);
+  void SnapToLastPiece(Placement& placement);
+  void SetDifficulty(Placement& placement, int difficultyOverride);
+  void FindEndsOfLastPiece(Placement& placement);
+  void JoinDrivingLine(Placement& placement);
+  void AppendPiece(Placement& placement);
+  void JoinTraffic(Placement& placement);
+  bool NeedsCheckpoint(Placement& placement);
+  void PlaceCheckpoint(Placement& placement);
+  void FinishPlacement(Placement& placement);
   bool CanUseAdaptiveDifficulty() const;
   float ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const;  // distance: m of track so far
 
   // TrackManagerSelection.cpp
   std::string getNextTrackpieceTemplateID();                                      // empty: none
   std::string switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome);  // empty: none
-  std::string FirstPiece();
-  std::string ChooseFollower();
-  const TrackPiece::Ids& FollowersOfLast() const;
-  int PieceSeed();
-  template <class T> const T& Draw(const std::vector<T>& list);  // uses the next piece seed, if there is a seed
+  std::string ChooseFirstPiece();
+  std::string ChooseNextPiece();
+  const TrackPiece::Ids& FollowersOfLastPiece() const;
+  int NextPieceSeed();
+  template <class T> const T& ChooseRandom(const std::vector<T>& list);  // uses the next piece seed, if there is a seed
 
   // TrackManager.cpp
   float ZReachRequired() const;
   Piece PieceAt(float z) const;
-  void GrowAhead();
-  void DropBehind();
+  void AddPieceAhead();
+  void RemovePiecesBehind();
 
   std::vector<Piece> _activeTrackPieces;
   std::optional<engine::Vector3> _entraceSnapPosition;  // where the next piece's entrance will be
@@ -155,7 +157,7 @@ class TrackManager : public ManagerBase {
   Piece pieceInPlacing;  // in the background
   bool _asyncPending = false, isQuickTest = false, NeedToLoadMoreTrackErrorLogged = false, isColorGradingLerping = false,
        flaggedForMovement = false;
-  engine::Vector3 CurrentOffest{0};
+  engine::Vector3 CurrentOffest{0};  // by which MoveTracks has last moved the pieces
 
   std::string _lastTrackPieceTemplateName;
   std::map<std::string, int> _repetitionTracker;  // number of choices since each piece was chosen

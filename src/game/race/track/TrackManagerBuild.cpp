@@ -29,30 +29,31 @@ bool TrackManager::BuildQuickTestTrack() {
   for (int i = 0; i < std::max(quicktestTrack.count, 1); ++i) AddTrackPiece(quicktestTrack.id, 0);
   if (!LastTrackPiece()) return false;
   isQuickTest = true;
-  AddStartingPlaces(*_activeTrackPieces.front());
+  AddStartPositions(*_activeTrackPieces.front());
   SetFixedTrackEnd(LastTrackPiece());
   return true;
 }
 
 // Most pieces have no start positions, since no race starts on them. Creates two side by side at each node of the driving line,
 // with the positions of takedown targets further ahead.
-void TrackManager::AddStartingPlaces(TrackPiece& on) {
+void TrackManager::AddStartPositions(TrackPiece& piece) {
   constexpr float sideOffset = 3.6f;  // m
   constexpr size_t rows = 4, targetRows = 3;
   const Ref<LevelController> level = object->Get<LevelController>(Reach::Above, true);
   const auto isStart = [](const Ref<GenericEventNode>& node) { return node->nodeType == NODE_TYPE::spawnPoint; };
-  if (!level || std::ranges::any_of(on.object->All<GenericEventNode>(Reach::Below, true), isStart)) return;
-  std::vector<Ref<AISteeringNode>> line;
-  for (Ref<AISteeringNode> node = on.firstAINode(); node && line.size() < rows + targetRows; node = node->nextNode)
-    line.push_back(node);
+  if (!level || std::ranges::any_of(piece.object->All<GenericEventNode>(Reach::Below, true), isStart)) return;
+  std::vector<Ref<AISteeringNode>> nodes;
+  for (Ref<AISteeringNode> node = piece.firstAINode(); node && nodes.size() < rows + targetRows; node = node->nextNode)
+    nodes.push_back(node);
   const NODE_ID id = level->spawn_designID().empty() ? NODE_ID::A : level->spawn_designID().front();
-  for (size_t i = line.size(); i-- > 0;)  // the best position first
+  for (size_t i = nodes.size(); i-- > 0;)  // the best position first
     for (float side : {-sideOffset, sideOffset}) {
-      const engine::Transform& road = *line[i]->object->Transform();
-      const Ref<GenericEventNode> place = SceneObject::Create("start", on.object)->Add<GenericEventNode>();
-      place->object->Transform()->SetPositionAndRotation(road.Position() + road.Right() * side, road.Rotation());
-      place->nodeType = i >= rows ? NODE_TYPE::takedownSpawnPoint : NODE_TYPE::spawnPoint;
-      place->nodeID = id;
+      const engine::Transform& nodeTransform = *nodes[i]->object->Transform();
+      const Ref<GenericEventNode> startNode = SceneObject::Create("start", piece.object)->Add<GenericEventNode>();
+      startNode->object->Transform()->SetPositionAndRotation(
+          nodeTransform.Position() + nodeTransform.Right() * side, nodeTransform.Rotation());
+      startNode->nodeType = i >= rows ? NODE_TYPE::takedownSpawnPoint : NODE_TYPE::spawnPoint;
+      startNode->nodeID = id;
     }
 }
 
@@ -77,8 +78,8 @@ void TrackManager::BuildFixedTrack() {
   if (!isConfiguredCorrectlyForFixedTrack()) return LogError("TrackManager::BuildInitialTrack### TRACK FAILED, see above.");
   CreatePreroll(AddTrackPiece(fixedTrackPieceIDSequence[0], 0));
   for (size_t i = 1; i < fixedTrackPieceIDSequence.size() && !useFiniteFixedRandomArrangement; ++i) {
-    const int own = i < manualDifficultyOverrides.size() ? manualDifficultyOverrides[i] : 0;
-    AddTrackPiece(fixedTrackPieceIDSequence[i], std::max(uniformMinimumDifficulty, own));
+    const int difficultyOverride = i < manualDifficultyOverrides.size() ? manualDifficultyOverrides[i] : 0;
+    AddTrackPiece(fixedTrackPieceIDSequence[i], std::max(uniformMinimumDifficulty, difficultyOverride));
   }
   SetFixedTrackEnd(LastTrackPiece());
   AddPostroll();
@@ -89,10 +90,10 @@ void TrackManager::BuildFixedTrack() {
 
 bool TrackManager::isConfiguredCorrectlyForFixedTrack() const {
   const std::string failure = "TrackManager::isConfiguredCorrectlyForFixedTrack ### Fixed track configured incorrectly - ";
-  const bool isLong = fixedTrackPieceIDSequence.size() >= 2, hasPostroll = !fixedTrackPostrollID.empty();
-  if (!isLong) LogError(failure + "not enogub pieces in list (minimum 2)");
+  const bool hasEnoughPieces = fixedTrackPieceIDSequence.size() >= 2, hasPostroll = !fixedTrackPostrollID.empty();
+  if (!hasEnoughPieces) LogError(failure + "not enogub pieces in list (minimum 2)");
   if (!hasPostroll) LogError(failure + "fixedTrackPostroll is missing");
-  return isLong && hasPostroll;
+  return hasEnoughPieces && hasPostroll;
 }
 
 void TrackManager::AddPostroll() {
@@ -101,7 +102,7 @@ void TrackManager::AddPostroll() {
 }
 
 void TrackManager::BuildEndlessTrack() {
-  if (!BeginEndlessTrack()) return LogError("no piece templates were supplied for the track manager");
+  if (!StartEndlessTrack()) return LogError("no piece templates were supplied for the track manager");
   for (int i = 0; NeedToLoadMoreTrack(); ++i) {
     if (i == maxInitialPieces) return LogError("### Something went wrong building the initial track pieces.");
     const std::string id = getNextTrackpieceTemplateID();
@@ -112,18 +113,18 @@ void TrackManager::BuildEndlessTrack() {
 }
 
 // Returns true if the track exists and can be continued.
-bool TrackManager::BeginEndlessTrack() {
-  std::vector<std::string> opening = std::exchange(InitialTrackSequenceForEndless, {});
-  if (opening.empty()) {
-    const std::string start = FirstPiece();
-    if (start.empty()) LogError("Starting piece is null");
+bool TrackManager::StartEndlessTrack() {
+  std::vector<std::string> openingPieces = std::exchange(InitialTrackSequenceForEndless, {});
+  if (openingPieces.empty()) {
+    const std::string startPiece = ChooseFirstPiece();
+    if (startPiece.empty()) LogError("Starting piece is null");
     else
-      opening.assign(GameEngine::IsInstantiated() && GameEngine::Instance()->IsTakedownMode()
+      openingPieces.assign(GameEngine::IsInstantiated() && GameEngine::Instance()->IsTakedownMode()
               ? size_t(std::max(numInitialPiecesForTDEndless, 1))
               : 1,
-          start);
+          startPiece);
   }
-  for (const std::string& id : opening) {
+  for (const std::string& id : openingPieces) {
     _lastTrackPieceTemplateName = id;
     const bool isFirst = _activeTrackPieces.empty();
     Piece piece = AddTrackPiece(id, 0);
@@ -131,42 +132,44 @@ bool TrackManager::BeginEndlessTrack() {
     _currentBiome = piece->coreBiome;
     CreatePreroll(piece);
   }
-  return LastTrackPiece() && (!FollowersOfLast().empty() || !overrideTrackPieces.empty());
+  return LastTrackPiece() && (!FollowersOfLastPiece().empty() || !overrideTrackPieces.empty());
 }
 
 // ---- start and end
 
 void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
-  Ref<AISteeringNode> end = lastPiece ? lastPiece->finalAINode() : nullptr;
-  if (!end) return LogError("### ERROR Creating Fixed Track, last trackpiece has no final AI node");
+  Ref<AISteeringNode> lastNode = lastPiece ? lastPiece->finalAINode() : nullptr;
+  if (!lastNode) return LogError("### ERROR Creating Fixed Track, last trackpiece has no final AI node");
   Ref<LevelController> level = object->Get<LevelController>(Reach::Above, true);
-  Ref<SceneObject> line = SceneObject::Create("End Line", lastPiece->object);
-  line->layer = Layers::EngineCollectable;
-  line->Transform()->SetPositionAndRotation(end->Place() + engine::Vector3Forward * endLineDistance, engine::Euler(0, -90, 0));
-  Ref<engine::BoxCollider> box = line->Add<engine::BoxCollider>();
+  Ref<SceneObject> endLine = SceneObject::Create("End Line", lastPiece->object);
+  endLine->layer = Layers::EngineCollectable;
+  endLine->Transform()->SetPositionAndRotation(
+      lastNode->Position() + engine::Vector3Forward * endLineDistance, engine::Euler(0, -90, 0));
+  Ref<engine::BoxCollider> box = endLine->Add<engine::BoxCollider>();
   box->SetSize({25, 250, 250});
   box->SetTrigger(true);
-  Ref<GenericEventNode> node = line->Add<GenericEventNode>();
+  Ref<GenericEventNode> node = endLine->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::endpoint;
   node->nodeID = level && !level->end_designID().empty() ? level->end_designID().front() : NODE_ID::A;
   node->TriggerOnAnyCar = true;
   if (level) level->SetEndNode(node);
 }
 
-void TrackManager::CreatePreroll(Piece tp) {
-  const std::string id = !fixedTrackPrerollID.empty() ? fixedTrackPrerollID : tp ? tp->PrerollPieceID() : "";
+void TrackManager::CreatePreroll(Piece piece) {
+  const std::string id = !fixedTrackPrerollID.empty() ? fixedTrackPrerollID : piece ? piece->PrerollPieceID() : "";
   Ref<TrackPreroll> prefab = id.empty() ? nullptr : engine::Resources::Load<TrackPreroll>(getFullPath(id));
-  if (!prefab || !tp) return;
+  if (!prefab || !piece) return;
   Ref<TrackPreroll> preroll = createObj<TrackPreroll>(prefab);
-  preroll->object->SetParent(tp->object);
+  preroll->object->SetParent(piece->object);
   for (Ref<GenericEventNode> node : preroll->object->All<GenericEventNode>(Reach::Below, true))
     if (node && node->nodeType != NODE_TYPE::playerRespawn) node->object->Destroy();
   for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Reach::Below, true))
     if (node) node->object->Destroy();
-  engine::Transform& place = *preroll->object->Transform();
-  const Vector3 entrance = (tp->Entrance ? tp->Entrance : tp->object->Transform())->Position();
-  place.SetPosition(entrance);
-  if (preroll->snapAnchor && tp->Entrance) place.SetPosition(place.Position() + entrance - preroll->snapAnchor->Position());
+  engine::Transform& transform = *preroll->object->Transform();
+  const Vector3 entrance = (piece->Entrance ? piece->Entrance : piece->object->Transform())->Position();
+  transform.SetPosition(entrance);
+  if (preroll->snapAnchor && piece->Entrance)
+    transform.SetPosition(transform.Position() + entrance - preroll->snapAnchor->Position());
 }
 
 }  // namespace KovraEngine

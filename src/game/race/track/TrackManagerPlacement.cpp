@@ -12,15 +12,15 @@ using engine::LogError, engine::Reach, engine::Ref;
 
 namespace KovraEngine {
 
-static constexpr float checkpointInterval = 30;  // s
-static constexpr int repairEvery = 3;            // checkpoints
-static constexpr float farFromOrigin = 4710;     // m
+static constexpr float checkpointInterval = 30;   // s
+static constexpr int repairInterval = 3;          // checkpoints
+static constexpr float maxOriginDistance = 4710;  // m
 
 // ---- loading
 
 std::string TrackManager::getFullPath(const std::string& id) {
   struct Folder {
-    const char *part, *other, *name;
+    const char *pattern, *secondPattern, *path;
   };
   static constexpr Folder folders[] = {{"transition", "LA_", "LA Transitions/"}, {"transition", "SI_", "SI Transitions/"},
       {"LA_DTN", "", "LA Downtown/"}, {"LA_FWY", "", "LA Freeway/"}, {"LA_RFW", "", "LA Freeway/"},
@@ -29,25 +29,25 @@ std::string TrackManager::getFullPath(const std::string& id) {
       {"SI_DNH", "", "SI Downhill/"}, {"SI_BAS", "", "SI Base/"}, {"SI_CAV", "", "SI Cave/"}, {"SI_ICE", "", "SI Iceplains/"},
       {"SI_BNK", "", "SI Bunker/"}, {"X_", "", "X TestLab/"}};
   for (const Folder& folder : folders)
-    if (id.find(folder.part) != id.npos && id.find(folder.other) != id.npos)
-      return std::string("Development/Trackpieces/") + folder.name + id;
+    if (id.find(folder.pattern) != id.npos && id.find(folder.secondPattern) != id.npos)
+      return std::string("Development/Trackpieces/") + folder.path + id;
   return "Development/" + id;
 }
 
 TrackManager::Piece TrackManager::AddTrackPiece(const std::string& id, int difficultyOverride) {
   Ref<TrackPiece> prefab = engine::Resources::Load<TrackPiece>(getFullPath(id));
   if (!prefab) return nullptr;
-  Placement p = Place(createObj<TrackPiece>(prefab), difficultyOverride);
-  if (p.difficulty > 0) p.piece->EnableDifficultyModifier(int(p.difficulty));
-  p.piece->EnableStoryObjects(GameEngine::currentRace);
-  Join(p);
-  ProcessCarsForTrackPiece(p.piece);
-  if (NeedsCheckpoint(p)) PlaceCheckpoint(p);
-  p.piece->isReady = true;
-  p.piece->EnableQualityModifier(UserSettingsData::Quality());
-  p.piece->EnableCustomObjects();
-  FinishPlacement(p);
-  return p.piece;
+  Placement placement = PlacePiece(createObj<TrackPiece>(prefab), difficultyOverride);
+  if (placement.difficulty > 0) placement.piece->EnableDifficultyModifier(int(placement.difficulty));
+  placement.piece->EnableStoryObjects(GameEngine::currentRace);
+  ConnectPiece(placement);
+  ProcessCarsForTrackPiece(placement.piece);
+  if (NeedsCheckpoint(placement)) PlaceCheckpoint(placement);
+  placement.piece->isReady = true;
+  placement.piece->EnableQualityModifier(UserSettingsData::Quality());
+  placement.piece->EnableCustomObjects();
+  FinishPlacement(placement);
+  return placement.piece;
 }
 
 void TrackManager::AddTrackPieceAsync(const std::string& id, int difficultyOverride) {
@@ -64,59 +64,65 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
     co_return;
   }
   pieceInPlacing = createObj<TrackPiece>(load->Result());
-  Placement p = Place(pieceInPlacing, difficultyOverride);  // immediately, or else its walls would block the start for a frame
+  // Immediately, or else its walls would block the start for a frame.
+  Placement placement = PlacePiece(pieceInPlacing, difficultyOverride);
   co_await engine::NextFrame();
-  if (p.difficulty > 0) co_await p.piece->EnableDifficultyModifierAsync(int(p.difficulty));
-  co_await p.piece->EnableStoryObjectsAsync(GameEngine::currentRace);
-  Join(p);
+  if (placement.difficulty > 0) co_await placement.piece->EnableDifficultyModifierAsync(int(placement.difficulty));
+  co_await placement.piece->EnableStoryObjectsAsync(GameEngine::currentRace);
+  ConnectPiece(placement);
   pieceInPlacing = nullptr;
   co_await engine::NextFrame();
-  ProcessCarsForTrackPiece(p.piece);
+  ProcessCarsForTrackPiece(placement.piece);
   co_await engine::NextFrame();
-  if (NeedsCheckpoint(p)) PlaceCheckpoint(p);
-  p.piece->isReady = true;
-  co_await p.piece->EnableQualityModifierAsync(UserSettingsData::Quality());
-  co_await p.piece->EnableCustomObjectsAsync();
-  FinishPlacement(p);
+  if (NeedsCheckpoint(placement)) PlaceCheckpoint(placement);
+  placement.piece->isReady = true;
+  co_await placement.piece->EnableQualityModifierAsync(UserSettingsData::Quality());
+  co_await placement.piece->EnableCustomObjectsAsync();
+  FinishPlacement(placement);
   _asyncPending = false;
 }
 
 // ---- placing
 
-// Puts the piece behind the last one, without adding it to the track.
-TrackManager::Placement TrackManager::Place(Piece piece, int difficultyOverride) {
-  Placement p{piece, LastTrackPiece()};
-  SnapToEnd(p);
-  SetDifficulty(p, difficultyOverride);
-  return p;
+// Places the piece after the last one, without adding it to the track yet.
+TrackManager::Placement TrackManager::PlacePiece(Piece piece, int difficultyOverride) {
+  Placement placement{piece, LastTrackPiece()};
+  SnapToLastPiece(placement);
+  SetDifficulty(placement, difficultyOverride);
+  return placement;
 }
 
 // Connects the piece's driving line and traffic lines to those of the last piece.
-void TrackManager::Join(Placement& p) {
-  FindEndsOfLast(p);
-  JoinDrivingLine(p);
-  Append(p);
-  JoinTraffic(p);
+void TrackManager::ConnectPiece(Placement& placement) {
+  FindEndsOfLastPiece(placement);
+  JoinDrivingLine(placement);
+  AppendPiece(placement);
+  JoinTraffic(placement);
 }
 
-void TrackManager::SnapToEnd(Placement& p) {
-  engine::Transform& place = *p.piece->object->Transform();
-  if (!p.piece->Entrance) LogError("TrackManager::processTrackPiece ### Entrance not defined > tp.name: " + p.piece->object->name);
-  const engine::Vector3 entrance = (p.piece->Entrance ? p.piece->Entrance : p.piece->object->Transform())->Position();
-  place.SetPosition(_entraceSnapPosition ? *_entraceSnapPosition + place.Position() - entrance : engine::Vector3Zero);
-  p.length = engine::Distance(
-      (p.piece->Entrance ? p.piece->Entrance : p.piece->object->Transform())->Position(), p.piece->Exit->Position());
+void TrackManager::SnapToLastPiece(Placement& placement) {
+  engine::Transform& transform = *placement.piece->object->Transform();
+  if (!placement.piece->Entrance)
+    LogError("TrackManager::processTrackPiece ### Entrance not defined > tp.name: " + placement.piece->object->name);
+  const engine::Vector3 entrance =
+      (placement.piece->Entrance ? placement.piece->Entrance : placement.piece->object->Transform())->Position();
+  transform.SetPosition(_entraceSnapPosition ? *_entraceSnapPosition + transform.Position() - entrance : engine::Vector3Zero);
+  placement.length =
+      engine::Distance((placement.piece->Entrance ? placement.piece->Entrance : placement.piece->object->Transform())->Position(),
+          placement.piece->Exit->Position());
 }
 
-void TrackManager::SetDifficulty(Placement& p, int difficultyOverride) {
-  p.difficulty = CanUseAdaptiveDifficulty() ? ComputeAdaptiveDifficulty(_trackDistanceCumulative + p.length, difficultyOverride)
-                                            : float(std::max(difficultyOverride, 0));
+void TrackManager::SetDifficulty(Placement& placement, int difficultyOverride) {
+  placement.difficulty = CanUseAdaptiveDifficulty()
+      ? ComputeAdaptiveDifficulty(_trackDistanceCumulative + placement.length, difficultyOverride)
+      : float(std::max(difficultyOverride, 0));
 }
 bool TrackManager::CanUseAdaptiveDifficulty() const {
   if (const DRace* race = GameEngine::currentRace.Get(); race && (race->IsModeAIRace() || race->IsModeEndlessTakedown()))
     return false;
   return GameEngine::IsInstantiated() && GameEngine::Instance()->IsDailyDistanceMode() && !_activeTrackPieces.empty();
 }
+// Returns the difficulty, which rises by 1 every 4500 m, up to the race's maximum.
 float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const {
   float tier = std::nearbyint(std::max((distance - 1500) / 4500, 0.f)) + 1;
   if (!IsFixed()) {
@@ -130,21 +136,22 @@ static bool IsLastChild(Ref<TrafficNode> node) {
   return node->object->Parent() && node->object->Parent()->Children().back().get() == node->object;
 }
 
-void TrackManager::FindEndsOfLast(Placement& p) {
-  if (!p.previous) return;
-  p.previousEnd = p.previous->finalAINode();
-  for (Ref<TrafficNode> node : p.previous->trafficNodes())
-    if (node && node->runtimeTrackLinkEnabled && IsLastChild(node)) (node->IsOncoming ? p.lastOncoming : p.lastForward) = node;
+void TrackManager::FindEndsOfLastPiece(Placement& placement) {
+  if (!placement.previous) return;
+  placement.previousLastNode = placement.previous->finalAINode();
+  for (Ref<TrafficNode> node : placement.previous->trafficNodes())
+    if (node && node->runtimeTrackLinkEnabled && IsLastChild(node))
+      (node->IsOncoming ? placement.lastOncomingNode : placement.lastForwardNode) = node;
 }
 
-void TrackManager::JoinDrivingLine(Placement& p) {
-  p.piece->tpIndex = _tpIndex++;
-  isColorGradingLerping |= p.piece->gradeOverride != COLORGRADE_ENVIRONMENT::None;
-  Ref<AISteeringNode> first = p.piece->firstAINode();
+void TrackManager::JoinDrivingLine(Placement& placement) {
+  placement.piece->tpIndex = _tpIndex++;
+  isColorGradingLerping |= placement.piece->gradeOverride != COLORGRADE_ENVIRONMENT::None;
+  Ref<AISteeringNode> first = placement.piece->firstAINode();
   if (first) {
     first->AllowRespawnOnNode = true;
-    first->prevNode = p.previousEnd;
-    if (!first->prevNode && p.previous)
+    first->prevNode = placement.previousLastNode;
+    if (!first->prevNode && placement.previous)
       LogError(
           "TrackManager::processTrackPiece ### Added new trackpiece to endless track but the nodes will not calculate correctly -- "
           "tp.firstAINode.prevNode = null.");
@@ -153,38 +160,38 @@ void TrackManager::JoinDrivingLine(Placement& p) {
       level->CalculateNodeChain(first);
     }
   } else LogError("TrackManager::processTrackPiece ### Trackpiece has no first node");
-  if (p.previousEnd) {
-    p.previousEnd->nextNode = first;
-    p.previousEnd->ComputeSegmentNormals();  // it was the end of the line until now
-  } else if (p.previous) LogError("TrackManager::processTrackPiece ### prevPiece is defined, but not prevFinalAINode.");
+  if (placement.previousLastNode) {
+    placement.previousLastNode->nextNode = first;
+    placement.previousLastNode->ComputeSegmentNormals();  // it was the end of the line until now
+  } else if (placement.previous) LogError("TrackManager::processTrackPiece ### prevPiece is defined, but not prevFinalAINode.");
 }
 
-void TrackManager::Append(Placement& p) {
-  if (p.previous) {
-    if (p.piece->RSCameraRig) p.piece->RSCameraRig->object->Destroy();  // only needed at the start
-    p.previous->nextTrackPiece = p.piece;
-    p.piece->prevTrackPiece = p.previous;
+void TrackManager::AppendPiece(Placement& placement) {
+  if (placement.previous) {
+    if (placement.piece->RSCameraRig) placement.piece->RSCameraRig->object->Destroy();  // only needed at the start
+    placement.previous->nextTrackPiece = placement.piece;
+    placement.piece->prevTrackPiece = placement.previous;
   }
-  _activeTrackPieces.push_back(p.piece);
-  _entraceSnapPosition = p.piece->Exit->Position();
+  _activeTrackPieces.push_back(placement.piece);
+  _entraceSnapPosition = placement.piece->Exit->Position();
   _currentZReach = _entraceSnapPosition->z - CurrentOffest.z;
-  _trackDistanceCumulative += p.length;
+  _trackDistanceCumulative += placement.length;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->EngineState() == ENGINESTATE::running) p.piece->RunMaterialSwapsForActiveGrade(false);
+  if (race && race->EngineState() == ENGINESTATE::running) placement.piece->RunMaterialSwapsForActiveGrade(false);
 }
 
-void TrackManager::JoinTraffic(Placement& p) {
-  for (Ref<TrafficNode> node : p.piece->trafficNodes()) {
+void TrackManager::JoinTraffic(Placement& placement) {
+  for (Ref<TrafficNode> node : placement.piece->trafficNodes()) {
     if (!node->runtimeTrackLinkEnabled) continue;
-    node->parentDifficultyTier = int(p.difficulty);
+    node->parentDifficultyTier = int(placement.difficulty);
     if (node->object->SiblingIndex() != 0) continue;
-    if (node->IsOncoming && p.lastOncoming) {
-      node->nextNode = p.lastOncoming;
-      p.lastOncoming->prevNode = node;
+    if (node->IsOncoming && placement.lastOncomingNode) {
+      node->nextNode = placement.lastOncomingNode;
+      placement.lastOncomingNode->prevNode = node;
     }
-    if (!node->IsOncoming && p.lastForward) {
-      node->prevNode = p.lastForward;
-      p.lastForward->nextNode = node;
+    if (!node->IsOncoming && placement.lastForwardNode) {
+      node->prevNode = placement.lastForwardNode;
+      placement.lastForwardNode->nextNode = node;
     }
   }
 }
@@ -204,38 +211,38 @@ void TrackManager::ProcessCarsForAllTrackPieces() {
   for (Piece piece : _activeTrackPieces) ProcessCarsForTrackPiece(piece);
 }
 
-void TrackManager::FinishPlacement(Placement& p) {
+void TrackManager::FinishPlacement(Placement& placement) {
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->autoOverrideAllEnviro)
-    for (const Ref<engine::MeshRenderer>& part : p.piece->object->All<engine::MeshRenderer>(Reach::Below, true))
-      part->SetSharedMaterial(race->overrideMaterial);
-  if (!IsFixed() && p.piece->Exit->Position().z > farFromOrigin) flaggedForMovement = true;
-  p.piece->PostProcess();
-  TrackPieceAdded(p.piece);
-  p.piece->trackPieceManaged = true;
+    for (const Ref<engine::MeshRenderer>& renderer : placement.piece->object->All<engine::MeshRenderer>(Reach::Below, true))
+      renderer->SetSharedMaterial(race->overrideMaterial);
+  if (!IsFixed() && placement.piece->Exit->Position().z > maxOriginDistance) flaggedForMovement = true;
+  placement.piece->PostProcess();
+  TrackPieceAdded(placement.piece);
+  placement.piece->trackPieceManaged = true;
 }
 
 // ---- checkpoints of endless distance races, spaced by the time that a slow car needs, at increasing distances
 
-bool TrackManager::NeedsCheckpoint(Placement& p) {
+bool TrackManager::NeedsCheckpoint(Placement& placement) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return false;
-  const float cost = std::max(3 - .01f * _checkpointAccumulativeBuffer, -5.f) + p.piece->ParTimeBadCar();
-  _checkpointAccumulativeBuffer += cost;
-  _checkpointTimerBuffer -= cost;
+  const float timeCost = std::max(3 - .01f * _checkpointAccumulativeBuffer, -5.f) + placement.piece->ParTimeBadCar();
+  _checkpointAccumulativeBuffer += timeCost;
+  _checkpointTimerBuffer -= timeCost;
   return _checkpointTimerBuffer <= 0;
 }
 
-void TrackManager::PlaceCheckpoint(Placement& p) {
-  p.piece->isDistanceModeCheckpoint = true;
+void TrackManager::PlaceCheckpoint(Placement& placement) {
+  placement.piece->isDistanceModeCheckpoint = true;
   _checkpointTimerBuffer += checkpointInterval;
-  const bool repairs = ++_cpNum >= repairEvery;
-  if (repairs) _cpNum = 0;
-  p.piece->isHealthRestoreCheckpoint = repairs;
-  Ref<DistanceCheckPoint> gate = engine::Resources::Load<DistanceCheckPoint>("Race/CheckPoint");
-  if (!gate) return;
-  gate = gate->object->Copy()->Get<DistanceCheckPoint>();
-  p.piece->BindCheckpoint(gate);
-  gate->SetMode(repairs ? DistanceCheckPoint::Mode::TimeRepair : DistanceCheckPoint::Mode::TimeOnly);
+  const bool repairsCar = ++_cpNum >= repairInterval;
+  if (repairsCar) _cpNum = 0;
+  placement.piece->isHealthRestoreCheckpoint = repairsCar;
+  Ref<DistanceCheckPoint> checkpoint = engine::Resources::Load<DistanceCheckPoint>("Race/CheckPoint");
+  if (!checkpoint) return;
+  checkpoint = checkpoint->object->Copy()->Get<DistanceCheckPoint>();
+  placement.piece->BindCheckpoint(checkpoint);
+  checkpoint->SetMode(repairsCar ? DistanceCheckPoint::Mode::TimeRepair : DistanceCheckPoint::Mode::TimeOnly);
 }
 
 }  // namespace KovraEngine

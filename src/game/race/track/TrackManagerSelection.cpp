@@ -18,20 +18,20 @@ void TrackManager::SetSeed(int seed) {
     trackSeedIndex = 0;
   }
 }
-int TrackManager::PieceSeed() { return DzTools::SetPieceSeed(masterSeed, trackSeedIndex++); }
+int TrackManager::NextPieceSeed() { return DzTools::SetPieceSeed(masterSeed, trackSeedIndex++); }
 
-template <class T> const T& TrackManager::Draw(const std::vector<T>& list) {
-  return usesSeed ? DzTools::getRandomElementFromList(list, PieceSeed()) : DzTools::getRandomElementFromList(list);
+template <class T> const T& TrackManager::ChooseRandom(const std::vector<T>& list) {
+  return usesSeed ? DzTools::getRandomElementFromList(list, NextPieceSeed()) : DzTools::getRandomElementFromList(list);
 }
 
 // ---- the next piece
 
-std::string TrackManager::FirstPiece() {
+std::string TrackManager::ChooseFirstPiece() {
   trackSeedIndex = 0;
-  return StartingPieceIDList.empty() ? "" : Draw(StartingPieceIDList);
+  return StartingPieceIDList.empty() ? "" : ChooseRandom(StartingPieceIDList);
 }
 
-const TrackPiece::Ids& TrackManager::FollowersOfLast() const {
+const TrackPiece::Ids& TrackManager::FollowersOfLastPiece() const {
   static const std::vector<NODE_ID> noStory{NODE_ID::NONE};
   Ref<LevelController> level = object->Get<LevelController>(engine::Reach::Above, true);
   const bool hasStory = level && !level->story_designID().empty();
@@ -42,11 +42,11 @@ std::string TrackManager::getNextTrackpieceTemplateID() {
   if (!GameEngine::InstanceOrDefault()) return "";
   if (!overridePieceList.empty()) return DzTools::getRandomElementFromList(overridePieceList);
   if (!overrideTrackPieces.empty()) return overrideTrackPieces[nextPieceIndexOverride++ % overrideTrackPieces.size()];
-  if (usesSeed) RandomNorv::InitState(PieceSeed());
+  if (usesSeed) RandomNorv::InitState(NextPieceSeed());
   if (LastTrackPiece()->CanConectToBiomeTransition) {
     const int count = _numPiecesOnCurrentBiome;
-    const bool shallSwitch = (count > minPiecesToSwitchZones && RandomNorv::Value() > .5f) || count > maxPiecesToSwitchZones;
-    if (shallSwitch && availableBiomes.size() >= 2) {
+    const bool shouldSwitch = (count > minPiecesToSwitchZones && RandomNorv::Value() > .5f) || count > maxPiecesToSwitchZones;
+    if (shouldSwitch && availableBiomes.size() >= 2) {
       const std::string transition = switchBiomeViaTransitionTemplate(LastTrackPiece(), BIOME::NA);
       if (!transition.empty()) {
         _numPiecesOnCurrentBiome = 0;
@@ -55,14 +55,14 @@ std::string TrackManager::getNextTrackpieceTemplateID() {
       engine::LogInfo("no transition piece was found");
     }
   }
-  const std::string choice = ChooseFollower();
+  const std::string choice = ChooseNextPiece();
   for (auto& [id, age] : _repetitionTracker) ++age;
   ++_numPiecesOnCurrentBiome;
   return choice;
 }
 
-std::string TrackManager::ChooseFollower() {
-  TrackPiece::Ids candidates = FollowersOfLast();
+std::string TrackManager::ChooseNextPiece() {
+  TrackPiece::Ids candidates = FollowersOfLastPiece();
   if (!avoidedPieces.empty())
     std::erase_if(candidates, [this](const std::string& id) { return id.find(avoidedPieces) != id.npos; });
   if (candidates.empty()) {
@@ -78,7 +78,7 @@ std::string TrackManager::ChooseFollower() {
     else ++i;
   }
   if (candidates.size() == 1) _repetitionTracker.clear();
-  const std::string choice = Draw(candidates);
+  const std::string choice = ChooseRandom(candidates);
   _repetitionTracker[choice] = 0;
   QuonLog::Log("The road goes on with " + choice, QuonLog::Importance::Development);
   return choice;
@@ -87,28 +87,31 @@ std::string TrackManager::ChooseFollower() {
 // ---- transitions to another environment
 
 std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome) {
-  const std::string here(engine::EnumNames<BIOME>::Of(_currentBiome));
+  const std::string currentBiomeName(engine::EnumNames<BIOME>::Of(_currentBiome));
   if (availableBiomes.size() < 2) {
     engine::LogWarning("fewer than 2 biomes are available");
     return "";
   }
-  auto leads = [&](const TransitionReference& way, BIOME to) { return way.coreBiome == _currentBiome && way.outroBiome == to; };
+  auto leadsTo = [&](const TransitionReference& transition, BIOME to) {
+    return transition.coreBiome == _currentBiome && transition.outroBiome == to;
+  };
   if (newBiome == BIOME::NA) {
-    std::vector<BIOME> viable;
+    std::vector<BIOME> candidates;
     for (BIOME biome : availableBiomes)
-      if (biome != _currentBiome && std::ranges::any_of(TransitionRefs, [&](auto& way) { return leads(way, biome); }))
-        viable.push_back(biome);
-    if (viable.empty())
-      engine::LogError(
-          "> (" + here + ") ### biome transition failed() > there are no viable choices to get outa here. - current: " + here);
-    else newBiome = Draw(viable);
+      if (biome != _currentBiome &&
+          std::ranges::any_of(TransitionRefs, [&](auto& transition) { return leadsTo(transition, biome); }))
+        candidates.push_back(biome);
+    if (candidates.empty())
+      engine::LogError("> (" + currentBiomeName +
+          ") ### biome transition failed() > there are no viable choices to get outa here. - current: " + currentBiomeName);
+    else newBiome = ChooseRandom(candidates);
   }
   std::vector<std::string> names;
   const bool isPrevented = fromPiece && fromPiece->coreBiome == _currentBiome && fromPiece->preventBiomeTransition;
-  for (const TransitionReference& way : TransitionRefs)
-    if (newBiome != BIOME::NA && !isPrevented && leads(way, newBiome)) names.push_back(way.transitionName);
-  const std::string chosen = names.empty() ? "" : Draw(names);
-  if (chosen.empty()) engine::LogWarning("the chosen biome remains NA; current: " + here);
+  for (const TransitionReference& transition : TransitionRefs)
+    if (newBiome != BIOME::NA && !isPrevented && leadsTo(transition, newBiome)) names.push_back(transition.transitionName);
+  const std::string chosen = names.empty() ? "" : ChooseRandom(names);
+  if (chosen.empty()) engine::LogWarning("the chosen biome remains NA; current: " + currentBiomeName);
   else _currentBiome = newBiome;
   return chosen;
 }

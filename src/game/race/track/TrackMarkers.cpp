@@ -1,6 +1,6 @@
 #include "game/race/track/TrackMarkers.h"
 #include "core/Layers.h"
-#include "core/LooksRandom.h"
+#include "core/NonGameplayRandom.h"
 #include "core/TextHash.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -46,7 +46,7 @@ void RandomObjectSelector::Declare(engine::Declaration& d) {
 }
 void RandomObjectSelector::AtFirstFrame() {
   const auto& possibleObjects = object->Children();
-  for (const auto& each : possibleObjects) each->SetActive(false);
+  for (const auto& child : possibleObjects) child->SetActive(false);
   if (!possibleObjects.empty()) possibleObjects[size_t(Draw(int(possibleObjects.size())))]->SetActive(true);
 }
 // Recorded cars drive around objects on the road, such as a broken-down lorry, and all players on a leaderboard have to get the
@@ -55,9 +55,9 @@ int RandomObjectSelector::Draw(int count) const {
   if (!isBesideRoad) return engine::Random::Range(0, count);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
-  if (!track || !track->UsesSeed()) return LooksRandom().Range(0, count);
-  const uint32_t place = uint32_t(int(engine::PlaceOf(*this).z));
-  return engine::RandomGenerator(int32_t(TextHash(object->name, uint32_t(track->MasterSeed()) + place))).Range(0, count);
+  if (!track || !track->UsesSeed()) return NonGameplayRandom().Range(0, count);
+  const uint32_t positionSeed = uint32_t(int(engine::PositionOf(*this).z));
+  return engine::RandomGenerator(int32_t(TextHash(object->name, uint32_t(track->MasterSeed()) + positionSeed))).Range(0, count);
 }
 
 void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
@@ -74,31 +74,31 @@ static constexpr float fillDistance = 500, clearDistance = 250;  // m from the p
 void FilledWhenNear::EachFrame() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || things.empty()) return;
-  const float z = engine::PlaceOf(*player).z, way = object->Transform()->TransformPoint(things.front().place).z - z;
-  if (way < -clearDistance) SwitchOffBehind(z);
-  else if (way < fillDistance && !std::exchange(filled, true)) Fill();
+  const float z = engine::PositionOf(*player).z, distance = object->Transform()->TransformPoint(things.front().place).z - z;
+  if (distance < -clearDistance) DeactivateBehind(z);
+  else if (distance < fillDistance && !std::exchange(isFilled, true)) CreateObjects();
 }
-void FilledWhenNear::SwitchOffBehind(float z) {
+void FilledWhenNear::DeactivateBehind(float z) {
   Ref<engine::Renderer> remaining;
-  for (const auto& thing : object->Children()) {
-    if (!thing->IsSwitchedOn()) continue;
-    const auto drawn = thing->All<engine::Renderer>(engine::Reach::Below);
-    const auto near =
-        std::ranges::find_if(drawn, [&](const auto& each) { return each->WorldBounds().Max().z > z - clearDistance; });
-    thing->SetActive(near != drawn.end());
-    if (near != drawn.end()) remaining = *near;
+  for (const auto& child : object->Children()) {
+    if (!child->IsSwitchedOn()) continue;
+    const auto renderers = child->All<engine::Renderer>(engine::Reach::Below);
+    const auto remainingRenderer =
+        std::ranges::find_if(renderers, [&](const auto& renderer) { return renderer->WorldBounds().Max().z > z - clearDistance; });
+    child->SetActive(remainingRenderer != renderers.end());
+    if (remainingRenderer != renderers.end()) remaining = *remainingRenderer;
   }
-  if (remaining) BelongBeneath(*remaining->object);
+  if (remaining) MoveToPieceBelow(*remaining->object);
   else object->SetActive(false);
 }
 // The object's own piece of road is removed before the objects that the player has pushed along, so it is moved to the piece below
 // these.
-void FilledWhenNear::BelongBeneath(engine::SceneObject& thing) {
+void FilledWhenNear::MoveToPieceBelow(engine::SceneObject& child) {
   const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
-  const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&thing) : nullptr;
+  const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&child) : nullptr;
   if (piece && piece != object->Get<KovraEngine::TrackPiece>(engine::Reach::Above)) object->SetParent(piece->object);
 }
-void FilledWhenNear::Fill() {
+void FilledWhenNear::CreateObjects() {
   for (const Thing& thing : things) {
     const Ref<engine::SceneObject> prefab = engine::Resources::Load<engine::SceneObject>(thing.path);
     if (!prefab) continue;
@@ -127,8 +127,8 @@ int ContextualTrackObject::GetGameModeMaskFromRace(Row<DRace> race) {
       {AIRace, race->IsModeAIRace()}, {GhostRace, race->IsModeGhostRace()}, {Endless, race->IsModeEndless()},
       {WildcardRace, race->IsModeWildCard()}};
   int mask = 0;
-  for (const auto& [mode, holds] : modes)
-    if (holds) mask |= int(mode);
+  for (const auto& [mode, isActive] : modes)
+    if (isActive) mask |= int(mode);
   return mask;
 }
 

@@ -85,8 +85,8 @@ class FilledWhenNear : public engine::Component {
   void EachFrame() override;
 
  private:
-  void Fill();
-  void SwitchOffBehind(float z);
-  void BelongBeneath(engine::SceneObject& thing);
-  bool filled = false;
+  void CreateObjects();
+  void DeactivateBehind(float z);
+  void MoveToPieceBelow(engine::SceneObject& child);
+  bool isFilled = false;
 };

@@ -25,8 +25,8 @@ namespace KovraEngine {
 
 REGISTER(TrackPiece);
 
-static constexpr float slowCarPace = 69;  // m/s
-static constexpr float gateMargin = 5;    // m
+static constexpr float slowCarSpeed = 69;  // m/s
+static constexpr float gateMargin = 5;     // m
 
 void TrackPiece::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -92,8 +92,8 @@ const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(const std::vector<NODE_ID>&
   tempFollowOnPieceIds.clear();
   if (index < 0)
     for (NODE_ID id : ids) {
-      const Ids& more = GetFollowOnPieces(id, useSafeDefault);
-      tempFollowOnPieceIds.insert(tempFollowOnPieceIds.end(), more.begin(), more.end());
+      const Ids& storyPieces = GetFollowOnPieces(id, useSafeDefault);
+      tempFollowOnPieceIds.insert(tempFollowOnPieceIds.end(), storyPieces.begin(), storyPieces.end());
     }
   return tempFollowOnPieceIds;
 }
@@ -115,7 +115,7 @@ std::string TrackPiece::PrerollPieceID() const {
 
 // ---- driving line
 
-static float Z(Ref<AISteeringNode> node) { return node->Place().z; }
+static float Z(Ref<AISteeringNode> node) { return node->Position().z; }
 
 Ref<AISteeringNode> TrackPiece::firstAINode() const {
   if (!_aiNodes.empty()) return *std::ranges::min_element(_aiNodes, {}, Z);
@@ -132,40 +132,40 @@ float TrackPiece::GetFullLength() const {
   float length = 0;
   Ref<AISteeringNode> node = firstAINode();
   for (int steps = 0; steps <= 100 && node && node->nextNode && Z(node) <= Exit->Position().z; ++steps) {
-    length += engine::Distance(node->Place(), node->nextNode->Place());
+    length += engine::Distance(node->Position(), node->nextNode->Position());
     node = node->nextNode;
   }
   return length;
 }
-float TrackPiece::ParTimeBadCar() const { return parTimeSecondsBadCar > 0 ? parTimeSecondsBadCar : GetFullLength() / slowCarPace; }
+float TrackPiece::ParTimeBadCar() const { return parTimeSecondsBadCar > 0 ? parTimeSecondsBadCar : GetFullLength() / slowCarSpeed; }
 
 // ---- resources
 
 static eLevelQuality LevelQuality(Row<DQuality> quality) { return quality ? quality->levelQuality : eLevelQuality::Low; }
 void TrackPiece::EnableDifficultyModifier(int to) {
-  if (resourceObjects) resourceObjects->Load(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative));
+  if (resourceObjects) resourceObjects->Load(resourceObjects->AssetsForDifficulty(to, difficultyModifiersAreCumulative));
 }
 void TrackPiece::EnableStoryObjects(Row<DRace> race) {
-  if (resourceObjects) resourceObjects->Load(resourceObjects->OfStory(race));
+  if (resourceObjects) resourceObjects->Load(resourceObjects->AssetsForStory(race));
 }
 void TrackPiece::EnableQualityModifier(Row<DQuality> quality) {
-  if (resourceObjects) resourceObjects->Load(resourceObjects->OfQuality(LevelQuality(quality)));
+  if (resourceObjects) resourceObjects->Load(resourceObjects->AssetsForQuality(LevelQuality(quality)));
 }
 void TrackPiece::EnableCustomObjects() {
-  if (resourceObjects) resourceObjects->Load(resourceObjects->OfCustom());
+  if (resourceObjects) resourceObjects->Load(resourceObjects->CustomAssets());
 }
 engine::Routine TrackPiece::EnableDifficultyModifierAsync(int to) {
-  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative))
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->AssetsForDifficulty(to, difficultyModifiersAreCumulative))
                          : engine::Routine();
 }
 engine::Routine TrackPiece::EnableStoryObjectsAsync(Row<DRace> race) {
-  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfStory(race)) : engine::Routine();
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->AssetsForStory(race)) : engine::Routine();
 }
 engine::Routine TrackPiece::EnableQualityModifierAsync(Row<DQuality> quality) {
-  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfQuality(LevelQuality(quality))) : engine::Routine();
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->AssetsForQuality(LevelQuality(quality))) : engine::Routine();
 }
 engine::Routine TrackPiece::EnableCustomObjectsAsync() {
-  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfCustom()) : engine::Routine();
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->CustomAssets()) : engine::Routine();
 }
 
 void TrackPiece::BindCheckpoint(Ref<DistanceCheckPoint> checkpointInstance) {
@@ -178,22 +178,22 @@ void TrackPiece::PostProcess() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level()) return;
   LevelController& level = *race->Level();
-  const std::string number = std::to_string(tpIndex);
+  const std::string suffix = std::to_string(tpIndex);
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(Reach::Below)) {
-    if (!node->targetID.empty() && node->GetUniqueTriggerIDAtRuntime) node->targetID += number;
+    if (!node->targetID.empty() && node->GetUniqueTriggerIDAtRuntime) node->targetID += suffix;
     if ((node->nodeType == NODE_TYPE::eventTrigger || node->nodeType == NODE_TYPE::container) && GameEngine::currentRace.Get())
       node->object->SetActive(GameEngine::currentRace->HasStoryID(node->nodeID) != node->disableWhenMatchingStoryID);
   }
   for (Ref<ScriptedSequence> sequence : object->All<ScriptedSequence>(Reach::Below)) {
-    sequence->triggerID += number;
+    sequence->triggerID += suffix;
     level.AddScriptedSequenceFromTrackpiece(sequence);
   }
   for (Ref<TriggerableSetPiece> setPiece : object->All<TriggerableSetPiece>(Reach::Below)) {
-    setPiece->triggerID += number;
+    setPiece->triggerID += suffix;
     level.AddTriggerableSetPieceFromTrackpiece(setPiece);
   }
   for (Ref<NodeTriggerer> trigger : object->All<NodeTriggerer>(Reach::Below)) {
-    trigger->m_NodeId += number;
+    trigger->m_NodeId += suffix;
     level.AddNodeTriggerFromTrackpiece(trigger);
   }
   LinkResets();
@@ -204,26 +204,26 @@ void TrackPiece::LinkResets() {
   for (Ref<GenericEventNode> event : object->All<GenericEventNode>(Reach::Below)) {
     if (event->nodeType != NODE_TYPE::eventTrigger || _aiNodes.empty()) continue;
     const auto distance = [&](Ref<AISteeringNode> node) {
-      return node->isAltPath ? engine::Infinity : engine::SqrMagnitude(node->Place() - PlaceOf(*event));
+      return node->isAltPath ? engine::Infinity : engine::SqrMagnitude(node->Position() - PositionOf(*event));
     };
-    AISteeringNode& beside = **std::ranges::min_element(_aiNodes, {}, distance);
-    beside.resetNodesOnRespawn.push_back(event);
-    const auto link = [&](auto& list, auto parts) {
-      for (const auto& part : parts)
-        if (part->triggerID == event->targetID) list.push_back(part);
+    AISteeringNode& nearestNode = **std::ranges::min_element(_aiNodes, {}, distance);
+    nearestNode.resetNodesOnRespawn.push_back(event);
+    const auto addMatching = [&](auto& list, auto candidates) {
+      for (const auto& candidate : candidates)
+        if (candidate->triggerID == event->targetID) list.push_back(candidate);
     };
-    link(beside.resetSequencesOnRespawn, object->All<ScriptedSequence>(Reach::Below));
-    link(beside.resetAnimationsOnRespawn, object->All<TriggerableSetPiece>(Reach::Below));
+    addMatching(nearestNode.resetSequencesOnRespawn, object->All<ScriptedSequence>(Reach::Below));
+    addMatching(nearestNode.resetAnimationsOnRespawn, object->All<TriggerableSetPiece>(Reach::Below));
   }
 }
 
 // Roads that shine in the rain use a special shader.
 void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
-  struct Wet {
+  struct WetShader {
     const char* name;
-    bool mirrorsSky;
+    bool reflectsSky;
   };
-  static constexpr Wet shaders[] = {
+  static constexpr WetShader wetShaders[] = {
       {"Kovra/VF_Shadows_Dual_Spec", true}, {"Kovra/VF_Shadows_ReflectionMap", false}, {"Kovra/VF_Shadows_Ground", true}};
   Ref<GameEngine> race = GameEngine::Instance();
   if (forceWetWeather) race->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
@@ -235,11 +235,11 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
     for (size_t i = 0; i < renderer->materials.size(); ++i) {
       Ref<engine::Material> material = renderer->OwnMaterial(i);
       if (!material || !material->GetShader()) continue;
-      for (const Wet& wet : shaders) {
-        if (material->GetShader()->name != wet.name) continue;
-        material->SetShader(engine::Shader::Find(std::string(wet.name) + "_Wet"));
+      for (const WetShader& wetShader : wetShaders) {
+        if (material->GetShader()->name != wetShader.name) continue;
+        material->SetShader(engine::Shader::Find(std::string(wetShader.name) + "_Wet"));
         if (scheme->puddleTexture) material->SetTexture("_PatchTex", scheme->puddleTexture);
-        if (scheme->texCube && wet.mirrorsSky) material->SetTexture("_Cube", scheme->texCube);
+        if (scheme->texCube && wetShader.reflectsSky) material->SetTexture("_Cube", scheme->texCube);
         break;
       }
     }
@@ -247,20 +247,20 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
 }
 
 // True if nothing between the object and the piece moves or switches the object.
-static bool IsStill(const engine::SceneObject& drawn, const engine::SceneObject& piece) {
-  const auto isPlain = [](const auto& part) {
-    return dynamic_cast<const engine::Transform*>(part.get()) || dynamic_cast<const engine::Renderer*>(part.get()) ||
-        dynamic_cast<const engine::Collider*>(part.get());
+static bool IsStatic(const engine::SceneObject& object, const engine::SceneObject& piece) {
+  const auto isPassive = [](const auto& component) {
+    return dynamic_cast<const engine::Transform*>(component.get()) || dynamic_cast<const engine::Renderer*>(component.get()) ||
+        dynamic_cast<const engine::Collider*>(component.get());
   };
-  for (const engine::SceneObject* at = &drawn; at != &piece; at = at->Parent().Get())
-    if (!std::ranges::all_of(at->Components(), isPlain)) return false;
+  for (const engine::SceneObject* current = &object; current != &piece; current = current->Parent().Get())
+    if (!std::ranges::all_of(current->Components(), isPassive)) return false;
   return true;
 }
 void TrackPiece::BuildStaticBatch() {
-  std::vector<Ref<engine::SceneObject>> still;
-  for (const Ref<engine::MeshRenderer>& drawn : object->All<engine::MeshRenderer>(Reach::Below))
-    if (IsStill(*drawn->object, *object)) still.push_back(drawn->object);
-  KvTrackObjectCombiner::JoinAlike(*object, still);
+  std::vector<Ref<engine::SceneObject>> staticObjects;
+  for (const Ref<engine::MeshRenderer>& renderer : object->All<engine::MeshRenderer>(Reach::Below))
+    if (IsStatic(*renderer->object, *object)) staticObjects.push_back(renderer->object);
+  KvTrackObjectCombiner::CombineMembers(*object, staticObjects);
 }
 
 // ---- culling
@@ -275,10 +275,10 @@ void TrackPiece::ToggleCullingGroup(bool toggleOn) {
 void TrackPiece::UpdateCulling(GameEngine& race) {
   constexpr float cullingDelay = 1.74f;  // s at the start during which nothing is culled
   const Ref<engine::Camera> camera = race.Camera() ? race.Camera()->Camera() : nullptr;
-  const bool isOn = IsCullingGroupEnabled && trackPieceManaged && race.SpawnedCars && race.TimeElapsed() >= cullingDelay &&
+  const bool isActive = IsCullingGroupEnabled && trackPieceManaged && race.SpawnedCars && race.TimeElapsed() >= cullingDelay &&
       camera && camera->object->IsActive() && camera->IsEnabled();
-  if (isOn == bool(culling)) return;
-  culling = isOn ? std::make_unique<TrackPieceCulling>(*object, camera, IsMasterCullingGroupEnabled) : nullptr;
+  if (isActive == bool(culling)) return;
+  culling = isActive ? std::make_unique<TrackPieceCulling>(*object, camera, IsMasterCullingGroupEnabled) : nullptr;
 }
 
 // ---- the player passes

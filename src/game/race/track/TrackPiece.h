@@ -32,7 +32,7 @@ class TrackPiece : public PooledObject {
   engine::Ref<engine::Transform> Entrance, Exit;        // the next piece's entrance is placed at this piece's exit
   BIOME coreBiome = BIOME::NA, outroBiome = BIOME::NA;  // outroBiome: the environment to which a transition leads
   bool preventBiomeTransition = false;                  // no transition follows while its biome is the current one
-  bool CanConectToBiomeTransition = true;
+  bool CanConectToBiomeTransition = true;               // false: an endless track adds no transition after it
   COLORGRADE_ENVIRONMENT gradeOverride = COLORGRADE_ENVIRONMENT::None;
   std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece
   using Ids = std::vector<std::string>;
@@ -57,7 +57,7 @@ class TrackPiece : public PooledObject {
   int tpIndex = 0;  // number of pieces placed before it
   engine::Ref<TrackPiece> nextTrackPiece, prevTrackPiece;
   bool isDistanceModeCheckpoint = false, isHealthRestoreCheckpoint = false;
-  bool isReady = false, trackPieceManaged = false;
+  bool isReady = false, trackPieceManaged = false;  // part of the track; all its objects are loaded
 
   const Ids& GetFollowOnPieces(NODE_ID inID, bool useSafeDefault) const;
   // index below 0: the successors for all ids.

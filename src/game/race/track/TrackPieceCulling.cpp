@@ -12,13 +12,13 @@ namespace KovraEngine {
 
 REGISTER(DoNotCull);
 
-static void Mark(engine::SceneObject& object) {
+static void ExcludeFromCulling(engine::SceneObject& object) {
   object.tag = TrackPieceCulling::TAG;
-  for (const auto& child : object.Children()) Mark(*child);
+  for (const auto& child : object.Children()) ExcludeFromCulling(*child);
 }
-void DoNotCull::AtCreation() { Mark(*object); }
+void DoNotCull::AtCreation() { ExcludeFromCulling(*object); }
 
-static bool StaysInPlace(const MeshRenderer& renderer) {
+static bool CanBeCulled(const MeshRenderer& renderer) {
   engine::SceneObject& object = *renderer.object;
   return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !object.Get<engine::RigidBody>(Reach::Above) &&
       !object.Get<MoveTowards>(Reach::Above);
@@ -28,12 +28,12 @@ TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Cam
   for (CullingGroup* group : {&cullingGroup, &masterCullingGroup}) {
     group->camera = camera;
     group->SetReference(camera->object->Transform());
-    group->SetBands({174, 348, 1074, 1740});
+    group->SetBands({174, 348, 1074, 1740});  // m; up to the first distance, everything is drawn
   }
   cullingGroup.changed = engine::To<&TrackPieceCulling::OnStateChanged>(this);
   masterCullingGroup.changed = engine::To<&TrackPieceCulling::OnMasterStateChanged>(this);
-  WatchMeshes(piece);
-  if (withColliders) WatchWhole(piece);
+  AddMeshes(piece);
+  if (withColliders) AddWholePiece(piece);
 }
 TrackPieceCulling::~TrackPieceCulling() {
   for (const auto& renderer : meshRenderers)
@@ -42,22 +42,22 @@ TrackPieceCulling::~TrackPieceCulling() {
     if (collider) collider->SetEnabled(true);
 }
 
-void TrackPieceCulling::WatchMeshes(engine::SceneObject& piece) {
+void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
   std::vector<CullingGroup::Sphere> spheres;
   for (const Ref<MeshRenderer>& renderer : piece.All<MeshRenderer>(Reach::Below)) {
-    if (!StaysInPlace(*renderer)) continue;
+    if (!CanBeCulled(*renderer)) continue;
     const engine::Bounds bounds = renderer->WorldBounds();
     meshRenderers.push_back(renderer);
     spheres.push_back({bounds.center, engine::Magnitude(bounds.extents)});
   }
   cullingGroup.SetSpheres(std::move(spheres));
 }
-void TrackPieceCulling::WatchWhole(engine::SceneObject& piece) {
+void TrackPieceCulling::AddWholePiece(engine::SceneObject& piece) {
   colliders = piece.All<engine::Collider>(Reach::Below);
   if (meshRenderers.empty()) return;
-  engine::Bounds total = meshRenderers.front()->WorldBounds();
-  for (const auto& renderer : meshRenderers) total.Encapsulate(renderer->WorldBounds());
-  masterCullingGroup.SetSpheres({{total.center, engine::Magnitude(total.extents)}});
+  engine::Bounds bounds = meshRenderers.front()->WorldBounds();
+  for (const auto& renderer : meshRenderers) bounds.Encapsulate(renderer->WorldBounds());
+  masterCullingGroup.SetSpheres({{bounds.center, engine::Magnitude(bounds.extents)}});
 }
 
 void TrackPieceCulling::OnStateChanged(const CullingGroup::Change& change) {

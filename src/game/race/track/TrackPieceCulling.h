@@ -20,8 +20,8 @@ class TrackPieceCulling {
  private:
   void OnStateChanged(const engine::CullingGroup::Change& change);
   void OnMasterStateChanged(const engine::CullingGroup::Change& change);
-  void WatchMeshes(engine::SceneObject& piece);
-  void WatchWhole(engine::SceneObject& piece);
+  void AddMeshes(engine::SceneObject& piece);
+  void AddWholePiece(engine::SceneObject& piece);
   std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // one per sphere
   std::vector<engine::Ref<engine::Collider>> colliders;
   engine::CullingGroup cullingGroup, masterCullingGroup;

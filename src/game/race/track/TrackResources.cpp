@@ -39,30 +39,30 @@ void TrackResources::AtCreation() {
 // ---- the objects for a race
 
 static void Append(
-    TrackResources::Assets& to, const std::vector<SceneObjectAsset>& list, size_t from = 0, size_t count = SIZE_MAX) {
-  for (size_t i = from; i < std::min(list.size(), count); ++i) to.push_back(&list[i]);
+    TrackResources::Assets& assets, const std::vector<SceneObjectAsset>& list, size_t first = 0, size_t end = SIZE_MAX) {
+  for (size_t i = first; i < std::min(list.size(), end); ++i) assets.push_back(&list[i]);
 }
 
-TrackResources::Assets TrackResources::OfStory(Row<DRace> race) const {
+TrackResources::Assets TrackResources::AssetsForStory(Row<DRace> race) const {
   Assets assets;
   for (const StoryAsset& asset : stories)
     if (race && race->HasStoryID(asset.id) != asset.disableWhenMatch) assets.push_back(&asset);
   return assets;
 }
-TrackResources::Assets TrackResources::OfQuality(eLevelQuality quality) const {
+TrackResources::Assets TrackResources::AssetsForQuality(eLevelQuality quality) const {
   Assets assets;
   Append(assets, lowQuality);
   if (quality >= eLevelQuality::Medium) Append(assets, mediumQuality);
   if (quality >= eLevelQuality::High) Append(assets, highQuality);
   return assets;
 }
-TrackResources::Assets TrackResources::OfDifficulty(int to, bool cumulative) const {
+TrackResources::Assets TrackResources::AssetsForDifficulty(int tier, bool cumulative) const {
   Assets assets;
-  const size_t count = std::min(size_t(std::max(to, 0)), difficulty.size());
+  const size_t count = std::min(size_t(std::max(tier, 0)), difficulty.size());
   Append(assets, difficulty, cumulative || !count ? 0 : count - 1, count);
   return assets;
 }
-TrackResources::Assets TrackResources::OfCustom() const {
+TrackResources::Assets TrackResources::CustomAssets() const {
   Assets assets;
   Append(assets, custom);
   return assets;
@@ -70,16 +70,16 @@ TrackResources::Assets TrackResources::OfCustom() const {
 
 // ---- lookups
 
-TrackResources::Assets TrackResources::All() const {
+TrackResources::Assets TrackResources::AllAssets() const {
   Assets assets;
   for (const StoryAsset& asset : stories) assets.push_back(&asset);
   for (const auto* list : {&lowQuality, &mediumQuality, &highQuality, &difficulty, &custom}) Append(assets, *list);
   return assets;
 }
-template <class F> static const SceneObjectAsset* Find(const TrackResources& in, F isIt) {
-  const TrackResources::Assets all = in.All();
-  const auto found = std::ranges::find_if(all, isIt);
-  return found == all.end() ? nullptr : *found;
+template <class F> static const SceneObjectAsset* Find(const TrackResources& resources, F predicate) {
+  const TrackResources::Assets assets = resources.AllAssets();
+  const auto found = std::ranges::find_if(assets, predicate);
+  return found == assets.end() ? nullptr : *found;
 }
 const SceneObjectAsset* TrackResources::TryGetAssetByName(const std::string& name) const {
   return Find(*this, [&](auto* asset) { return std::filesystem::path(asset->assetPath).parent_path().filename() == name; });
@@ -87,8 +87,9 @@ const SceneObjectAsset* TrackResources::TryGetAssetByName(const std::string& nam
 bool TrackResources::Contains(const std::string& assetPath) const {
   return !assetPath.empty() && Find(*this, [&](auto* asset) { return asset->assetPath == assetPath; });
 }
-bool TrackResources::ContainsPersistent(Ref<SceneObject> what) const {
-  return what && Find(*this, [&](auto* asset) { return std::ranges::find(asset->persistent, what) != asset->persistent.end(); });
+bool TrackResources::ContainsPersistent(Ref<SceneObject> sceneObject) const {
+  return sceneObject &&
+      Find(*this, [&](auto* asset) { return std::ranges::find(asset->persistent, sceneObject) != asset->persistent.end(); });
 }
 
 // ---- loading
@@ -109,30 +110,30 @@ engine::Routine TrackResources::LoadAsync(Assets assets) {
   }
 }
 
-static std::vector<Ref<SceneObject>> PartsOf(SceneObject& whole, bool recursive) {
-  std::vector<Ref<SceneObject>> parts;
-  for (const auto& child : whole.Children()) {
-    parts.push_back(child.get());
+static std::vector<Ref<SceneObject>> ChildrenOf(SceneObject& object, bool recursive) {
+  std::vector<Ref<SceneObject>> children;
+  for (const auto& child : object.Children()) {
+    children.push_back(child.get());
     if (!recursive) continue;
-    for (const Ref<SceneObject>& below : PartsOf(*child, true)) parts.push_back(below);
+    for (const Ref<SceneObject>& descendant : ChildrenOf(*child, true)) children.push_back(descendant);
   }
-  return parts;
+  return children;
 }
 
 // The template's parts are deactivated while it is copied, so that the copy starts without any active parts.
 engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
   if (!prefab) co_return;
-  std::vector<Ref<SceneObject>> parts = PartsOf(*prefab, initialization == Initialization::AsyncRecursive);
-  std::vector<bool> wereOn;
+  std::vector<Ref<SceneObject>> parts = ChildrenOf(*prefab, initialization == Initialization::AsyncRecursive);
+  std::vector<bool> wereActive;
   for (const Ref<SceneObject>& part : parts) {
-    wereOn.push_back(part->IsSwitchedOn());
+    wereActive.push_back(part->IsSwitchedOn());
     part->SetActive(false);
   }
   const Ref<SceneObject> copy = Instantiate(prefab, asset);
-  for (size_t i = 0; i < parts.size(); ++i) parts[i]->SetActive(wereOn[i]);
-  parts = PartsOf(*copy, initialization == Initialization::AsyncRecursive);
-  for (size_t i = 0; i < std::min(parts.size(), wereOn.size()); ++i) {  // the copy may have created further parts
-    if (!wereOn[i]) continue;
+  for (size_t i = 0; i < parts.size(); ++i) parts[i]->SetActive(wereActive[i]);
+  parts = ChildrenOf(*copy, initialization == Initialization::AsyncRecursive);
+  for (size_t i = 0; i < std::min(parts.size(), wereActive.size()); ++i) {  // the copy may have created further parts
+    if (!wereActive[i]) continue;
     if (parts[i]) parts[i]->SetActive(true);
     co_await engine::NextFrame();
   }
@@ -140,14 +141,14 @@ engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, cons
 
 Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
   if (!prefab) return nullptr;
-  engine::Transform& place = *prefab->Copy(object)->Transform();
-  place.SetLocalPosition(engine::Vector3Zero);
-  place.SetLocalRotation({1, 0, 0, 0});
-  place.SetLocalScale(engine::Vector3One);
-  place.object->SetActive(true);
+  engine::Transform& transform = *prefab->Copy(object)->Transform();
+  transform.SetLocalPosition(engine::Vector3Zero);
+  transform.SetLocalRotation({1, 0, 0, 0});
+  transform.SetLocalScale(engine::Vector3One);
+  transform.object->SetActive(true);
   for (const Ref<SceneObject>& persistent : asset.persistent)
     if (persistent) persistent->SetActive(true);
-  return place.object;
+  return transform.object;
 }
 
 }  // namespace KovraEngine

@@ -31,10 +31,10 @@ class TrackResources : public engine::Component {
   std::vector<SceneObjectAsset> custom;                                  // always present
 
   using Assets = std::vector<const SceneObjectAsset*>;
-  Assets OfStory(Row<DRace> race) const;
-  Assets OfQuality(eLevelQuality quality) const;
-  Assets OfDifficulty(int to, bool cumulative) const;  // cumulative: includes all easier ones
-  Assets OfCustom() const;
+  Assets AssetsForStory(Row<DRace> race) const;
+  Assets AssetsForQuality(eLevelQuality quality) const;
+  Assets AssetsForDifficulty(int tier, bool cumulative) const;  // cumulative: includes all easier ones
+  Assets CustomAssets() const;
 
   void Load(const Assets& assets);           // immediately
   engine::Routine LoadAsync(Assets assets);  // in the background, one after the other
@@ -45,10 +45,10 @@ class TrackResources : public engine::Component {
   static engine::Static<bool> alwaysUseImmediateInitialization;  // true: always Immediate
 
   // ---- level design
-  Assets All() const;
+  Assets AllAssets() const;
   const SceneObjectAsset* TryGetAssetByName(const std::string& name) const;  // "FallingBridge"; null if there is none
   bool Contains(const std::string& assetPath) const;
-  bool ContainsPersistent(engine::Ref<engine::SceneObject> what) const;
+  bool ContainsPersistent(engine::Ref<engine::SceneObject> sceneObject) const;
   static engine::Ref<engine::SceneObject> LoadAsset(const SceneObjectAsset& asset);  // returns the template
 
   void Declare(engine::Declaration& d) override;

@@ -86,7 +86,7 @@ void TriggerCameraShake::Trigger() {
       camera->ShakeFine(AmplitudeFine, 0);
     }
   } else if (impulse) {
-    impulse->GenerateImpulse(engine::PlaceOf(*this), Vector3(Strength));
+    impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
   } else if (camera) {
     camera->ShakeImpulse(Strength * 1.5f, Strength * 6.5f);
   }
@@ -102,15 +102,15 @@ void TriggerExplosion::Declare(engine::Declaration& d) {
 void TriggerExplosion::Trigger() {
   if (m_ExplosionTemplates.empty()) return;
   if (mScales.empty())
-    for (const Ref<Explosion>& one : m_ExplosionTemplates)
-      mScales.push_back(one ? one->object->Transform()->LocalScale() : engine::Vector3One);
-  const size_t drawn = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), false));
-  const Ref<Explosion> prefab = m_ExplosionTemplates[drawn];
+    for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
+      mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);
+  const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), false));
+  const Ref<Explosion> prefab = m_ExplosionTemplates[index];
   const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
   const Ref<Explosion> explosion = prefab ? SpawnExplosion(prefab, origin.Position(), origin.Rotation()) : nullptr;
   if (!explosion) return;
   if (const Ref<engine::SceneObject> dynamic = KovraEngine::TrackManager::DynamicObjects()) explosion->object->SetParent(dynamic);
-  explosion->object->Transform()->SetLocalScale(mScales[drawn] * m_ExplosionScale);
+  explosion->object->Transform()->SetLocalScale(mScales[index] * m_ExplosionScale);
   mActiveExplosions.push_back(explosion);
   Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
 }
@@ -161,7 +161,7 @@ void TriggerParticles::Declare(engine::Declaration& d) {
 void TriggerParticles::AtCreation() {
   for (const ParticleEvent& event : m_ParticleEvents) {
     if (!event.ParticleSystem) continue;
-    event.ParticleSystem->settings.playsAtOnce = event.PlayOnCreation;
+    event.ParticleSystem->settings.playsOnEnable = event.PlayOnCreation;
     if (event.PlayOnCreation) event.ParticleSystem->Play();
     else {
       event.ParticleSystem->Stop();

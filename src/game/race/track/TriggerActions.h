@@ -106,8 +106,8 @@ class TriggerMissile : public Triggerer {
   };
   bool TryGetDestination(engine::Vector3& target) const;
   bool TryGetOrigin(engine::Vector3& origin, engine::Vector3& forward) const;
-  Missile LaunchFrom(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;
-  Missile LaunchOwn(engine::Vector3 target) const;
+  Missile LaunchFromChopper(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;
+  Missile LaunchFromOrigin(engine::Vector3 target) const;
   void OnMissileExploded(Missile missile, engine::Vector3 position);
   std::vector<Shot> mShots;  // in flight
 };

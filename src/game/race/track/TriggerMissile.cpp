@@ -37,12 +37,14 @@ void TriggerMissile::Declare(engine::Declaration& d) {
 
 // ---- origin and destination
 
-static Ref<engine::Transform> Eye() {
+static Ref<engine::Transform> CameraTransform() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<engine::Camera> camera = race && race->Camera() ? race->Camera()->Camera() : engine::Camera::Main();
   return camera ? camera->object->Transform() : nullptr;
 }
-static Vector3 FlatForward(const engine::Transform& eye) { return engine::Normalized(eye.Forward() * Vector3(1, 0, 1)); }
+static Vector3 HorizontalForward(const engine::Transform& cameraTransform) {
+  return engine::Normalized(cameraTransform.Forward() * Vector3(1, 0, 1));
+}
 
 bool TriggerMissile::TryGetDestination(Vector3& target) const {
   if (m_Destination) {
@@ -50,16 +52,17 @@ bool TriggerMissile::TryGetDestination(Vector3& target) const {
     return true;
   }
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  if (KovraEngine::AISteering::AheadPointData ahead;
-      player && player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(m_LeadDistance, ahead)) {
-    target = ahead.Position;
+  if (KovraEngine::AISteering::AheadPointData aheadPoint;
+      player && player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(m_LeadDistance, aheadPoint)) {
+    target = aheadPoint.Position;
     return true;
   }
-  const Ref<engine::Transform> eye = Eye();
-  if (!eye) return false;
-  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
-  const engine::RaycastHit ground = engine::Physics::Raycast(
-      eye->Position() + FlatForward(*eye) * m_LeadDistance, -engine::Vector3Up, 100, solid, engine::Triggers::Ignore);
+  const Ref<engine::Transform> cameraTransform = CameraTransform();
+  if (!cameraTransform) return false;
+  constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
+  const engine::RaycastHit ground =
+      engine::Physics::Raycast(cameraTransform->Position() + HorizontalForward(*cameraTransform) * m_LeadDistance,
+          -engine::Vector3Up, 100, solidLayers, engine::Triggers::Ignore);
   target = ground.point;
   return bool(ground);
 }
@@ -70,17 +73,17 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
     forward = m_Origin->Forward();
     return true;
   }
-  const Ref<engine::Transform> eye = Eye();
-  if (!eye) return false;
-  constexpr float away = 50;  // m behind the camera, above it, and to one side
-  forward = FlatForward(*eye);
+  const Ref<engine::Transform> cameraTransform = CameraTransform();
+  if (!cameraTransform) return false;
+  constexpr float offset = 50;  // m behind the camera, above it, and to one side
+  forward = HorizontalForward(*cameraTransform);
   const float side = RandomNorv::Value() < .5f ? 1 : -1;
-  origin = eye->Position() + (engine::Cross(forward, engine::Vector3Up) * side - forward + engine::Vector3Up) * away;
+  origin = cameraTransform->Position() + (engine::Cross(forward, engine::Vector3Up) * side - forward + engine::Vector3Up) * offset;
   return true;
 }
 
-// Returns the missile's flight time in s. The missile has to hit when the car arrives, not a place that the car has left, or from
-// which it is still far away.
+// Returns the missile's flight time in s. The missile has to hit when the car arrives, not a position that the car has left, or
+// from which it is still far away.
 static float FlightTimeTo(Vector3 target) {
   constexpr float leadTime = .5f;  // s; the explosion is still there when the car arrives, even if the car accelerates
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
@@ -90,7 +93,7 @@ static float FlightTimeTo(Vector3 target) {
 
 // ---- launching
 
-static Ref<BlackHawk> Chopper() {
+static Ref<BlackHawk> FindChopper() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->Level() ? race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>() : nullptr;
 }
@@ -98,8 +101,8 @@ static Ref<BlackHawk> Chopper() {
 void TriggerMissile::Trigger() {
   Vector3 target;
   if (!TryGetDestination(target)) return;
-  const Ref<BlackHawk> chopper = m_AllowSpawnFromChopper && !m_Origin ? Chopper() : nullptr;
-  const Missile missile = chopper ? LaunchFrom(*chopper, target) : LaunchOwn(target);
+  const Ref<BlackHawk> chopper = m_AllowSpawnFromChopper && !m_Origin ? FindChopper() : nullptr;
+  const Missile missile = chopper ? LaunchFromChopper(*chopper, target) : LaunchFromOrigin(target);
   if (!missile) return;
   missile->SpawnExplosion = m_SpawnExplosion;
   missile->Exploded.Add<&TriggerMissile::OnMissileExploded>(this);
@@ -111,22 +114,22 @@ void TriggerMissile::Trigger() {
   shot.marker->SetCurrentState(FormationAttackTargetMarker::State::LockedOn);
 }
 
-TriggerMissile::Missile TriggerMissile::LaunchFrom(BlackHawk& chopper, Vector3 target) const {
+TriggerMissile::Missile TriggerMissile::LaunchFromChopper(BlackHawk& chopper, Vector3 target) const {
   if (!chopper.AttackController()) return nullptr;
   return chopper.AttackController()
       ->LaunchProjectile(target, {0, m_TravelDuration, m_Damage, m_DamageRadius})
       .As<BlackHawkMissile>();
 }
 
-TriggerMissile::Missile TriggerMissile::LaunchOwn(Vector3 target) const {
+TriggerMissile::Missile TriggerMissile::LaunchFromOrigin(Vector3 target) const {
   Vector3 origin, forward;
   if (!m_MissileTemplate || !TryGetOrigin(origin, forward)) return nullptr;
   const Missile missile = m_MissileTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   missile->SetTrajectory(origin, target, forward);
-  const float flight = m_TravelDuration > 0 ? m_TravelDuration : FlightTimeTo(target);
-  missile->SetTravelDuration(flight);
+  const float flightTime = m_TravelDuration > 0 ? m_TravelDuration : FlightTimeTo(target);
+  missile->SetTravelDuration(flightTime);
   const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
-  missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flight) ? m_Damage : 0,
+  missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flightTime) ? m_Damage : 0,
       m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   missile->Launch();
   Data_Audio::sounds().HelicopterMissileFire()->Play(missile->object);

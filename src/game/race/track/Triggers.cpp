@@ -24,11 +24,11 @@ REGISTER(TriggerTimeline);
 // Iterates by index, since triggering may add further entries.
 static void TriggerAll(const std::vector<Ref<Triggerable>>& list) {
   for (size_t i = 0; i < list.size(); ++i)
-    if (const Ref<Triggerable> each = list[i]) each->Trigger();
+    if (const Ref<Triggerable> triggerable = list[i]) triggerable->Trigger();
 }
 static void ResetAll(const std::vector<Ref<Triggerable>>& list) {
   for (size_t i = 0; i < list.size(); ++i)
-    if (const Ref<Triggerable> each = list[i]) each->Reset();
+    if (const Ref<Triggerable> triggerable = list[i]) triggerable->Reset();
 }
 static float DeltaTime(bool unscaled) { return unscaled ? engine::Clock::realDelta : Timers::GameDT(); }
 
@@ -50,8 +50,9 @@ void TriggerAheadOfPlayer::Declare(engine::Declaration& d) {
   FIELD(m_LeadDistance);
 }
 void TriggerAheadOfPlayer::Trigger() {
+  // all roads run along z
   if (const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar())
-    object->Transform()->SetPosition(engine::PlaceOf(*player) + engine::Vector3Forward * m_LeadDistance);  // all roads run along z
+    object->Transform()->SetPosition(engine::PositionOf(*player) + engine::Vector3Forward * m_LeadDistance);
   TriggerTriggerables();
 }
 
@@ -110,10 +111,10 @@ void TriggerOnClick::EachFrame() {
 
 bool TriggerOnClick::IsClicked() const {
   const std::vector<engine::Touch>& touches = engine::Input::Touches();
-  const auto begins = [](const engine::Touch& touch) { return touch.phase == engine::TouchPhase::Began; };
+  const auto hasBegun = [](const engine::Touch& touch) { return touch.phase == engine::TouchPhase::Began; };
   if (!touches.empty())
-    return m_TouchIndex < 0 ? std::ranges::any_of(touches, begins)
-                            : size_t(m_TouchIndex) < touches.size() && begins(touches[size_t(m_TouchIndex)]);
+    return m_TouchIndex < 0 ? std::ranges::any_of(touches, hasBegun)
+                            : size_t(m_TouchIndex) < touches.size() && hasBegun(touches[size_t(m_TouchIndex)]);
   if (m_MouseButtonIndex >= 0) return engine::Input::IsMousePressed(m_MouseButtonIndex);
   for (int button = 0; button <= 5; ++button)
     if (engine::Input::IsMousePressed(button)) return true;
@@ -187,12 +188,12 @@ void TriggerTimeline::AtCreation() {
     director->SetPlayOnEnable(false);
     director->stopped.Add<&TriggerTimeline::OnStopped>(this);
   }
-  if (Ref<RaceCinematics> scenes = RaceCinematics::InstanceOrDefault())
-    scenes->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
+  if (Ref<RaceCinematics> raceCinematics = RaceCinematics::InstanceOrDefault())
+    raceCinematics->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
 }
 void TriggerTimeline::AtDestruction() {
-  if (Ref<RaceCinematics> scenes = RaceCinematics::InstanceOrDefault())
-    scenes->CinematicStarted.Remove<&TriggerTimeline::OnRaceEnd>(this);
+  if (Ref<RaceCinematics> raceCinematics = RaceCinematics::InstanceOrDefault())
+    raceCinematics->CinematicStarted.Remove<&TriggerTimeline::OnRaceEnd>(this);
 }
 void TriggerTimeline::AtFirstFrame() {
   if (startDisabled && !isTriggered) object->SetActive(false);

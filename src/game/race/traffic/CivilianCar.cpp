@@ -19,10 +19,11 @@ namespace KovraEngine {
 
 REGISTER(CivilianCar);
 
-static constexpr float modelScale = 1.2f;                 // enlarged, to be visible early
-static constexpr float graceTime = 2, maxDistance = 750;  // s; m from the player, beyond which the car is removed
-static constexpr float maxRiseSpeed = 10;                 // m/s, for wrecks
-static constexpr float turningMassFraction = .05f;  // of the mass: a hit spins the car aside, and hardly slows the other car down
+static constexpr float modelScale = 1.2f;                   // enlarged, to be visible early
+static constexpr float minLifetime = 2, maxDistance = 750;  // s; m from the player, beyond which the car is removed
+static constexpr float maxRiseSpeed = 10;                   // m/s, for wrecks
+// Share of m_Mass that resists spinning. Low, so that a hit spins the car aside instead of slowing the other car down.
+static constexpr float turningMassFraction = .05f;
 
 void CivilianCar::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -45,7 +46,7 @@ bool CivilianCar::IsAtRest() const {
   return mState == State::Stationary || (IsCrashed() && engine::SqrMagnitude(mRigidBody->Velocity()) < 1);
 }
 
-void CivilianCar::AtCreation() { Place().SetLocalScale(Vector3(modelScale)); }
+void CivilianCar::AtCreation() { OwnTransform().SetLocalScale(Vector3(modelScale)); }
 void CivilianCar::AtFirstFrame() {
   if (m_AlwaysStationary) {
     ResetState();
@@ -55,7 +56,7 @@ void CivilianCar::AtFirstFrame() {
 
 void CivilianCar::ResetState() {
   mState = m_AlwaysStationary ? State::Stationary : State::Driving;
-  mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasAim = false;
+  mInitialized = mObstructed = mDead = mFlipped = mOnGround = mHasTargetPoint = false;
   mId = 0;
   mAge = mSpeedEased = mSpeedAdjust = mNearbyCivilianTimer = mPanicTimer = 0;
   mNearbyCivilians.clear();
@@ -91,10 +92,10 @@ void CivilianCar::ResetState() {
 // The smaller parts of the effect are complete; the first part, which has the most particles, gets the rest.
 void CivilianCar::LimitCrashEffect() {
   int budget = engine::Quality().level <= 1 ? 125 : 250;  // particles
-  for (const Ref<engine::ParticleSystem>& part : m_CrashEffect->object->All<engine::ParticleSystem>(engine::Reach::Below))
-    if (part != m_CrashEffect)
-      for (const auto& burst : part->settings.bursts) budget -= burst.most;
-  m_CrashEffect->settings.most = std::max(budget, 1);
+  for (const Ref<engine::ParticleSystem>& particles : m_CrashEffect->object->All<engine::ParticleSystem>(engine::Reach::Below))
+    if (particles != m_CrashEffect)
+      for (const auto& burst : particles->settings.bursts) budget -= burst.maxCount;
+  m_CrashEffect->settings.maxParticles = std::max(budget, 1);
 }
 
 void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vector3 spawnPosition) {
@@ -103,36 +104,36 @@ void CivilianCar::Initialize(int id, const TrafficNode& spawnNode, int lane, Vec
   mCurrentLane = lane;
   mOncoming = spawnNode.IsOncoming;
   mTargetNode = spawnNode.nextNode;
-  Vector3 way = mTargetNode->GetLanePosition(lane) - spawnPosition;
-  way.y = 0;
-  Place().SetPositionAndRotation(spawnPosition, engine::LookRotation(way));
-  mLastPosition = Place().Position();
+  Vector3 direction = mTargetNode->GetLanePosition(lane) - spawnPosition;
+  direction.y = 0;
+  OwnTransform().SetPositionAndRotation(spawnPosition, engine::LookRotation(direction));
+  mLastPosition = OwnTransform().Position();
   mPositionDelta = engine::Vector3Zero;
-  AimAt(mLastPosition + engine::Normalized(way) * 5.f, 5);
-  ChoosePaint();
+  AimAt(mLastPosition + engine::Normalized(direction) * 5.f, 5);
+  ApplyRandomPaint();
 }
 
-void CivilianCar::ChoosePaint() {
+void CivilianCar::ApplyRandomPaint() {
   if (m_PaintColors.empty()) return;
-  engine::PropertyBlock paint;
-  paint.SetColour("_MainColor", m_PaintColors[RandomNorv::Range(0, int(m_PaintColors.size()), true)]);
+  engine::PropertyBlock properties;
+  properties.SetColour("_MainColor", m_PaintColors[RandomNorv::Range(0, int(m_PaintColors.size()), true)]);
   for (auto& renderer : m_Paint)
-    if (renderer) renderer->SetPropertyBlock(paint);
+    if (renderer) renderer->SetPropertyBlock(properties);
 }
 
 void CivilianCar::EachFrame() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera() || m_AlwaysStationary || !mInitialized) return;
-  const Vector3 place = Place().Position();
+  const Vector3 position = OwnTransform().Position();
   mAge += Timers::GameDT();
-  mPositionDelta = place - std::exchange(mLastPosition, place);
+  mPositionDelta = position - std::exchange(mLastPosition, position);
   if (Ref<engine::Camera> camera = race->Camera()->Camera();
-      !camera || engine::Distance(camera->object->Transform()->Position(), place) <= camera->farPlane) {
+      !camera || engine::Distance(camera->object->Transform()->Position(), position) <= camera->farPlane) {
     if (mState == State::Driving) Drive();
     else if (mState == State::Panicking) Panic();
-    else if (mState == State::Stationary) Stand();
+    else if (mState == State::Stationary) Idle();
   } else if (!IsCrashed()) mRigidBody->Sleep();
-  if (mAge > graceTime && engine::Distance(place, GameEngine::CarPosition()) > maxDistance) mDead = true;
+  if (mAge > minLifetime && engine::Distance(position, GameEngine::CarPosition()) > maxDistance) mDead = true;
 }
 
 // ---- crashes
@@ -154,16 +155,16 @@ void CivilianCar::SendFlyingB(float torqueMultiplier) {
   mTorqueMultiplier = torqueMultiplier;
 }
 
-Vector3 CivilianCar::LiftOff(Vector3 force, float magnitude, float upModifier) {
+Vector3 CivilianCar::CrashAndComputeImpulse(Vector3 force, float magnitude, float upModifier) {
   SetCrashedState();
-  Place().SetPosition(Place().Position() + Vector3(0, .1f, 0));
+  OwnTransform().SetPosition(OwnTransform().Position() + Vector3(0, .1f, 0));
   return (force * m_Mass * 2.f + Vector3(0, m_Mass * upModifier, 0)) * magnitude;
 }
 void CivilianCar::SendFlying(Vector3 impactVelocity, float magnitude, float upModifier) {
-  mRigidBody->AddForce(LiftOff(impactVelocity, magnitude, upModifier), engine::ForceMode::Impulse);
+  mRigidBody->AddForce(CrashAndComputeImpulse(impactVelocity, magnitude, upModifier), engine::ForceMode::Impulse);
 }
 void CivilianCar::SendFlyingFrom(Vector3 sourcePosition, Vector3 force, float magnitude, float upModifier) {
-  mRigidBody->AddForceAtPosition(LiftOff(force, magnitude, upModifier), sourcePosition, engine::ForceMode::Impulse);
+  mRigidBody->AddForceAtPosition(CrashAndComputeImpulse(force, magnitude, upModifier), sourcePosition, engine::ForceMode::Impulse);
 }
 
 void CivilianCar::AtContactBegin(const engine::Contact& contact) {
@@ -172,8 +173,8 @@ void CivilianCar::AtContactBegin(const engine::Contact& contact) {
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || layer == Layers::EngineCivilian)
     return SetCrashedState();
   if (layer != Layers::EngineGround) return;
-  for (const engine::ContactPoint& at : contact.points)  // steep ground that touches more than the wheels
-    if (at.normal.y < .5f && Place().InverseTransformPoint(at.position).y > .5f) return SetCrashedState();
+  for (const engine::ContactPoint& point : contact.points)  // steep ground that touches more than the wheels
+    if (point.normal.y < .5f && OwnTransform().InverseTransformPoint(point.position).y > .5f) return SetCrashedState();
   mOnGround = true;
 }
 void CivilianCar::AtContactEnd(const engine::Contact& contact) {
@@ -183,12 +184,14 @@ void CivilianCar::AtContactEnd(const engine::Contact& contact) {
 void CivilianCar::EachStep() {
   if (!IsCrashed()) return;
   const Vector3 velocity = mRigidBody->Velocity();
-  const Vector3 spin = mRigidBody->AngularVelocity();
-  const Vector3 local = Place().InverseTransformDirection(velocity);
-  if (!mFlipped && mOnGround && std::abs(spin.y) < 4 && std::abs(engine::Normalized(local).x) > .866f) {  // it slides sideways
+  const Vector3 angularVelocity = mRigidBody->AngularVelocity();
+  const Vector3 localVelocity = OwnTransform().InverseTransformDirection(velocity);
+  if (!mFlipped && mOnGround && std::abs(angularVelocity.y) < 4 &&
+      std::abs(engine::Normalized(localVelocity).x) > .866f) {  // it slides sideways
     mFlipped = true;
-    const Vector3 own = Place().InverseTransformDirection(spin);
-    mRigidBody->SetAngularVelocity(Place().TransformDirection({own.x, own.y, -mTorqueMultiplier * local.x}));
+    const Vector3 localAngularVelocity = OwnTransform().InverseTransformDirection(angularVelocity);
+    mRigidBody->SetAngularVelocity(
+        OwnTransform().TransformDirection({localAngularVelocity.x, localAngularVelocity.y, -mTorqueMultiplier * localVelocity.x}));
   }
   if (velocity.y > maxRiseSpeed) mRigidBody->SetVelocity({velocity.x, maxRiseSpeed, velocity.z});
 }

@@ -26,8 +26,9 @@ class CivilianCar : public engine::Component {
   // ---- set in the template
   FloatRange m_SpeedRange{15, 27};                    // m/s
   float m_WheelBaseLength = 2, m_WheelRadius = .35f;  // m
-  float m_Mass = 1;                                   // t, while something throws it about
-  bool m_AlwaysStationary = false;                    // parked in the level
+  // Factor on the impulse that throws the car, and on its resistance to spinning. The mass of its body is always 1 t.
+  float m_Mass = 1;
+  bool m_AlwaysStationary = false;  // parked in the level
   std::vector<engine::Ref<engine::Transform>> m_Wheels;
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
   std::vector<engine::Colour> m_PaintColors;                                   // chosen at random for each use
@@ -60,24 +61,24 @@ class CivilianCar : public engine::Component {
   void AtContactEnd(const engine::Contact& contact) override;
 
  private:
-  engine::Transform& Place() const { return *object->Transform(); }
+  engine::Transform& OwnTransform() const { return *object->Transform(); }
   void SetCrashedState();
-  engine::Vector3 LiftOff(engine::Vector3 force, float magnitude, float upModifier);  // returns the impulse
-  void ChoosePaint();
+  engine::Vector3 CrashAndComputeImpulse(engine::Vector3 force, float magnitude, float upModifier);
+  void ApplyRandomPaint();
   void LimitCrashEffect();  // according to the graphics quality
 
   // CivilianCarDriving.cpp
   void Drive();
-  void AimAlongLane(float wantedSpeed);
+  void AimAlongLane(float targetSpeed);
   void KeepDistance();
   void BrakeForRoadBlock();
-  void WatchForThreats();
-  bool Threatens(const DriftCar& car) const;
+  void CheckForThreats();
+  bool IsThreat(const DriftCar& car) const;
   void Panic();
-  bool RunsIntoSomething();
-  void Stand();
-  void TurnAndMove(engine::Quaternion towards, float degrees);
-  void AimAt(engine::Vector3 place, float lift);
+  bool CrashIntoObstacleAhead();
+  void Idle();
+  void SteerTowards(engine::Quaternion targetRotation, float degreesPerSecond);
+  void AimAt(engine::Vector3 position, float searchHeight);
   void AimAhead();
   void FollowGround();
   void TurnWheels();
@@ -93,8 +94,8 @@ class CivilianCar : public engine::Component {
   int mCurrentLane = 0;
   bool mOncoming = false, mObstructed = false;          // mObstructed: a road block is near
   float mSpeed = 0, mSpeedEased = 0, mSpeedAdjust = 0;  // m/s: preferred, current, and temporary change for other cars
-  engine::Vector3 mAim{0};                              // the point on the ground to which it drives
-  bool mHasAim = false;
+  engine::Vector3 mTargetPoint{0};
+  bool mHasTargetPoint = false;
   float mWheelAngle = 0;                                                   // degrees
   std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;                  // in the same lane
   float mNearbyCivilianTimer = 0, mThreatCheckTimer = 0, mPanicTimer = 0;  // s

@@ -21,52 +21,55 @@ namespace KovraEngine {
 static constexpr float slowDownDistance = 400, stopDistance = 427;  // from the player, for whom the traffic waits
 
 // The further the car still has to turn, the slower it drives, and the faster it turns.
-static constexpr float freeTurn = 6, slowdownRange = 35, maxSlowdown = .9f;
-static constexpr float maxTurn = 45, turnRate = 5;  // turnRate: fraction of the remaining turn per second
+static constexpr float minSlowdownAngle = 6, slowdownAngleRange = 35, maxSlowdown = .9f;
+static constexpr float maxTurnAngle = 45, turnRate = 5;  // turnRate: fraction of the remaining turn per second
 
-static constexpr float aimAhead = 8, minAimFraction = .1f;  // minAimFraction: for cars below their wanted speed
+static constexpr float aimDistance = 8, minAimFraction = .1f;  // minAimFraction: for cars below their target speed
 // Distance at which the next section begins to influence the direction, and how much it does.
-static constexpr float bendRange = 40, bendInfluence = .25f;
-static constexpr float aimAheadAtRest = 2;
-static constexpr float probeHeight = 5, probeHeightInPanic = 10;  // from which the ground is searched
+static constexpr float nextSectionRange = 40, nextSectionInfluence = .25f;
+static constexpr float aimDistanceAtRest = 2;
+static constexpr float groundSearchHeight = 5, groundSearchHeightInPanic = 10;
 
-static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
-// Angle in radians between a car's direction of movement and the direction to a place.
-static float GetSideAngle(const DriftCar& car, Vector3 place) {
-  const Vector3 way = car.Handling()->velocity();
-  return DzMath::getShortestAngleDiff(DzMath::vectorRadians(way.x, way.z), DzMath::getXZVec3DiffRadians(PlaceOf(car), place));
+static Vector3 Horizontal(Vector3 v) { return {v.x, 0, v.z}; }
+// Angle in radians between a car's direction of movement and the direction to a position.
+static float GetSideAngle(const DriftCar& car, Vector3 position) {
+  const Vector3 velocity = car.Handling()->velocity();
+  return DzMath::getShortestAngleDiff(
+      DzMath::vectorRadians(velocity.x, velocity.z), DzMath::getXZVec3DiffRadians(PositionOf(car), position));
 }
 
-void CivilianCar::AimAt(Vector3 place, float lift) {
+void CivilianCar::AimAt(Vector3 position, float searchHeight) {
   const engine::RaycastHit ground =
-      engine::Physics::Raycast(place + Vector3(0, lift, 0), -engine::Vector3Up, 1000, LayerMasks::EngineGround);
-  mHasAim = bool(ground);
-  mAim = mHasAim ? ground.point : place;
+      engine::Physics::Raycast(position + Vector3(0, searchHeight, 0), -engine::Vector3Up, 1000, LayerMasks::EngineGround);
+  mHasTargetPoint = bool(ground);
+  mTargetPoint = mHasTargetPoint ? ground.point : position;
 }
-void CivilianCar::AimAhead() { AimAt(Place().Position() + Flat(Place().Forward()) * aimAheadAtRest, probeHeight); }
+void CivilianCar::AimAhead() {
+  AimAt(OwnTransform().Position() + Horizontal(OwnTransform().Forward()) * aimDistanceAtRest, groundSearchHeight);
+}
 
 // Moves the car by the velocity of its body. Otherwise, a car that rams it from behind would hit one that jumps ahead in each
 // frame.
-void CivilianCar::TurnAndMove(Quaternion towards, float degrees) {
-  const Quaternion turn = towards * engine::Inverse(Place().Rotation());
+void CivilianCar::SteerTowards(Quaternion targetRotation, float degreesPerSecond) {
+  const Quaternion turn = targetRotation * engine::Inverse(OwnTransform().Rotation());
   const Vector3 axis = engine::Normalized(Vector3(turn.x, turn.y, turn.z)) * (turn.w < 0 ? -1.f : 1.f);
-  mRigidBody->SetAngularVelocity(axis * (degrees * engine::Deg2Rad));
-  mRigidBody->SetVelocity(Place().Forward() * mSpeedEased);
+  mRigidBody->SetAngularVelocity(axis * (degreesPerSecond * engine::Deg2Rad));
+  mRigidBody->SetVelocity(OwnTransform().Forward() * mSpeedEased);
 }
 
 void CivilianCar::FollowGround() {
-  constexpr float rate = 10, above = 2;  // fraction of the height difference per second; height from which the ground is searched
+  constexpr float rate = 10, searchHeight = 2;  // rate: fraction of the height difference per second
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  const Vector3 place = Place().Position(), way = mRigidBody->Velocity();
-  float ground = place.y;
-  if (level && !level->TryGetGroundHeightAt(place, ground, above)) mDead = true;
-  mRigidBody->SetVelocity({way.x, (ground - place.y) * rate, way.z});
+  const Vector3 position = OwnTransform().Position(), velocity = mRigidBody->Velocity();
+  float groundHeight = position.y;
+  if (level && !level->TryGetGroundHeightAt(position, groundHeight, searchHeight)) mDead = true;
+  mRigidBody->SetVelocity({velocity.x, (groundHeight - position.y) * rate, velocity.z});
 }
 
 void CivilianCar::TurnWheels() {
   if (!IsVisible()) return;
   mWheelAngle = std::fmod(
-      mWheelAngle + engine::Magnitude(mPositionDelta) / (m_WheelRadius * Place().LocalScale().y) * engine::Rad2Deg, 360.f);
+      mWheelAngle + engine::Magnitude(mPositionDelta) / (m_WheelRadius * OwnTransform().LocalScale().y) * engine::Rad2Deg, 360.f);
   for (auto& wheel : m_Wheels)
     if (wheel) wheel->SetLocalRotation(engine::AngleAxis(mWheelAngle, engine::Vector3Right));
 }
@@ -81,17 +84,20 @@ void CivilianCar::Drive() {
     return;
   }
   KeepDistance();
-  const Vector3 place = Place().Position();
-  const Quaternion towards = mHasAim && SqrMagnitude(mAim - place) > .1f ? LookRotation(mAim - place) : Place().Rotation();
-  const float turn = engine::Angle(Place().Rotation(), towards);
-  const float distanceSqr = SqrMagnitude(place - GameEngine::CarPosition());  // the traffic waits for the player
+  const Vector3 position = OwnTransform().Position();
+  const Quaternion targetRotation = mHasTargetPoint && SqrMagnitude(mTargetPoint - position) > .1f
+      ? LookRotation(mTargetPoint - position)
+      : OwnTransform().Rotation();
+  const float turnAngle = engine::Angle(OwnTransform().Rotation(), targetRotation);
+  // Far from the player, the traffic waits at up to 1 m/s.
+  const float distanceSqr = SqrMagnitude(position - GameEngine::CarPosition());
   const float speed = distanceSqr > slowDownDistance * slowDownDistance ? 1 -
           Clamp01((distanceSqr - slowDownDistance * slowDownDistance) /
               (stopDistance * stopDistance - slowDownDistance * slowDownDistance))
                                                                         : mSpeed + mSpeedAdjust;
-  const float targetSpeed = speed * (1 - Clamp((turn - freeTurn) / slowdownRange, 0, maxSlowdown));
+  const float targetSpeed = speed * (1 - Clamp((turnAngle - minSlowdownAngle) / slowdownAngleRange, 0, maxSlowdown));
   if (!mObstructed) mSpeedEased += (targetSpeed - mSpeedEased) * Timers::Frac5();
-  TurnAndMove(towards, std::min(turn, maxTurn) * turnRate);
+  SteerTowards(targetRotation, std::min(turnAngle, maxTurnAngle) * turnRate);
   mCurrentLane = std::min(mCurrentLane, mTargetNode->lanes - 1);
   BrakeForRoadBlock();
   if (mObstructed) {
@@ -99,19 +105,22 @@ void CivilianCar::Drive() {
     FollowGround();
   } else AimAlongLane(targetSpeed);
   const engine::Transform& target = *mTargetNode->object->Transform();
-  if (Dot(target.Forward(), Place().Position() - target.Position()) > 0) mTargetNode = mTargetNode->nextNode;
-  if (mOncoming && !mDead && !mObstructed && mSpeedEased > minSpeedToPanic) WatchForThreats();
+  if (Dot(target.Forward(), OwnTransform().Position() - target.Position()) > 0) mTargetNode = mTargetNode->nextNode;
+  if (mOncoming && !mDead && !mObstructed && mSpeedEased > minSpeedToPanic) CheckForThreats();
   TurnWheels();
 }
 
-void CivilianCar::AimAlongLane(float wantedSpeed) {
-  const Vector3 place = Place().Position(), lane = mTargetNode->GetLanePosition(mCurrentLane);
-  Vector3 way = lane - place;
-  const float proximity = 1 - SqrMagnitude(way) / (bendRange * bendRange);
+void CivilianCar::AimAlongLane(float targetSpeed) {
+  const Vector3 position = OwnTransform().Position(), lanePosition = mTargetNode->GetLanePosition(mCurrentLane);
+  Vector3 direction = lanePosition - position;
+  const float proximity = 1 - SqrMagnitude(direction) / (nextSectionRange * nextSectionRange);
   if (mTargetNode->nextNode && proximity > 0)
-    way += Normalized(mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lane) * (bendRange * proximity * bendInfluence);
-  AimAt(place + Normalized(Flat(way)) * (aimAhead * (wantedSpeed > 0 ? Clamp(mSpeedEased / wantedSpeed, minAimFraction, 1) : 1)),
-      probeHeight);
+    direction += Normalized(mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lanePosition) *
+        (nextSectionRange * proximity * nextSectionInfluence);
+  AimAt(position +
+          Normalized(Horizontal(direction)) *
+              (aimDistance * (targetSpeed > 0 ? Clamp(mSpeedEased / targetSpeed, minAimFraction, 1) : 1)),
+      groundSearchHeight);
 }
 
 // Rolls back a little if the car has come too close.
@@ -122,7 +131,7 @@ void CivilianCar::BrakeForRoadBlock() {
   Ref<CivilianRoadBlock> block = mTargetNode->RoadBlock;
   if (!block) return;
   const float normDistanceSqr =
-      SqrMagnitude(PlaceOf(*block) - Place().Position()) / (block->slowdownRadius * block->slowdownRadius);
+      SqrMagnitude(PositionOf(*block) - OwnTransform().Position()) / (block->slowdownRadius * block->slowdownRadius);
   if (normDistanceSqr >= 1) return;
   mObstructed = true;
   mSpeedEased -= mSpeedEased * (1 - normDistanceSqr) * Timers::Frac20();
@@ -131,41 +140,41 @@ void CivilianCar::BrakeForRoadBlock() {
 }
 
 void CivilianCar::KeepDistance() {
-  constexpr float lookInterval = .75f, sameLaneRange = 100, range = 60;
-  constexpr float braking = 1.75f, brakingAtBlock = 2, pushRate = .1f;  // per frame of 1/60 s; brakingAtBlock: factor on braking
-  const Vector3 place = Place().Position(), nose = Place().Forward();
+  constexpr float searchInterval = .75f, sameLaneRange = 100, interactionRange = 60;
+  constexpr float braking = 1.75f, brakingAtBlock = 2, speedChangeRate = .1f;  // per 1/60 s; brakingAtBlock: factor on braking
+  const Vector3 position = OwnTransform().Position(), forward = OwnTransform().Forward();
   if ((mNearbyCivilianTimer -= Timers::GameDT()) < 0) {
-    mNearbyCivilianTimer = lookInterval;
+    mNearbyCivilianTimer = searchInterval;
     mNearbyCivilians.clear();
     if (auto traffic = object->Get<CivilianTrafficManager>(engine::Reach::Above))
       for (const Ref<CivilianCar>& other : traffic->ActiveCars())
         if (other != this && other->mCurrentLane == mCurrentLane && other->mOncoming == mOncoming &&
-            engine::Distance(PlaceOf(*other), place) < sameLaneRange)
+            engine::Distance(PositionOf(*other), position) < sameLaneRange)
           mNearbyCivilians.push_back(other);
   }
   for (const Ref<CivilianCar>& other : mNearbyCivilians) {
-    const Vector3 between = other ? PlaceOf(*other) - place : engine::Vector3Zero;
-    const float closeness = 1 - SqrMagnitude(between) / (range * range);
+    const Vector3 toOther = other ? PositionOf(*other) - position : engine::Vector3Zero;
+    const float closeness = 1 - SqrMagnitude(toOther) / (interactionRange * interactionRange);
     if (!other || closeness < 0) continue;
-    const float push = pushRate * Timers::GameDP() * closeness;
-    if (Dot(nose, between) > 0) {
+    const float speedChange = speedChangeRate * Timers::GameDP() * closeness;
+    if (Dot(forward, toOther) > 0) {
       mSpeedAdjust -= (mObstructed || other->mObstructed ? brakingAtBlock : 1) * braking * Timers::GameDP() * closeness * closeness;
-      if (!other->mObstructed) other->SpeedUp(push);
-    } else if (!mObstructed) SpeedUp(push);
+      if (!other->mObstructed) other->SpeedUp(speedChange);
+    } else if (!mObstructed) SpeedUp(speedChange);
   }
 }
 
 bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
-  constexpr float room = 30;  // m
+  constexpr float minDistance = 30;  // m
   const auto traffic = object->Get<CivilianTrafficManager>(engine::Reach::Above);
   return !traffic || std::ranges::none_of(traffic->ActiveCars(), [&](const Ref<CivilianCar>& car) {
-    return car->mCurrentLane == lane && engine::Distance(PlaceOf(*car), Place().Position()) < room;
+    return car->mCurrentLane == lane && engine::Distance(PositionOf(*car), OwnTransform().Position()) < minDistance;
   });
 }
 
 // ---- reaction to race cars that come straight at it
 
-void CivilianCar::WatchForThreats() {
+void CivilianCar::CheckForThreats() {
   constexpr float interval = .15f;
   mThreatCheckTimer += Timers::GameDT();
   if (mThreatCheckTimer <= interval) return;
@@ -173,33 +182,35 @@ void CivilianCar::WatchForThreats() {
   Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
   if (!cars) return;
   for (const Ref<DriftCar>& car : cars->GetAllCarsNonAlloc()) {
-    if (!car || !Threatens(*car)) continue;
+    if (!car || !IsThreat(*car)) continue;
     mPanicSource = car;
     mState = State::Panicking;
     return;
   }
 }
 
-bool CivilianCar::Threatens(const DriftCar& car) const {
+bool CivilianCar::IsThreat(const DriftCar& car) const {
   constexpr float maxSideAngle = DzMath::R180 / 32, maxHeightDifference = 7.5f;  // in radians; in m
-  const Vector3 place = Place().Position(), there = PlaceOf(car);
+  const Vector3 position = OwnTransform().Position(), carPosition = PositionOf(car);
   if (car.driverType == DriftCar::DRIVERTYPE::Ghost || Dot(car.Handling()->velocity(), mPositionDelta) > 0) return false;
-  return std::abs(GetSideAngle(car, place)) < maxSideAngle && std::abs(there.y - place.y) < maxHeightDifference &&
-      engine::Distance(there + car.Handling()->VelocityNormal() * mDcProjectionLength, place) < mDcThreatThreshold;
+  return std::abs(GetSideAngle(car, position)) < maxSideAngle && std::abs(carPosition.y - position.y) < maxHeightDifference &&
+      engine::Distance(carPosition + car.Handling()->VelocityNormal() * mDcProjectionLength, position) < mDcThreatThreshold;
 }
 
 void CivilianCar::Panic() {
-  constexpr float swerveOffset = .25f, maxSwerve = 90;  // sideways offset of its target; maximum turn per second
+  constexpr float swerveOffset = .25f, maxSwerveRate = 90;  // sideways offset of its target; maximum turn per second
   constexpr float brakingDelay = 1, minBraking = .05f, standstillSpeed = .1f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
-  if (RunsIntoSomething()) return;
+  if (CrashIntoObstacleAhead()) return;
   if (mPanicSource) {  // out of the way, to the side on which it already is
-    const Vector3 way = Flat(mPanicSource->Handling()->velocity()), right = Normalized(engine::Cross(engine::Vector3Up, way));
-    AimAt(Place().Position() + right * (GetSideAngle(*mPanicSource, Place().Position()) > 0 ? swerveOffset : -swerveOffset),
-        probeHeightInPanic);
-    const Quaternion towards = LookRotation(mAim - Place().Position());
+    const Vector3 direction = Horizontal(mPanicSource->Handling()->velocity()),
+                  right = Normalized(engine::Cross(engine::Vector3Up, direction));
+    AimAt(OwnTransform().Position() +
+            right * (GetSideAngle(*mPanicSource, OwnTransform().Position()) > 0 ? swerveOffset : -swerveOffset),
+        groundSearchHeightInPanic);
+    const Quaternion targetRotation = LookRotation(mTargetPoint - OwnTransform().Position());
     mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
-    TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), maxSwerve));
+    SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxSwerveRate));
   } else mState = State::Driving;
   mPanicTimer += Timers::GameDT();
   if (mPanicTimer > brakingDelay) mSpeed -= mSpeed * Clamp01(Clamp01((mPanicTimer - brakingDelay) * Timers::Frac5()) + minBraking);
@@ -208,17 +219,18 @@ void CivilianCar::Panic() {
   TurnWheels();
 }
 
-bool CivilianCar::RunsIntoSomething() {
+bool CivilianCar::CrashIntoObstacleAhead() {
   constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround |
       LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
-  constexpr float height = 1.1f, back = 2, radius = .75f, perLength = 1.25f, beyond = 2;  // of a sphere that is cast ahead
-  constexpr float steep = .5f;                                                            // ground that is steeper counts as a wall
-  const Vector3 nose = Place().Forward(), up = Place().Up() * height;
-  const engine::RaycastHit hit = engine::Physics::SphereCast(
-      Place().Position() - nose * back + up, radius, nose + up, m_WheelBaseLength * perLength + beyond, obstacles);
+  // A sphere that is cast ahead.
+  constexpr float castHeight = 1.1f, startOffset = 2, radius = .75f, distancePerWheelBase = 1.25f, extraDistance = 2;
+  constexpr float minGroundNormalY = .5f;  // steeper ground counts as a wall
+  const Vector3 forward = OwnTransform().Forward(), heightOffset = OwnTransform().Up() * castHeight;
+  const engine::RaycastHit hit = engine::Physics::SphereCast(OwnTransform().Position() - forward * startOffset + heightOffset,
+      radius, forward + heightOffset, m_WheelBaseLength * distancePerWheelBase + extraDistance, obstacles);
   if (!hit || hit.Object() == object) return false;
   Ref<CivilianCar> other = hit.Object()->Get<CivilianCar>(engine::Reach::Above);
-  if (other == this || (!other && hit.Object()->layer == Layers::EngineGround && hit.normal.y >= steep)) return false;
+  if (other == this || (!other && hit.Object()->layer == Layers::EngineGround && hit.normal.y >= minGroundNormalY)) return false;
   if (other) other->SendFlyingB(1);
   SendFlyingB(1);
   return true;
@@ -226,16 +238,17 @@ bool CivilianCar::RunsIntoSomething() {
 
 // ---- end of the road
 
-void CivilianCar::Stand() {
+void CivilianCar::Idle() {
   constexpr float minBraking = .1f, standstillSpeed = .25f;
   AimAhead();
-  const Quaternion towards = mHasAim ? LookRotation(mAim - Place().Position()) : Place().Rotation();
+  const Quaternion targetRotation =
+      mHasTargetPoint ? LookRotation(mTargetPoint - OwnTransform().Position()) : OwnTransform().Rotation();
   const float brakingFraction = Clamp01(Clamp01(Timers::Frac5() * (mPanicTimer - 1)) + minBraking);
   mSpeed -= mSpeed * brakingFraction;
   mSpeedAdjust -= mSpeedAdjust * brakingFraction;
   if (mSpeedEased < standstillSpeed) mSpeedEased = 0;
   mSpeedEased += (mSpeedAdjust - mSpeedEased) * Timers::Frac5();  // cars behind it push it forward
-  TurnAndMove(towards, std::min(engine::Angle(Place().Rotation(), towards), maxTurn) * turnRate);
+  SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurnAngle) * turnRate);
   FollowGround();
   TurnWheels();
 }

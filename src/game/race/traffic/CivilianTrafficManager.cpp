@@ -23,13 +23,13 @@ engine::Static<int> CivilianTrafficManager::_nextCivId;
 
 static constexpr float minSpawnDistance = 500, maxSpawnDistance = 800, minDistanceAhead = 250, removalDistance = 150,
                        minSpacing = 50;  // m
-static constexpr int nodesPerFrame = 6, pooledPerActive = 10;
-static constexpr float frequencyInterval = 1.13f;  // s
+static constexpr int nodesPerFrame = 6, poolSizeFactor = 10;
+static constexpr float frequencyUpdateInterval = 1.13f;  // s
 
 // In daily distance races, density and rate increase from the first value to the second.
 static constexpr float rampDuration = 90;  // s
 static constexpr int rampDensity[] = {10, 20};
-static constexpr float rampRate[] = {.75f, 2};  // cars a second
+static constexpr float rampRate[] = {.75f, 2};  // cars per second
 
 void CivilianCarSpawnData::Declare(engine::Declaration& d) {
   FIELD(Car);
@@ -53,19 +53,19 @@ void CivilianTrafficManager::Initialize() {
   if (CarSet.empty()) return engine::LogError("[CivilianTrafficManager] No CarAssetSet set, no cars can be created.");
   mInitialized = true;
   mRampTimer = 0;
-  if (GameEngine::Instance()->IsDailyDistanceMode()) FollowDailyRamp();
-  for (const CivilianCarSpawnData& kind : CarSet) {
-    if (!kind.Car) continue;
-    int count = int(std::ceil(float(kind.Rarity) / float(TotalRarity()) * float(SpawnDensity * pooledPerActive)));
+  if (GameEngine::Instance()->IsDailyDistanceMode()) UpdateDailyRamp();
+  for (const CivilianCarSpawnData& spawnData : CarSet) {
+    if (!spawnData.Car) continue;
+    int count = int(std::ceil(float(spawnData.Rarity) / float(TotalRarity()) * float(SpawnDensity * poolSizeFactor)));
     if (Assets::HasApplicationHadMemoryWarning()) count /= 2;
-    while (int(mCarPools[kind.Car].size()) < count) mCarPools[kind.Car].push_back(MakeCar(kind.Car));
+    while (int(mCarPools[spawnData.Car].size()) < count) mCarPools[spawnData.Car].push_back(CreateCar(spawnData.Car));
   }
 }
 
 void CivilianTrafficManager::Shutdown() {
   for (Car& car : mActiveCars)
     if (car) car->object->Destroy();
-  for (auto& [kind, pool] : mCarPools)
+  for (auto& [carTemplate, pool] : mCarPools)
     for (Car& car : pool)
       if (car) car->object->Destroy();
   mActiveCars.clear();
@@ -73,9 +73,9 @@ void CivilianTrafficManager::Shutdown() {
   mInitialized = false;
 }
 
-CivilianTrafficManager::Car CivilianTrafficManager::MakeCar(Car kind) {
-  Car car = kind->object->Copy(object)->Get<CivilianCar>();
-  car->Template = kind;
+CivilianTrafficManager::Car CivilianTrafficManager::CreateCar(Car carTemplate) {
+  Car car = carTemplate->object->Copy(object)->Get<CivilianCar>();
+  car->Template = carTemplate;
   SceneObjectHelpers::SetLayer(car->object, Layers::EngineCivilian, true);
   car->object->SetActive(false);
   return car;
@@ -83,16 +83,16 @@ CivilianTrafficManager::Car CivilianTrafficManager::MakeCar(Car kind) {
 
 int CivilianTrafficManager::TotalRarity() const {
   int total = 0;
-  for (const CivilianCarSpawnData& kind : CarSet) total += kind.Rarity;
+  for (const CivilianCarSpawnData& spawnData : CarSet) total += spawnData.Rarity;
   return total;
 }
 
 CivilianTrafficManager::Car CivilianTrafficManager::AcquireCar() {
   int draw = RandomNorv::Range(0, TotalRarity(), true);
-  const auto kind = std::ranges::find_if(CarSet, [&](auto& each) { return (draw -= each.Rarity) < 0; });
-  if (kind == CarSet.end() || !kind->Car) return nullptr;
-  std::deque<Car>& pool = mCarPools[kind->Car];
-  if (pool.empty()) pool.push_back(MakeCar(kind->Car));
+  const auto spawnData = std::ranges::find_if(CarSet, [&](auto& candidate) { return (draw -= candidate.Rarity) < 0; });
+  if (spawnData == CarSet.end() || !spawnData->Car) return nullptr;
+  std::deque<Car>& pool = mCarPools[spawnData->Car];
+  if (pool.empty()) pool.push_back(CreateCar(spawnData->Car));
   Car car = pool.front();
   pool.pop_front();
   car->object->SetActive(true);
@@ -106,12 +106,12 @@ void CivilianTrafficManager::ReleaseCar(Car car) {
   car->object->SetActive(false);
   mCarPools[car->Template].push_back(car);
 }
-void CivilianTrafficManager::ClearWay(Vector3 from, Vector3 to, float reach, bool onlyUnseen) {
-  const Vector3 way = to - from;
+void CivilianTrafficManager::ClearPath(Vector3 from, Vector3 to, float radius, bool onlyInvisible) {
+  const Vector3 line = to - from;
   for (const Car& car : std::vector<Car>(mActiveCars)) {
-    if (onlyUnseen && car->IsVisible()) continue;
-    const float share = engine::Clamp01(Dot(PlaceOf(*car) - from, way) / engine::SqrMagnitude(way));
-    if (engine::Distance(PlaceOf(*car), from + way * share) < reach) ReleaseCar(car);
+    if (onlyInvisible && car->IsVisible()) continue;
+    const float fraction = engine::Clamp01(Dot(PositionOf(*car) - from, line) / engine::SqrMagnitude(line));
+    if (engine::Distance(PositionOf(*car), from + line * fraction) < radius) ReleaseCar(car);
   }
 }
 
@@ -120,15 +120,16 @@ void CivilianTrafficManager::ClearWay(Vector3 from, Vector3 to, float reach, boo
 void CivilianTrafficManager::EachFrame() {
   if (!mInitialized) return;
   if (DynamicSpawning) SpawnDynamically();
-  ReleaseLeftBehind();
+  ReleaseCarsBehind();
 }
 
-void CivilianTrafficManager::ReleaseLeftBehind() {
+void CivilianTrafficManager::ReleaseCarsBehind() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
-  const Vector3 way = player ? TrackDirection(*player) : engine::Vector3Forward;
+  const Vector3 trackDirection = player ? TrackDirection(*player) : engine::Vector3Forward;
   for (Car car : std::vector<Car>(mActiveCars)) {
-    const Vector3 from = player ? PlaceOf(*car) - PlaceOf(*player) : engine::Vector3Zero;
-    const bool isBehind = player && Dot(from, player->object->Transform()->Forward()) < 0 && Dot(from, way) < -removalDistance;
+    const Vector3 offset = player ? PositionOf(*car) - PositionOf(*player) : engine::Vector3Zero;
+    const bool isBehind =
+        player && Dot(offset, player->object->Transform()->Forward()) < 0 && Dot(offset, trackDirection) < -removalDistance;
     if (car->IsDead() || (isBehind && !car->IsVisible())) ReleaseCar(car);  // cutscenes may look back
   }
 }
@@ -138,19 +139,19 @@ void CivilianTrafficManager::SpawnDynamically() {
   if (!race || !race->Level() || !GameEngine::PlayerCar()) return;
   if (race->IsDailyDistanceMode()) {
     mRampTimer += Timers::GameDT();
-    FollowDailyRamp();
+    UpdateDailyRamp();
   }
   UpdateFrequency();
   mSpawnTimer -= Timers::GameDT() * mSpawnFrequencyMultiplier;
-  if (mSpawnTimer >= 0 || SpawnCountPerSecond <= 0 || spawning) return;
+  if (mSpawnTimer >= 0 || SpawnCountPerSecond <= 0 || mSpawnRoutine) return;
   mSpawnTimer = 1 / SpawnCountPerSecond;
-  if (int(mActiveCars.size()) < SpawnDensity) spawning = StartRoutine(SpawnAhead());
+  if (int(mActiveCars.size()) < SpawnDensity) mSpawnRoutine = StartRoutine(SpawnAhead());
 }
 
-void CivilianTrafficManager::FollowDailyRamp() {
-  const float share = engine::Clamp01(mRampTimer / rampDuration);
-  SpawnDensity = rampDensity[0] + int(share * float(rampDensity[1] - rampDensity[0]));
-  SpawnCountPerSecond = engine::Lerp(rampRate[0], rampRate[1], share);
+void CivilianTrafficManager::UpdateDailyRamp() {
+  const float progress = engine::Clamp01(mRampTimer / rampDuration);
+  SpawnDensity = rampDensity[0] + int(progress * float(rampDensity[1] - rampDensity[0]));
+  SpawnCountPerSecond = engine::Lerp(rampRate[0], rampRate[1], progress);
 }
 
 // The track defines the density: the average of the player's piece and the next two.
@@ -158,7 +159,7 @@ void CivilianTrafficManager::UpdateFrequency() {
   mSpawnFrequencyTimer -= Timers::GameDT();
   Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;
   if (mSpawnFrequencyTimer >= 0 || !track) return;
-  mSpawnFrequencyTimer = frequencyInterval;
+  mSpawnFrequencyTimer = frequencyUpdateInterval;
   mSpawnFrequencyMultiplier = 1;
   const auto& pieces = track->ActiveTrackPieces();
   const float z = GameEngine::CarPosition().z;
@@ -167,7 +168,7 @@ void CivilianTrafficManager::UpdateFrequency() {
   if (piece == pieces.end()) return;
   const auto end = piece + std::min<ptrdiff_t>(3, pieces.end() - piece);
   float sum = 0;
-  for (auto each = piece; each != end; ++each) sum += (*each)->DailyEndlessTrafficDensityP;
+  for (auto it = piece; it != end; ++it) sum += (*it)->DailyEndlessTrafficDensityP;
   mSpawnFrequencyMultiplier = sum / float(end - piece);
 }
 
@@ -179,38 +180,38 @@ static bool WouldBeBehindFinish(const TrafficNode& node) {
   constexpr float drivenDistance = 105, finishMargin = 20;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || level->IsEndless()) return false;
-  return PlaceOf(node).z + (node.IsOncoming ? -drivenDistance : drivenDistance) >
+  return PositionOf(node).z + (node.IsOncoming ? -drivenDistance : drivenDistance) >
       level->GetFinishLine()->Position().z - finishMargin;
 }
 
 engine::Routine CivilianTrafficManager::SpawnAhead() {
   Ref<DriftCar> player = GameEngine::PlayerCar();
-  const Vector3 way = TrackDirection(*player);
-  std::vector<Ref<TrafficNode>> places;
+  const Vector3 trackDirection = TrackDirection(*player);
+  std::vector<Ref<TrafficNode>> candidates;
   int checkedNodes = 0;
   // A copy, since the track may change in the meantime.
   const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
   for (const Ref<TrafficNode>& node : nodes) {
     if (!player) co_return;
     if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
-    const Vector3 place = PlaceOf(*node), from = place - PlaceOf(*player);
-    const float distance = engine::Magnitude(from);
-    if (Dot(from, way) <= minDistanceAhead || distance <= minSpawnDistance || distance > maxSpawnDistance) continue;
-    const bool isFree =
-        std::ranges::none_of(mActiveCars, [&](const Car& car) { return engine::Distance(PlaceOf(*car), place) < minSpacing; });
-    if (isFree && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) places.push_back(node);
+    const Vector3 position = PositionOf(*node), offset = position - PositionOf(*player);
+    const float distance = engine::Magnitude(offset);
+    if (Dot(offset, trackDirection) <= minDistanceAhead || distance <= minSpawnDistance || distance > maxSpawnDistance) continue;
+    const bool isFree = std::ranges::none_of(
+        mActiveCars, [&](const Car& car) { return engine::Distance(PositionOf(*car), position) < minSpacing; });
+    if (isFree && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) candidates.push_back(node);
     if (++checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }
-  std::erase_if(places, [](auto& node) { return !node; });
-  if (!places.empty()) SpawnAt(*places[RandomNorv::Range(0, int(places.size()), false)]);
+  std::erase_if(candidates, [](auto& node) { return !node; });
+  if (!candidates.empty()) SpawnAt(*candidates[RandomNorv::Range(0, int(candidates.size()), false)]);
 }
 
 void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
   int lane = 0;
-  Vector3 place = node.GetRandomSpawnPoint(lane);
+  Vector3 position = node.GetRandomSpawnPoint(lane);
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || !level->TryGetGroundHeightAt(place, place.y, 5)) return;
+  if (!level || !level->TryGetGroundHeightAt(position, position.y, 5)) return;
   Car car = AcquireCar();
   if (!car) return;
-  car->Initialize(GetNextId(), node, lane, place);
+  car->Initialize(GetNextId(), node, lane, position);
 }

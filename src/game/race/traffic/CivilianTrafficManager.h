@@ -29,8 +29,8 @@ class CivilianTrafficManager : public engine::Component {
 
   void Initialize();  // fills the pools
   void Shutdown();    // destroys the pools and all cars
-  // Removes the cars within `reach` m of that line; with onlyUnseen, only those that aren't visible.
-  void ClearWay(engine::Vector3 from, engine::Vector3 to, float reach, bool onlyUnseen = false);
+  // Removes the cars within `radius` m of that line; with onlyInvisible, only those that aren't visible.
+  void ClearPath(engine::Vector3 from, engine::Vector3 to, float radius, bool onlyInvisible = false);
   const std::vector<Car>& ActiveCars() const { return mActiveCars; }
   static int GetNextId() { return _nextCivId.value++; }
 
@@ -40,12 +40,12 @@ class CivilianTrafficManager : public engine::Component {
 
  private:
   int TotalRarity() const;
-  Car MakeCar(Car kind);
+  Car CreateCar(Car carTemplate);
   Car AcquireCar();
   void ReleaseCar(Car car);
-  void ReleaseLeftBehind();
+  void ReleaseCarsBehind();
   void SpawnDynamically();
-  void FollowDailyRamp();
+  void UpdateDailyRamp();
   void UpdateFrequency();
   engine::Routine SpawnAhead();
   void SpawnAt(const KovraEngine::TrafficNode& node);
@@ -54,8 +54,8 @@ class CivilianTrafficManager : public engine::Component {
   std::vector<Car> mActiveCars;
   std::unordered_map<Car, std::deque<Car>> mCarPools;  // by template
   bool mInitialized = false;
-  engine::Ref<engine::RunningRoutine> spawning;     // searches for a position
-  float mRampTimer = 0;                             // s of a daily distance race
-  float mSpawnTimer = 0, mSpawnFrequencyTimer = 0;  // s
-  float mSpawnFrequencyMultiplier = 1;              // depends on the track around the player
+  engine::Ref<engine::RunningRoutine> mSpawnRoutine;  // searches for a position
+  float mRampTimer = 0;                               // s of a daily distance race
+  float mSpawnTimer = 0, mSpawnFrequencyTimer = 0;    // s
+  float mSpawnFrequencyMultiplier = 1;                // depends on the track around the player
 };

@@ -21,14 +21,14 @@ void TrafficNode::Declare(engine::Declaration& d) {
 }
 
 Vector3 TrafficNode::GetLanePosition(int lane) const {
-  const engine::Transform& place = *object->Transform();
-  return place.Position() + place.Right() * (width * (float(std::min(lane, lanes - 1)) - float(lanes - 1) * .5f));
+  const engine::Transform& transform = *object->Transform();
+  return transform.Position() + transform.Right() * (width * (float(std::min(lane, lanes - 1)) - float(lanes - 1) * .5f));
 }
 
 Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
   lane = RandomNorv::Range(0, lanes, false);
-  const Vector3 here = GetLanePosition(lane);
-  return nextNode ? engine::Lerp(here, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : here;
+  const Vector3 lanePosition = GetLanePosition(lane);
+  return nextNode ? engine::Lerp(lanePosition, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : lanePosition;
 }
 
 // ---- level design
@@ -36,9 +36,9 @@ Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
 void TrafficNode::autoLinkNodes() {
   if (!autolink || object->IsInScene() || !object->Parent()) return;
   const auto& siblings = object->Parent()->Children();
-  const size_t at = size_t(object->SiblingIndex());
-  prevNode = at > 0 ? siblings[at - 1]->Get<TrafficNode>() : nullptr;
-  nextNode = at + 1 < siblings.size() ? siblings[at + 1]->Get<TrafficNode>() : nullptr;
+  const size_t index = size_t(object->SiblingIndex());
+  prevNode = index > 0 ? siblings[index - 1]->Get<TrafficNode>() : nullptr;
+  nextNode = index + 1 < siblings.size() ? siblings[index + 1]->Get<TrafficNode>() : nullptr;
   if (IsOncoming) std::swap(prevNode, nextNode);
 }
 void TrafficNode::FixTransform() {

@@ -23,7 +23,7 @@ class TrafficNode : public engine::Component {
   engine::Ref<CivilianRoadBlock> RoadBlock;  // blocks the road at this node; may be null
 
   engine::Vector3 GetLanePosition(int lane) const;       // 0: the leftmost
-  engine::Vector3 GetRandomSpawnPoint(int& lane) const;  // on the first half of the way to the next node
+  engine::Vector3 GetRandomSpawnPoint(int& lane) const;  // on the first half of the segment to the next node
   bool AllowsSpawn() const { return preventSpawnOnDifficultyTier <= 0 || parentDifficultyTier < preventSpawnOnDifficultyTier; }
 
   // ---- level design, before the lanes are used in a race

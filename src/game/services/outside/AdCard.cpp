@@ -4,7 +4,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
@@ -52,7 +52,7 @@ class AdCard : public Component {
  private:
   bool IsClosePressed() const {
     return Input::IsPressed(Key::Escape) || std::ranges::any_of(Input::Touches(), [this](const Touch& touch) {
-      return touch.phase == TouchPhase::Ended && PointerDispatcher::Touched(touch.position) == closeButton->object;
+      return touch.phase == TouchPhase::Ended && PointerDispatcher::ObjectAt(touch.position) == closeButton->object;
     });
   }
   double start = 0;

@@ -1,7 +1,7 @@
 #include "core/QuonLog.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "game/services/outside/BackEnd.h"
 #include "game/services/outside/ServiceKeys.h"
 

@@ -1,6 +1,6 @@
 #include "engine/core/Random.h"
 #include "engine/core/Static.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "engine/net/Ciphers.h"
 #include "game/services/outside/PushService.h"
 #include "game/services/outside/ServiceKeys.h"

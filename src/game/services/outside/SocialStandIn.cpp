@@ -1,6 +1,6 @@
 #include <set>
 #include "engine/core/Static.h"
-#include "engine/core/Workers.h"
+#include "engine/core/WorkerPool.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/PracticeProof.h"
 #include "game/services/outside/ServiceKeys.h"
@@ -12,6 +12,7 @@ static std::string NameOf(SocialNetworkID network) { return std::string(EnumName
 
 namespace {
 
+// Signs in the player of this machine, without asking.
 class ThisMachine : public SocialNetwork, public std::enable_shared_from_this<ThisMachine> {
  public:
   void SignIn(SocialNetworkID network, bool, Callback<Outcome> answer) override {

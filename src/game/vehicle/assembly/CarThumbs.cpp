@@ -4,8 +4,8 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Frame.h"
 #include "engine/interface/Graphics.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/render/Display.h"
-#include "engine/render/LaterTexture.h"
 #include "engine/storage/FileAsync.h"
 #include "engine/storage/Settings.h"
 #include "game/profile/FavouritePreset.h"
@@ -21,25 +21,24 @@ static constexpr size_t maxInMemory = 10;  // 1.4 MB each; exceeded only while m
 static constexpr int drawingVersion = 30;  // increase this after each change of how cars are drawn
 
 static std::string Folder() { return Files::DataFolder() + "/CarsThumbs/"; }
-static const std::string largePrefix = "large ";  // prefix of the look for thumbnails with double resolution
-static std::string LookWithoutPrefix(const std::string& wanted) {
-  return wanted.starts_with(largePrefix) ? wanted.substr(largePrefix.size()) : wanted;
+static const std::string largePrefix = "large ";  // prefix of the keys of thumbnails with double resolution
+static std::string DescriptorOfKey(const std::string& key) {
+  return key.starts_with(largePrefix) ? key.substr(largePrefix.size()) : key;
 }
-static std::string FileOf(const std::string& wanted) {
-  return Folder() + (wanted.starts_with(largePrefix) ? "Large" : "") +
-      FavouritePreset::CarThumbFilename(LookWithoutPrefix(wanted), true);
+static std::string FilePath(const std::string& key) {
+  return Folder() + (key.starts_with(largePrefix) ? "Large" : "") + FavouritePreset::CarThumbFilename(DescriptorOfKey(key), true);
 }
 
 // ---- memory
 
 static constexpr int64_t flaggedForRemoval = -1;
 struct CarPicture {
-  Owned<Texture> texture;  // null if it couldn't be rendered
-  int64_t usedIn = 0;      // frame of the last request, or flaggedForRemoval
+  Owned<Texture> texture;     // null if it couldn't be rendered
+  int64_t lastUsedFrame = 0;  // frame of the last request, or flaggedForRemoval
 };
-static Static<std::map<std::string, CarPicture>> pictures;  // by serialised look
+static Static<std::map<std::string, CarPicture>> pictures;  // by serialised descriptor
 
-static std::set<const Texture*> PicturesShown() {
+static std::set<const Texture*> VisibleTextures() {
   std::set<const Texture*> shown;
   for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(true))
     if (image->GetTexture()) shown.insert(image->GetTexture().Get());
@@ -49,52 +48,54 @@ static std::set<const Texture*> PicturesShown() {
 // Removes the least recently requested ones first.
 void CarThumbs::UnloadOldThumbs() {
   if (pictures.size() <= maxInMemory) return;
-  const std::set<const Texture*> shown = PicturesShown();
+  const std::set<const Texture*> shown = VisibleTextures();
   std::vector<std::pair<int64_t, std::string>> old;
-  for (auto& [look, picture] : pictures)
-    if (picture.usedIn < Clock::frame && !shown.contains(picture.texture.get())) old.emplace_back(picture.usedIn, look);
+  for (auto& [key, picture] : pictures)
+    if (picture.lastUsedFrame < Clock::frame && !shown.contains(picture.texture.get()))
+      old.emplace_back(picture.lastUsedFrame, key);
   std::ranges::sort(old);
-  for (auto& [frame, look] : old) {
+  for (auto& [frame, key] : old) {
     if (pictures.size() <= maxInMemory * 3 / 4) return;
-    pictures.erase(look);
+    pictures.erase(key);
   }
 }
 
-static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
-  CarPicture& picture = pictures[look];
+static CarThumbs::Thumb Store(const std::string& key, Owned<Texture> texture) {
+  CarPicture& picture = pictures[key];
   if (!picture.texture && texture) {
-    picture.texture = OnlyDrawn(std::move(texture));
+    picture.texture = KeepOnGpuOnly(std::move(texture));
     picture.texture->wrap = TextureWrap::Clamp;
   }
-  picture.usedIn = Clock::frame;
-  const CarThumbs::Thumb kept = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
+  picture.lastUsedFrame = Clock::frame;
+  const CarThumbs::Thumb thumb = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
   CarThumbs::UnloadOldThumbs();
-  return kept;
+  return thumb;
 }
 
-static CarThumbs::Thumb StoreAndSave(const std::string& look, Owned<Texture> taken) {
-  if (taken && Display::IsOpen()) {  // without a display the picture is empty, and mustn't be kept
-    FileAsync::Run([pixels = taken->pixels, width = taken->Width(), height = taken->Height(), path = FileOf(look)]() mutable {
+static CarThumbs::Thumb StoreAndSave(const std::string& key, Owned<Texture> thumb) {
+  if (thumb && Display::IsOpen()) {  // without a display the picture is empty, and mustn't be kept
+    FileAsync::Run([pixels = thumb->pixels, width = thumb->Width(), height = thumb->Height(), path = FilePath(key)]() mutable {
       const Owned<Texture> copy = Texture::Create(width, height);
       copy->pixels = std::move(pixels);
       const std::vector<uint8_t> file = VehicleThumbnails::Encode(*copy);
       if (int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile) Files::WriteAllBytes(path, file);
     });
   }
-  return Store(look, std::move(taken));
+  return Store(key, std::move(thumb));
 }
 
 // ---- in the background
 
 // Reads or renders one thumbnail after the other and passes each to the images that wait for it.
-class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
+class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
  public:
-  void Add(Ref<RawImage> image, const std::string& look) {
-    waiting.push_back({image, look, !image});
-    if (!working) working = StartRoutine(Work());
+  void Add(Ref<RawImage> image, const std::string& key) {
+    requests.push_back({image, key, !image});
+    if (!routine) routine = StartRoutine(ProcessRequests());
   }
-  void ForgetImage(Ref<RawImage> image) {
-    std::erase_if(waiting, [&](const Waiting& one) { return !one.isOnlyPrepared && (!one.image || one.image == image); });
+  void RemoveRequests(Ref<RawImage> image) {
+    std::erase_if(
+        requests, [&](const Request& request) { return !request.isOnlyPrepared && (!request.image || request.image == image); });
   }
 
  protected:
@@ -102,13 +103,13 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
   void OnDestroyed() override {}
 
  private:
-  struct Waiting {
+  struct Request {
     Ref<RawImage> image;  // null if it is only prepared
-    std::string look;
+    std::string key;
     bool isOnlyPrepared;
   };
 
-  Routine Work() {
+  Routine ProcessRequests() {
     // Software rendering compiles shaders separately for small sizes such as the second one, which the garage uses.
     for (const int size : {VehicleThumbnails::ThumbnailSize, 60}) {
       if (!isPrepared && Display::IsOpen()) {
@@ -117,124 +118,127 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
       }
     }
     isPrepared = true;
-    while (ForgetImage(nullptr), !waiting.empty()) {
-      const std::string look = waiting.front().look;
-      if (!pictures.contains(look)) {
-        Routine fetch = Fetch(look);
+    while (RemoveRequests(nullptr), !requests.empty()) {
+      const std::string key = requests.front().key;
+      if (!pictures.contains(key)) {
+        Routine fetch = Fetch(key);
         co_await fetch;
       }
-      ShowInImages(look);
+      ShowInImages(key);
       co_await NextFrame();
     }
-    working = nullptr;
+    routine = nullptr;
   }
 
-  Routine Fetch(std::string look) {
-    const std::string path = FileOf(look);
+  Routine Fetch(std::string key) {
+    const std::string path = FilePath(key);
     if (!VehicleThumbnails::DeleteIfBroken(path)) {
       const auto file = FileAsync::ReadAllBytes(path);
       co_await file;
-      Owned<Texture> kept = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
-      if (kept) {
-        Store(look, std::move(kept));
+      Owned<Texture> cached = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
+      if (cached) {
+        Store(key, std::move(cached));
         co_return;
       }
     }
-    const int size = VehicleThumbnails::ThumbnailSize * (look.starts_with(largePrefix) && Display::HasCard() ? 2 : 1);
-    Owned<Texture> taken;
-    Routine take = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(LookWithoutPrefix(look)), size, taken);
-    co_await take;
-    StoreAndSave(look, std::move(taken));
+    const int size = VehicleThumbnails::ThumbnailSize * (key.starts_with(largePrefix) && Display::HasGpu() ? 2 : 1);
+    Owned<Texture> captured;
+    Routine capture = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(DescriptorOfKey(key)), size, captured);
+    co_await capture;
+    StoreAndSave(key, std::move(captured));
   }
 
-  void ShowInImages(const std::string& look) {
-    const CarThumbs::Thumb thumb = Store(look, nullptr);
-    for (const Waiting& one : waiting) {
-      if (one.look != look || !one.image) continue;
-      one.image->SetTexture(thumb);
-      one.image->SetEnabled(true);
-      one.image->SetAlpha(0);
-      Tween::KillAll(one.image);
-      Tween::Fade(one.image, 1, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+  void ShowInImages(const std::string& key) {
+    const CarThumbs::Thumb thumb = Store(key, nullptr);
+    for (const Request& request : requests) {
+      if (request.key != key || !request.image) continue;
+      request.image->SetTexture(thumb);
+      request.image->SetEnabled(true);
+      request.image->SetAlpha(0);
+      Tween::KillAll(request.image);
+      Tween::Fade(request.image, 1, .25f)->SetEase(Ease::Linear)->SetUnscaled();
     }
-    std::erase_if(waiting, [&](const Waiting& one) { return one.look == look; });
+    std::erase_if(requests, [&](const Request& request) { return request.key == key; });
   }
 
-  std::vector<Waiting> waiting;
-  Ref<RunningRoutine> working;
+  std::vector<Request> requests;
+  Ref<RunningRoutine> routine;
   bool isPrepared = false;
 };
 
 // ---- interface
 
 static bool IsCarValidThumb(Row<DCar> car) { return car && car->inGame && car->rarity != eRarity::None; }
-static std::string SerializedLook(Row<DCar> car, const VehicleDescriptor* look) {
-  return look && !look->IsEmpty() ? look->Serialize() : car->GetDefaultDescriptor()->Serialize();
+static std::string SerializedDescriptor(Row<DCar> car, const VehicleDescriptor* descriptor) {
+  return descriptor && !descriptor->IsEmpty() ? descriptor->Serialize() : car->GetDefaultDescriptor()->Serialize();
 }
-static const VehicleDescriptor* PlayerLook(Row<DCar> car) {
-  const auto own = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
-  return own ? &own->CarCustomiseData() : nullptr;
+static const VehicleDescriptor* PlayerDescriptor(Row<DCar> car) {
+  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
+  return ownedCar ? &ownedCar->CarCustomiseData() : nullptr;
 }
 
-static void ShowAs(Ref<RawImage> image, const std::string& look) {
-  const Ref<CarThumbMaker> maker = CarThumbMaker::Instance();
-  if (!maker) return;
-  maker->ForgetImage(image);
-  const bool isAtHand = look.empty() || pictures.contains(look);
-  image->SetEnabled(isAtHand);
-  if (isAtHand) image->SetTexture(look.empty() ? Assets::avatarMissingTexture() : Store(look, nullptr));
-  else maker->Add(image, look);
+static void ShowAs(Ref<RawImage> image, const std::string& key) {
+  const Ref<CarThumbQueue> queue = CarThumbQueue::Instance();
+  if (!queue) return;
+  queue->RemoveRequests(image);
+  const bool isLoaded = key.empty() || pictures.contains(key);
+  image->SetEnabled(isLoaded);
+  if (isLoaded) image->SetTexture(key.empty() ? Assets::avatarMissingTexture() : Store(key, nullptr));
+  else queue->Add(image, key);
 }
-void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals) {
-  ShowAs(image, IsCarValidThumb(car) ? SerializedLook(car, carVisuals) : "");
+void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Descriptor* carVisuals) {
+  ShowAs(image, IsCarValidThumb(car) ? SerializedDescriptor(car, carVisuals) : "");
 }
-void CarThumbs::ShowLarge(Ref<RawImage> image, const Look& carVisuals) { ShowAs(image, largePrefix + carVisuals.Serialize()); }
-static void PrepareAs(const std::string& look) {
-  const Ref<CarThumbMaker> maker = pictures.contains(look) ? nullptr : CarThumbMaker::Instance();
-  if (maker) maker->Add(nullptr, look);
+void CarThumbs::ShowLarge(Ref<RawImage> image, const Descriptor& carVisuals) {
+  ShowAs(image, largePrefix + carVisuals.Serialize());
 }
-void CarThumbs::PrepareLarge(const Look& carVisuals) { PrepareAs(largePrefix + carVisuals.Serialize()); }
+static void PrepareAs(const std::string& key) {
+  const Ref<CarThumbQueue> queue = pictures.contains(key) ? nullptr : CarThumbQueue::Instance();
+  if (queue) queue->Add(nullptr, key);
+}
+void CarThumbs::PrepareLarge(const Descriptor& carVisuals) { PrepareAs(largePrefix + carVisuals.Serialize()); }
 void CarThumbs::PreparePlayerCar(Row<DCar> car) {
-  if (IsCarValidThumb(car)) PrepareAs(SerializedLook(car, PlayerLook(car)));
+  if (IsCarValidThumb(car)) PrepareAs(SerializedDescriptor(car, PlayerDescriptor(car)));
 }
-void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerLook(car)); }
+void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerDescriptor(car)); }
 
-CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals) {
+CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals) {
   if (!IsCarValidThumb(car)) return Assets::avatarMissingTexture();
-  const std::string look = SerializedLook(car, carVisuals), path = FileOf(look);
-  if (pictures.contains(look)) return Store(look, nullptr);
+  const std::string key = SerializedDescriptor(car, carVisuals), path = FilePath(key);
+  if (pictures.contains(key)) return Store(key, nullptr);
   if (!VehicleThumbnails::DeleteIfBroken(path)) {
     try {
-      if (auto kept = Texture::Decode(Files::ReadAllBytes(path))) return Store(look, std::move(kept));
+      if (auto cached = Texture::Decode(Files::ReadAllBytes(path))) return Store(key, std::move(cached));
     } catch (const std::runtime_error& e) {
       LogError(std::string("CACHE: Loading car thumb failed: ") + e.what());
     }
   }
-  return StoreAndSave(look, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(look)));
+  return StoreAndSave(key, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(key)));
 }
-CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, PlayerLook(car)); }
+CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, PlayerDescriptor(car)); }
 
-void CarThumbs::Add(const Look& carVisuals, Owned<Texture> taken) {
-  if (taken) StoreAndSave(carVisuals.Serialize(), std::move(taken));
+void CarThumbs::Add(const Descriptor& carVisuals, Owned<Texture> thumb) {
+  if (thumb) StoreAndSave(carVisuals.Serialize(), std::move(thumb));
 }
 void CarThumbs::FlagCarThumbToUnload(Row<DCar> car) {
   if (!IsCarValidThumb(car)) return;
-  for (const Look* look : {(const Look*)nullptr, PlayerLook(car)})
-    if (const auto found = pictures.find(SerializedLook(car, look)); found != pictures.end())
-      found->second.usedIn = flaggedForRemoval;
+  for (const Descriptor* descriptor : {(const Descriptor*)nullptr, PlayerDescriptor(car)})
+    if (const auto found = pictures.find(SerializedDescriptor(car, descriptor)); found != pictures.end())
+      found->second.lastUsedFrame = flaggedForRemoval;
 }
 void CarThumbs::UnloadFlaggedThumbs() {
-  const std::set<const Texture*> shown = PicturesShown();
-  std::erase_if(pictures,
-      [&](const auto& one) { return one.second.usedIn == flaggedForRemoval && !shown.contains(one.second.texture.get()); });
+  const std::set<const Texture*> shown = VisibleTextures();
+  std::erase_if(pictures, [&](const auto& entry) {
+    return entry.second.lastUsedFrame == flaggedForRemoval && !shown.contains(entry.second.texture.get());
+  });
 }
 
-int CarThumbs::InMemory() { return int(pictures.size()); }
+int CarThumbs::LoadedCount() { return int(pictures.size()); }
 
 void CarThumbs::DeleteAllCachedThumbs() { Files::Delete(Folder()); }
 void CarThumbs::DeleteOutdatedThumbs() {
-  static constexpr const char* known = "CarThumbsDrawnAs";
-  if (Settings::GetInt(known) == drawingVersion) return;
+  static constexpr const char* versionKey = "CarThumbsDrawnAs";
+  if (Settings::GetInt(versionKey) == drawingVersion) return;
   DeleteAllCachedThumbs();
-  Settings::SetInt(known, drawingVersion);
+  Settings::SetInt(versionKey, drawingVersion);
 }

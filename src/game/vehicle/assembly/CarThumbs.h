@@ -10,24 +10,24 @@ class Texture;
 // few more. Cars that aren't in the game get a placeholder.
 struct CarThumbs {
   using Thumb = engine::Ref<engine::Texture>;
-  using Look = KovraEngine::Vehicles::VehicleDescriptor;
+  using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
 
   // Displays a thumbnail in an image. If it isn't in memory, it is read or rendered in the background, and the image stays disabled
   // until then. A new call for the same image replaces earlier ones. Without carVisuals, the car has its default look.
-  static void Show(engine::Ref<engine::RawImage> image, Row<DCar> car, const Look* carVisuals = nullptr);
+  static void Show(engine::Ref<engine::RawImage> image, Row<DCar> car, const Descriptor* carVisuals = nullptr);
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
-  static void ShowLarge(engine::Ref<engine::RawImage> image, const Look& carVisuals);  // with double resolution
+  static void ShowLarge(engine::Ref<engine::RawImage> image, const Descriptor& carVisuals);  // with double resolution
 
   // Prepare thumbnails that will be shown soon.
   static void PreparePlayerCar(Row<DCar> car);
-  static void PrepareLarge(const Look& carVisuals);
+  static void PrepareLarge(const Descriptor& carVisuals);
 
   // These return immediately, even if the car has to be built first. The texture stays in memory while an image shows it.
   static Thumb GetPlayerCarThumb(Row<DCar> car);  // the player's own car of that type, or else the default look
-  static Thumb GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals);  // default look if null or empty
+  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // default look if null or empty
 
-  static void Add(const Look& carVisuals, engine::Owned<engine::Texture> taken);  // adds a picture that was taken elsewhere
-  static int InMemory();
+  static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);  // adds a picture that was taken elsewhere
+  static int LoadedCount();
   static void UnloadOldThumbs();  // removes the least recently used ones if there are too many; keeps visible ones
   static void FlagCarThumbToUnload(Row<DCar> car);  // removed first, unless they are requested again
   static void UnloadFlaggedThumbs();

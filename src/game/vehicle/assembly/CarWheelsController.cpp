@@ -11,15 +11,15 @@ using engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr float maxSteer = engine::Pi / 4, visibleSteer = 50;  // rad at most; visible degrees for each rad
-static constexpr float burnoutSpin = 174;                             // degrees per step
+static constexpr float maxSteer = engine::Pi / 4, visibleDegreesPerRadian = 50;  // maxSteer in rad
+static constexpr float burnoutSpin = 174;                                        // degrees per step
 
 void CarWheelsController::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(isWheelsParent);
 }
 
-Ref<Transform> CarWheelsController::SpinOf(Ref<Transform> wheel) {
+Ref<Transform> CarWheelsController::SpinNodeOf(Ref<Transform> wheel) {
   return wheel && !wheel->object->Children().empty() ? wheel->object->Children().front()->Transform() : nullptr;
 }
 void CarWheelsController::Spin(Ref<Transform> wheel, float degrees) {
@@ -28,7 +28,7 @@ void CarWheelsController::Spin(Ref<Transform> wheel, float degrees) {
 std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Vehicle& vehicle) const {
   std::vector<Wheel> wheels;
   for (const CosmeticWheelBind& bind : vehicle.Visuals()->CosmeticWheels())
-    wheels.push_back({bind.transform, SpinOf(bind.transform), TransformRadius(bind.radius),
+    wheels.push_back({bind.transform, SpinNodeOf(bind.transform), TransformRadius(bind.radius),
         bind.data && bind.data->grounded ? bind.data->suspensionTravel : 0});
   return wheels;
 }
@@ -37,25 +37,25 @@ std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Ve
 void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling) {
   if (wheel.suspensionRange <= 0 || !wheel.transform) return;
   const Vector3 up = handling.object->Transform()->Up();
-  const float spring = handling.SpringLength();
-  const float most = wheel.suspensionRange * handling.MaxWheelCompression();
+  const float springLength = handling.SpringLength();
+  const float maxCompression = wheel.suspensionRange * handling.MaxWheelCompression();
   const float visualOffset = handling.WheelRadius() / 6;  // the same offset as for the main wheels
-  const float width = 2 * wheel.radius;
-  const float length = width + most + spring;
-  const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + most);
-  if (const engine::RaycastHit hit = engine::Physics::Raycast(origin, -up, length, handling.wheelLayerMask)) {
-    const float share = engine::Clamp01((hit.distance - width) / (length - width));
-    wheel.transform->SetLocalPosition({0, most - (spring + most) * share - visualOffset, 0});
+  const float diameter = 2 * wheel.radius;
+  const float rayLength = diameter + maxCompression + springLength;
+  const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + maxCompression);
+  if (const engine::RaycastHit hit = engine::Physics::Raycast(origin, -up, rayLength, handling.wheelLayerMask)) {
+    const float extension = engine::Clamp01((hit.distance - diameter) / (rayLength - diameter));
+    wheel.transform->SetLocalPosition({0, maxCompression - (springLength + maxCompression) * extension - visualOffset, 0});
   } else {
-    const Vector3 place = wheel.transform->LocalPosition();
-    wheel.transform->SetLocalPosition(place + (-up * spring * .5f - place) * engine::Clock::delta * 20.f);
+    const Vector3 position = wheel.transform->LocalPosition();
+    wheel.transform->SetLocalPosition(position + (-up * springLength * .5f - position) * engine::Clock::delta * 20.f);
   }
 }
 
 void StandardCarWheels::Initialize(Vehicle& vehicle) {
   frontWheelSpin = 0;
   const auto& wheels = vehicle.WheelTransforms;
-  for (size_t i = 0; i < tyreSpins.size(); ++i) tyreSpins[i] = i < wheels.size() ? SpinOf(wheels[i]) : nullptr;
+  for (size_t i = 0; i < tyreSpins.size(); ++i) tyreSpins[i] = i < wheels.size() ? SpinNodeOf(wheels[i]) : nullptr;
   for (size_t i = 0; i < tyreTurns.size(); ++i) tyreTurns[i] = i < wheels.size() ? wheels[i] : nullptr;
   cosmeticWheels = CosmeticWheelsOf(vehicle);
 }
@@ -63,17 +63,17 @@ void StandardCarWheels::Initialize(Vehicle& vehicle) {
 // Front wheels point in the direction of travel. Rear wheels spin when the car turns on the spot.
 void StandardCarWheels::RotateWheels(
     DriftHandling& handling, Vector3 velocity, Vector3 angularVelocity, float speed, float speedRatio) {
-  const engine::Quaternion pose = handling.object->Transform()->Rotation();
-  const Vector3 nose = pose * engine::Vector3Forward;
-  const float drift = DzMath::getShortestAngleDiff(std::atan2(nose.z, nose.x), std::atan2(velocity.z, velocity.x));
-  const float steer = engine::Clamp(2 * speedRatio * drift, -maxSteer, maxSteer) * visibleSteer;
-  const float spin = engine::Dot(velocity, nose) * engine::Clock::delta * speed / handling.WheelRadius();
+  const engine::Quaternion rotation = handling.object->Transform()->Rotation();
+  const Vector3 forward = rotation * engine::Vector3Forward;
+  const float drift = DzMath::getShortestAngleDiff(std::atan2(forward.z, forward.x), std::atan2(velocity.z, velocity.x));
+  const float steer = engine::Clamp(2 * speedRatio * drift, -maxSteer, maxSteer) * visibleDegreesPerRadian;
+  const float spin = engine::Dot(velocity, forward) * engine::Clock::delta * speed / handling.WheelRadius();
   const float burnout = engine::InverseLerp(.1f, 1.5f, std::abs(angularVelocity.y)) * burnoutSpin;
   const float rearSpin = engine::Lerp(spin, burnout, std::pow(1 - speedRatio, speedRatio * speedRatio));
   frontWheelSpin = std::fmod(frontWheelSpin + spin, 360.f);
   for (size_t i = 0; i < 2; ++i) {
     if (tyreTurns[i]) tyreTurns[i]->SetLocalRotation(engine::Euler(0, steer, 0));
-    if (tyreSpins[i]) tyreSpins[i]->SetRotation(pose * engine::Euler(frontWheelSpin, steer, 0));
+    if (tyreSpins[i]) tyreSpins[i]->SetRotation(rotation * engine::Euler(frontWheelSpin, steer, 0));
     Spin(tyreSpins[i + 2], rearSpin);
   }
   for (const Wheel& wheel : cosmeticWheels) {

@@ -33,7 +33,7 @@ class CarWheelsController : public engine::Component {
     engine::Ref<engine::Transform> transform, spin;  // transform moves with the suspension, spin rotates
     float radius = 0, suspensionRange = 0;           // m; relative to the main wheels, 0 without suspension
   };
-  static engine::Ref<engine::Transform> SpinOf(engine::Ref<engine::Transform> wheel);
+  static engine::Ref<engine::Transform> SpinNodeOf(engine::Ref<engine::Transform> wheel);
   std::vector<Wheel> CosmeticWheelsOf(Vehicle& vehicle) const;
   static void ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling);
   static void Spin(engine::Ref<engine::Transform> wheel, float degrees);
@@ -50,9 +50,9 @@ class StandardCarWheels : public CarWheelsController {
       DriftHandling& handling, engine::Vector3 velocity, engine::Vector3 angularVelocity, float speed, float speedRatio) override;
 
  private:
-  float frontWheelSpin = 0;  // total rotation in degrees
-  std::array<engine::Ref<engine::Transform>, 4> tyreSpins;
-  std::array<engine::Ref<engine::Transform>, 2> tyreTurns;
+  float frontWheelSpin = 0;                                 // total rotation in degrees
+  std::array<engine::Ref<engine::Transform>, 4> tyreSpins;  // rotating parts of the wheels
+  std::array<engine::Ref<engine::Transform>, 2> tyreTurns;  // front wheels, which steer
   std::vector<Wheel> cosmeticWheels;
 };
 

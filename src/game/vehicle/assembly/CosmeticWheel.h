@@ -31,10 +31,10 @@ class CosmeticWheel : public engine::Object {
   }
   engine::Vector3 GetPosition(engine::Vector3 wheelF, engine::Vector3 wheelB, engine::Vector3 wheelOffset, float direction,
       float wheelRadius, float t) const {
-    engine::Vector3 place = fixedPosition ? engine::Lerp(wheelF, wheelB, normalizedPosition)
-                                          : engine::Lerp(wheelF - wheelOffset, wheelB + wheelOffset, t);
-    if (grounded) place.y = wheelRadius;
-    return place + engine::Vector3(offset.x * direction, offset.y, offset.z);
+    engine::Vector3 position = fixedPosition ? engine::Lerp(wheelF, wheelB, normalizedPosition)
+                                             : engine::Lerp(wheelF - wheelOffset, wheelB + wheelOffset, t);
+    if (grounded) position.y = wheelRadius;
+    return position + engine::Vector3(offset.x * direction, offset.y, offset.z);
   }
   // direction: -1 for left, 1 for right; t: position in the row of axles, 0 to 1. The fourth component of the result is the radius.
   engine::Vector4 GetPositionAndRadius(engine::Vector3 wheelF, engine::Vector3 wheelB, engine::Vector3 wheelOffset, float direction,

@@ -50,7 +50,7 @@ void TankTread::AnimateTread(float distance) {
 void TankWheels::Initialize(Vehicle& vehicle) {
   tankWheels.clear();
   for (Ref<engine::Transform> wheel : vehicle.WheelTransforms)
-    tankWheels.push_back({wheel, SpinOf(wheel), TransformRadius(vehicle.Data.wheelRadius), 0});
+    tankWheels.push_back({wheel, SpinNodeOf(wheel), TransformRadius(vehicle.Data.wheelRadius), 0});
   for (const Wheel& wheel : CosmeticWheelsOf(vehicle)) tankWheels.push_back(wheel);
   for (Ref<TankTread> tread : {leftTread, rightTread})
     if (tread) Bind(*tread);
@@ -61,11 +61,11 @@ void TankWheels::Bind(TankTread& tread) const {
   for (const TankTread::BoneBind& bind : tread.bones) {
     if (!bind.bone || bind.wheelIndex < 0 || bind.wheelIndex >= int(tankWheels.size())) continue;
     const Wheel& wheel = tankWheels[size_t(bind.wheelIndex)];
-    const Vector3 place = engine::Euler(0, 0, bind.angle) * engine::Vector3Right * (wheel.radius - treadThickness - bind.radius);
+    const Vector3 offset = engine::Euler(0, 0, bind.angle) * engine::Vector3Right * (wheel.radius - treadThickness - bind.radius);
     bind.bone->object->SetParent(wheel.transform->object, false);
     bind.bone->SetLocalScale(engine::Vector3One);
     bind.bone->SetLocalRotation(boneRotation);
-    bind.bone->SetLocalPosition(bind.bone->Rotation() * place);
+    bind.bone->SetLocalPosition(bind.bone->Rotation() * offset);
   }
 }
 

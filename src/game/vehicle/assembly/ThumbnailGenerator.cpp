@@ -33,10 +33,10 @@ Vector3 Thumbnail::GetCameraPosition(float cameraOffset) const {
   const Bounds box = BoundsMerged();
   const float radius = std::max({box.extents.x, box.extents.y, box.extents.z});
   const float width = float(pixelWidth), height = float(pixelHeight), padding = float(pixelPadding);
-  const float upright = std::tan(fieldOfViewVertical / 2 * Deg2Rad), across = width / height * upright;
-  const float distance = radius * std::max(width / (width - padding) / across, height / (height - padding) / upright);
-  const float further = (fieldOfViewVertical - 25) / 35 + cameraOffset;
-  return box.center + Euler(-angleX, angleY, 0) * Vector3Forward * (distance + further);
+  const float tanVertical = std::tan(fieldOfViewVertical / 2 * Deg2Rad), tanHorizontal = width / height * tanVertical;
+  const float distance = radius * std::max(width / (width - padding) / tanHorizontal, height / (height - padding) / tanVertical);
+  const float extraDistance = (fieldOfViewVertical - 25) / 35 + cameraOffset;
+  return box.center + Euler(-angleX, angleY, 0) * Vector3Forward * (distance + extraDistance);
 }
 
 void Thumbnail::SetCamera(Camera& camera, float cameraOffset) const {
@@ -79,7 +79,7 @@ class StudioLight {
  public:
   StudioLight() {
     for (Light* light : std::vector(Light::Running())) {
-      others.emplace_back(light);
+      disabledLights.emplace_back(light);
       light->SetEnabled(false);
     }
     sun = SceneObject::Create("Thumbnail light")->Add<Light>();
@@ -88,13 +88,13 @@ class StudioLight {
   }
   ~StudioLight() {
     sun->object->Destroy();
-    for (const Ref<Light>& light : others) light->SetEnabled(true);
+    for (const Ref<Light>& light : disabledLights) light->SetEnabled(true);
   }
   StudioLight(const StudioLight&) = delete;
   StudioLight& operator=(const StudioLight&) = delete;
 
  private:
-  std::vector<Ref<Light>> others;
+  std::vector<Ref<Light>> disabledLights;
   Ref<Light> sun;
 };
 
@@ -108,8 +108,8 @@ Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Colour backg
   const StudioLight light;
   framing.SetCamera(*studio.camera, cameraOffset);
   std::vector<std::pair<SceneObject*, int>> layers;
-  for (const Ref<MeshRenderer>& one : framing.object->All<MeshRenderer>(Reach::Below))
-    layers.emplace_back(one->object, std::exchange(one->object->layer, Layers::RTT));
+  for (const Ref<MeshRenderer>& renderer : framing.object->All<MeshRenderer>(Reach::Below))
+    layers.emplace_back(renderer->object, std::exchange(renderer->object->layer, Layers::RTT));
   for (const Ref<FxLightFlare>& flare : framing.object->All<FxLightFlare>(Reach::Below)) flare->ValidateToCamera(studio.camera, 1);
   Owned<Texture> picture = studio.Render();
   for (const auto& [object, layer] : layers) object->layer = layer;
@@ -128,9 +128,9 @@ Owned<Texture> ThumbnailGenerator::Create(Colour background, int width, int heig
 
 Owned<Texture> ThumbnailGenerator::Render(Camera& camera, int width, int height) {
   const Owned<RenderTexture> picture = RenderTexture::Create(width, height, 8);
-  const Ref<RenderTexture> before = std::exchange(camera.target, picture.get());
+  const Ref<RenderTexture> previousTarget = std::exchange(camera.target, picture.get());
   camera.Render();
-  camera.target = before;
+  camera.target = previousTarget;
   return picture->Read();
 }
 

@@ -22,7 +22,7 @@ class Thumbnail : public engine::Component {
   void Declare(engine::Declaration& d) override;
 };
 
-// Renders thumbnails of objects and labels, isolated from the rest of the scene.
+// Renders thumbnails of objects and labels, isolated from the rest of the scene. For cars, use VehicleThumbnails.
 class ThumbnailGenerator {
  public:
   static int GetPadding(int width, int height);  // default padding in pixels

@@ -105,24 +105,26 @@ void Vehicle::SetLayer(int layer) {
 
 void Vehicle::UpdateLocalWheelPositions() {
   const VehicleData& d = Data;
-  const float half = d.wheelDistanceX / 2, front = d.turnCenterZ * d.wheelDistanceZ, rearRadius = d.wheelRadius * d.rearWheelScale;
-  const float rearHalf = half + d.wheelDistanceRearOffset, rear = front - d.wheelDistanceZ;
-  localWheelPositions = {Vector3(-half, d.wheelRadius, front), Vector3(half, d.wheelRadius, front),
-      Vector3(-rearHalf, rearRadius, rear), Vector3(rearHalf, rearRadius, rear)};
+  const float halfTrack = d.wheelDistanceX / 2, frontZ = d.turnCenterZ * d.wheelDistanceZ,
+              rearRadius = d.wheelRadius * d.rearWheelScale;
+  const float rearHalfTrack = halfTrack + d.wheelDistanceRearOffset, rearZ = frontZ - d.wheelDistanceZ;
+  localWheelPositions = {Vector3(-halfTrack, d.wheelRadius, frontZ), Vector3(halfTrack, d.wheelRadius, frontZ),
+      Vector3(-rearHalfTrack, rearRadius, rearZ), Vector3(rearHalfTrack, rearRadius, rearZ)};
 
   // Wheels without a fixed position are evenly spaced between the axles.
   cosmeticWheelPositions.clear();
-  const auto free =
+  const auto freeAxles =
       std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
-  const Vector3 spacing(0, 0, d.wheelDistanceZ / float(free + 1));
-  const float step = free >= 2 ? 1 / float(free - 1) : 1;
+  const Vector3 spacing(0, 0, d.wheelDistanceZ / float(freeAxles + 1));
+  const float step = freeAxles >= 2 ? 1 / float(freeAxles - 1) : 1;
   float t = 0;
   for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
     for (int side : {0, 1}) {
-      const Vector3 ahead = localWheelPositions[size_t(side)], behind = localWheelPositions[size_t(side) + 2];
+      const Vector3 frontWheel = localWheelPositions[size_t(side)], rearWheel = localWheelPositions[size_t(side) + 2];
       cosmeticWheelPositions.push_back(wheel
-              ? wheel->GetPositionAndRadius(ahead, behind, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, t)
-              : engine::Vector4(engine::Lerp(ahead - spacing, behind + spacing, t), engine::Lerp(d.wheelRadius, rearRadius, t)));
+              ? wheel->GetPositionAndRadius(frontWheel, rearWheel, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, t)
+              : engine::Vector4(
+                    engine::Lerp(frontWheel - spacing, rearWheel + spacing, t), engine::Lerp(d.wheelRadius, rearRadius, t)));
     }
     if (!wheel || !wheel->fixedPosition) t += step;
   }
@@ -133,8 +135,8 @@ void Vehicle::UpdateColliderPosition() {
   WheelbaseLength = Data.collisionCorners[0].z - Data.collisionCorners[3].z;
   if (!TransformCollider) return;
   const auto& wheels = localWheelPositions;
-  const Vector3 middle = (wheels[0] + wheels[1] + wheels[2] + wheels[3]) / 4.f;
-  TransformCollider->SetLocalPosition({middle.x, Data.wheelRadius - BodyOffsetY(), middle.z});
+  const Vector3 centre = (wheels[0] + wheels[1] + wheels[2] + wheels[3]) / 4.f;
+  TransformCollider->SetLocalPosition({centre.x, Data.wheelRadius - BodyOffsetY(), centre.z});
   TransformCollider->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
 }
 
@@ -151,9 +153,9 @@ void Vehicle::ProcessColliders() {
   for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Reach::Below, true)) {
     const std::string name = part ? engine::ToLower(part->object->name) : "";
     if (name.find("[collider]") == name.npos) continue;
-    Ref<engine::MeshRenderer> shape = part->object->Get<engine::MeshRenderer>();
-    if (shape && name.find("collidergame") != name.npos) gameMesh = shape->mesh;
-    else if (shape && name.find("collidergarage") != name.npos) garageMesh = shape->mesh;
+    Ref<engine::MeshRenderer> renderer = part->object->Get<engine::MeshRenderer>();
+    if (renderer && name.find("collidergame") != name.npos) gameMesh = renderer->mesh;
+    else if (renderer && name.find("collidergarage") != name.npos) garageMesh = renderer->mesh;
     part->object->Destroy();
   }
 }
@@ -207,20 +209,21 @@ void Vehicle::SetFlappyDoors() {
 // ---- lights
 
 void Vehicle::SetupLights() {
-  const bool shine = Allows(&DQuality::lensFlares);
+  const bool hasFlares = Allows(&DQuality::lensFlares);
   BrakeLightPositions.clear();
   for (Ref<FxLightFlare> flare : flares) {
-    const engine::Transform& place = *flare->object->Transform();
-    flare->isFrontLight = place.LocalPosition().z > 0;
-    flare->SetEnabled(shine);
+    const engine::Transform& transform = *flare->object->Transform();
+    flare->isFrontLight = transform.LocalPosition().z > 0;
+    flare->SetEnabled(hasFlares);
     flare->billboardCamera = lightsCamera;
-    if (shine) {
+    if (hasFlares) {
       flare->Setup(object->Transform()->Forward());
       flare->object->SetActive(lightsEnabled);
     }
-    const bool brakes = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
-    if (brakes && flare->isGameLight && !flare->isFrontLight)
-      BrakeLightPositions.push_back(Vector3(glm::inverse(TransformBody->LocalToWorld()) * engine::Vector4(place.Position(), 1)));
+    const bool hasBrakeLights = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
+    if (hasBrakeLights && flare->isGameLight && !flare->isFrontLight)
+      BrakeLightPositions.push_back(
+          Vector3(glm::inverse(TransformBody->LocalToWorld()) * engine::Vector4(transform.Position(), 1)));
   }
   SetLightsIntensityFromParts();
 }

@@ -128,7 +128,7 @@ class Vehicle : public engine::Component {
   engine::Routine SetUpInScene();
   void BeginStartup();
   void PrepareEffects(engine::Ref<engine::SceneObject> part);
-  void Collect(engine::Ref<engine::SceneObject> part);
+  void CollectComponents(engine::Ref<engine::SceneObject> part);
   void FinishStartup();
   void SetupLights();
   void SetupColliders();

@@ -14,7 +14,7 @@ struct UsedModel {
 static engine::Static<std::list<UsedModel>> usedModels;  // most recently used first
 
 struct ModelUser : engine::Component {
-  std::shared_ptr<void> of;
+  std::shared_ptr<void> users;
 };
 struct MeshOwner : engine::Component {
   engine::Owned<engine::Mesh> mesh;
@@ -24,19 +24,19 @@ void VehicleAssetManager::Register(SceneObject& copy, Ref<SceneObject> model) {
   auto found = std::ranges::find(usedModels, model, &UsedModel::model);
   if (found == usedModels.end()) found = usedModels.insert(usedModels.begin(), {model, std::make_shared<int>()});
   else usedModels.splice(usedModels.begin(), usedModels, found);
-  copy.Add<ModelUser>()->of = found->users;
+  copy.Add<ModelUser>()->users = found->users;
   UnloadIdle(maxIdle);
 }
 
-Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, SceneObject& by) {
-  return (by.Add<MeshOwner>()->mesh = std::move(mesh)).get();
+Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, SceneObject& owner) {
+  return (owner.Add<MeshOwner>()->mesh = std::move(mesh)).get();
 }
 
-void VehicleAssetManager::UnloadIdle(size_t most) {
+void VehicleAssetManager::UnloadIdle(size_t maxRemaining) {
   size_t idle = 0;
-  std::erase_if(usedModels, [&](const UsedModel& one) {
-    if (one.model && (one.users.use_count() > 1 || ++idle <= most)) return false;
-    engine::Resources::Unload(one.model);
+  std::erase_if(usedModels, [&](const UsedModel& entry) {
+    if (entry.model && (entry.users.use_count() > 1 || ++idle <= maxRemaining)) return false;
+    engine::Resources::Unload(entry.model);
     return true;
   });
 }

@@ -11,8 +11,8 @@ class VehicleAssetManager {
   // Counts the model as used while the copy exists.
   static void Register(engine::SceneObject& copy, engine::Ref<engine::SceneObject> model);
   // Ties the mesh to the object's lifetime.
-  static engine::Ref<engine::Mesh> Own(engine::Owned<engine::Mesh> mesh, engine::SceneObject& by);
-  static void UnloadIdle(size_t most = 0);  // most: number of unused models that stay
+  static engine::Ref<engine::Mesh> Own(engine::Owned<engine::Mesh> mesh, engine::SceneObject& owner);
+  static void UnloadIdle(size_t maxRemaining = 0);
   static size_t Loaded();
 };
 

@@ -7,14 +7,14 @@ using engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-static std::string TemplateOf(const VehicleDescriptor& descriptor) {
+static std::string TemplatePath(const VehicleDescriptor& descriptor) {
   return ResourceDirectory::vehicleTemplate + descriptor.CarData()->id;
 }
 
 Ref<Vehicle> VehicleBuilder::Build(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
-  Ref<Vehicle> made = descriptor.CarData() ? engine::Resources::Load<Vehicle>(TemplateOf(descriptor)) : nullptr;
-  if (!made) return nullptr;
-  Ref<Vehicle> vehicle = made->object->Copy()->Get<Vehicle>();
+  Ref<Vehicle> vehicleTemplate = descriptor.CarData() ? engine::Resources::Load<Vehicle>(TemplatePath(descriptor)) : nullptr;
+  if (!vehicleTemplate) return nullptr;
+  Ref<Vehicle> vehicle = vehicleTemplate->object->Copy()->Get<Vehicle>();
   vehicle->object->SetActive(false);
   vehicle->PrepareForBuild(options);
   vehicle->Visuals()->SetFromDescriptor(descriptor);
@@ -31,14 +31,14 @@ VehicleBuilder::Task VehicleBuilder::BuildAsync(const VehicleDescriptor& descrip
   return task;
 }
 
-engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> looks) {
+engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> descriptors) {
   using Type = DPart::ePartType;
   std::vector<engine::Shared<engine::ResourceLoad>> loads;
-  for (const VehicleDescriptor& look : looks) {
-    if (!look.CarData()) continue;
-    loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplateOf(look)));
+  for (const VehicleDescriptor& descriptor : descriptors) {
+    if (!descriptor.CarData()) continue;
+    loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplatePath(descriptor)));
     for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim})
-      if (const std::string path = VehicleVisuals::ModelPath(look.GetPart(type), look.CarData()); !path.empty())
+      if (const std::string path = VehicleVisuals::ModelPath(descriptor.GetPart(type), descriptor.CarData()); !path.empty())
         loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));
   }
   for (auto& load : loads)
@@ -77,12 +77,12 @@ static Ref<SceneObject> VehicleHolder() {
 }
 
 // If the car is destroyed from outside during the build, the task fails.
-engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> me) {
+engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> self) {
   if (!mDescriptor.CarData()) {
     End(TaskState::Failed);
     co_return;
   }
-  auto load = engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplateOf(mDescriptor));
+  auto load = engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplatePath(mDescriptor));
   while (!load->IsDone()) co_await engine::NextFrame();
   if (!load->Result()) {
     End(TaskState::Failed);
@@ -116,11 +116,11 @@ void VehicleBuildTask::End(TaskState state) {
   mState = state;
   if (state != TaskState::Success) {
     if (mRoutine) mRoutine->Stop();
-    DropVehicle();
+    DestroyVehicle();
   }
   Completed(*this);
 }
-void VehicleBuildTask::DropVehicle() {
+void VehicleBuildTask::DestroyVehicle() {
   if (mVehicle) mVehicle->object->Destroy();
   mVehicle = nullptr;
 }

@@ -19,7 +19,7 @@ class VehicleBuildTask : public engine::Object {
   VehicleBuildTask(VehicleDescriptor descriptor, VehicleBuildOptions options)
       : mDescriptor(std::move(descriptor)), mOptions(options) {}
   ~VehicleBuildTask() override {
-    if (!IsCompleted()) DropVehicle();
+    if (!IsCompleted()) DestroyVehicle();
   }
   // After success, the vehicle belongs to the caller. It is far away from the scene until the caller moves it.
   engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }
@@ -35,9 +35,9 @@ class VehicleBuildTask : public engine::Object {
 
  private:
   friend class VehicleBuilder;
-  engine::Routine Run(engine::Shared<VehicleBuildTask> me);  // me: keeps the task alive while it runs
+  engine::Routine Run(engine::Shared<VehicleBuildTask> self);  // self: keeps the task alive while it runs
   void End(TaskState state);
-  void DropVehicle();
+  void DestroyVehicle();
 
   VehicleDescriptor mDescriptor;
   VehicleBuildOptions mOptions;
@@ -64,7 +64,7 @@ class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
     return BuildAsync(VehicleDescriptor(descriptor), options);
   }
   // Loads the models of cars in the background before they are built.
-  static engine::Routine LoadModels(std::vector<VehicleDescriptor> looks);
+  static engine::Routine LoadModels(std::vector<VehicleDescriptor> descriptors);
   static void CancelAllBuildTasks();
 
   void EachFrame() override;

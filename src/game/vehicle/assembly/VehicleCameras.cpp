@@ -50,10 +50,10 @@ Ref<engine::Camera> VehicleCameras::Camera() {
     mCamera->SetEnabled(false);
   }
   mCamera->object->SetParent(object);
-  engine::Transform& place = *mCamera->object->Transform();
-  place.SetLocalPosition(engine::Vector3Zero);
-  place.SetLocalRotation({1, 0, 0, 0});
-  place.SetLocalScale(engine::Vector3One);
+  engine::Transform& transform = *mCamera->object->Transform();
+  transform.SetLocalPosition(engine::Vector3Zero);
+  transform.SetLocalRotation({1, 0, 0, 0});
+  transform.SetLocalScale(engine::Vector3One);
   mCamera->ResetAspect();
   mCamera->depth = 10;
   return mCamera;
@@ -75,7 +75,7 @@ void VehicleCameras::SetActiveCameraSetup(int index) {
 void VehicleCameras::ApplyActiveSetup() {
   const Ref<engine::Camera> camera = Camera();
   if (m_ActiveSetupIndex < 0) return;
-  if (mTargetVehicle) object->Transform()->SetPositionAndRotation(engine::PlaceOf(*mTargetVehicle), {1, 0, 0, 0});
+  if (mTargetVehicle) object->Transform()->SetPositionAndRotation(engine::PositionOf(*mTargetVehicle), {1, 0, 0, 0});
   m_CameraSetups[size_t(m_ActiveSetupIndex)].Apply(*camera);
 }
 void VehicleCameras::SaveCameraSetup(int index) { m_CameraSetups.at(size_t(index)).CopyFrom(*Camera()); }

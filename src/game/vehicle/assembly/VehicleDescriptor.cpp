@@ -47,10 +47,10 @@ Row<Data_CarsTypes::Paint> VehicleDescriptor::Paint() const { return GetPart<Dat
 Row<Data_CarsTypes::Decal> VehicleDescriptor::Decal() const { return GetPart<Data_CarsTypes::Decal>(Type::Decal); }
 
 std::vector<Row<DPart>> VehicleDescriptor::Parts() const {
-  std::vector<Row<DPart>> set;
+  std::vector<Row<DPart>> parts;
   for (Row<DPart> part : mParts)
-    if (part) set.push_back(part);
-  return set;
+    if (part) parts.push_back(part);
+  return parts;
 }
 bool VehicleDescriptor::AllSet(PartTypeMask types) const {
   for (int type = 0; type < slots; ++type)
@@ -64,11 +64,11 @@ bool VehicleDescriptor::AnySet(PartTypeMask types) const {
 }
 bool VehicleDescriptor::Contains(Row<DPart> part) const { return part && std::ranges::find(mParts, part) != mParts.end(); }
 bool VehicleDescriptor::LooksLike(const VehicleDescriptor& other) const {
-  const auto shown = [](const VehicleDescriptor& look, Type type) {
+  const auto visiblePart = [](const VehicleDescriptor& look, Type type) {
     return look.IsSet(type) ? look.GetPart(type) : DPart::GetNonePart(type);
   };
   for (int type = 0; type < slots; ++type)
-    if (shown(*this, Type(type)) != shown(other, Type(type))) return false;
+    if (visiblePart(*this, Type(type)) != visiblePart(other, Type(type))) return false;
   return true;
 }
 
@@ -130,11 +130,11 @@ std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {
 }
 
 // Accepts the type's name in any case, or its number. Returns None for types that aren't slots.
-static Type SlotNamed(const std::string& token) {
+static Type ParseSlot(const std::string& token) {
   int number = -1;
   const char* end = token.data() + token.size();
-  const auto [after, error] = std::from_chars(token.data(), end, number);
-  const Type type = error == std::errc() && after == end ? Type(number) : EnumHelpers::ToEnum(token, Type::None);
+  const auto [parsedEnd, error] = std::from_chars(token.data(), end, number);
+  const Type type = error == std::errc() && parsedEnd == end ? Type(number) : EnumHelpers::ToEnum(token, Type::None);
   return type >= Type::Car && type <= Type::Decal ? type : Type::None;
 }
 
@@ -143,11 +143,11 @@ VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedD
   if (serializedData.empty()) return *this;
   const std::string text = CleanSerializedString(serializedData);
   for (const std::string& block : Norv::Extensions::Split(text, TokenBlock)) {
-    const size_t sign = block.find(TokenPair);
-    if (sign == block.npos || sign + 1 == block.size()) continue;
-    const Type type = SlotNamed(block.substr(0, sign));
+    const size_t separator = block.find(TokenPair);
+    if (separator == block.npos || separator + 1 == block.size()) continue;
+    const Type type = ParseSlot(block.substr(0, separator));
     if (type == Type::None) continue;
-    const std::string id = block.substr(sign + 1);
+    const std::string id = block.substr(separator + 1);
     if (const Row<DPart> part = DPart::GetPart(type, id)) SetPart(type, part);
     else engine::LogInfo("[VehicleDescriptor] Part not found: id=" + id + ", type=" + NameOf(type));
   }

@@ -1,5 +1,5 @@
 #include "game/vehicle/assembly/VehicleMaterialCache.h"
-#include "engine/render/LaterTexture.h"
+#include "engine/render/DeferredTexture.h"
 #include "engine/storage/Resources.h"
 #include "toolkit/assets/ResourceDirectory.h"
 
@@ -23,15 +23,16 @@ Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment envir
       nullptr);
 }
 Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
-  Ref<Texture>& known = textures[assetPath];
-  if (!known) known = engine::Resources::Load<Texture>(assetPath);
-  if (const Ref<engine::LaterTexture> painted = known.As<engine::LaterTexture>()) {
+  Ref<Texture>& cached = textures[assetPath];
+  if (!cached) cached = engine::Resources::Load<Texture>(assetPath);
+  if (const Ref<engine::DeferredTexture> deferred = cached.As<engine::DeferredTexture>()) {
     // Frees the pixels of the others; textures in use keep them.
     for (auto& [path, other] : textures)
-      if (auto old = other.As<engine::LaterTexture>(); old && old != painted) old->Unload();
-    painted->PaintNow();
+      if (auto otherDeferred = other.As<engine::DeferredTexture>(); otherDeferred && otherDeferred != deferred)
+        otherDeferred->Unload();
+    deferred->PaintNow();
   }
-  return known;
+  return cached;
 }
 void VehicleMaterialCache::Clear() {
   materials.clear();

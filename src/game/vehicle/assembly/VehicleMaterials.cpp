@@ -13,7 +13,9 @@ using enum DPart::ePartType;
 
 namespace KovraEngine::Vehicles {
 
-static Ref<Material> Common(const std::string& name) { return Cache::GetMaterial(ResourceDirectory::vehicleMaterial + name); }
+static Ref<Material> LoadVehicleMaterial(const std::string& name) {
+  return Cache::GetMaterial(ResourceDirectory::vehicleMaterial + name);
+}
 
 void VehicleMaterials::FilterMeshRenderers(const std::string& idMaterial, const Renderers& inList, Renderers& outList,
     Ref<Material> excludeMaterial, bool exactNameMatchOnly) {
@@ -43,18 +45,18 @@ VehicleMaterials& VehicleMaterials::ApplyMaterials() {
   Vehicle& vehicle = *object->Get<Vehicle>();
   VehicleVisuals& visuals = *vehicle.Visuals();
   SetPaint(visuals);
-  Assign("body", Common("material_body"), {}, false);
-  Assign("tyre", Common(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
+  Assign("body", LoadVehicleMaterial("material_body"), {}, false);
+  Assign("tyre", LoadVehicleMaterial(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
   for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
-    Assign(id, Common(std::string("material_") + id), {});
+    Assign(id, LoadVehicleMaterial(std::string("material_") + id), {});
   SetOwnPaint(visuals, Wing);
   SetOwnPaint(visuals, Hood);
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle.BuildOptions().Environment);
-  for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowLook(glass, false));
+  for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowProperties(glass, false));
   if (vehicle.CarData && !vehicle.CarData->usesDrumBrake && vehicle.Allows(&DQuality::discBrakes)) {
     PropertyBlock caliper;
     caliper.SetColour("_Color", vehicle.CarData->caliperColor);
-    Assign("caliper", Common("material_caliper"), caliper);
+    Assign("caliper", LoadVehicleMaterial("material_caliper"), caliper);
   }
   return *this;
 }
@@ -65,8 +67,8 @@ void VehicleMaterials::SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType typ
         Cache::GetMaterial(ResourceDirectory::vehiclePaint + name), {});
 }
 bool VehicleMaterials::TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName) {
-  const size_t mark = part ? part->id.find('#') : std::string::npos;
-  materialName = mark == std::string::npos ? "" : part->id.substr(mark + 1);
+  const size_t separator = part ? part->id.find('#') : std::string::npos;
+  materialName = separator == std::string::npos ? "" : part->id.substr(separator + 1);
   return !materialName.empty();
 }
 
@@ -117,25 +119,26 @@ void VehicleMaterials::SetDecal(VehicleVisuals& visuals) {
   mPaintPropertyBlock.SetFloat("_DecalChannel", hasDecal ? float(decal->uvMap) : 0);
   if (!hasDecal) return;
   const std::string path = ResourceDirectory::vehicleDecal + (decal->overrideTexture.empty() ? decal->id : decal->overrideTexture);
-  if (Ref<engine::Texture> picture = Cache::GetTexture(path)) mPaintPropertyBlock.SetTexture("_DecalMap", picture);
+  if (Ref<engine::Texture> texture = Cache::GetTexture(path)) mPaintPropertyBlock.SetTexture("_DecalMap", texture);
   else engine::LogError("[VehicleMaterials] Decal texture not found: " + path);
   mPaintPropertyBlock.SetVector("_DecalMap_ST", decal->uv);
 }
 
 // ---- glass
 
-PropertyBlock VehicleMaterials::WindowLook(Ref<Material> glass, bool isCracked) {
-  PropertyBlock look;
+PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCracked) {
+  PropertyBlock properties;
   Row<DCar> car = object->Get<Vehicle>()->CarData;
   for (const char* tint : {"_MainColor", "_Color"}) {
     if (!glass || !car || !glass->HasProperty(tint)) continue;
     engine::Colour colour = glass->GetColour(tint);
     colour.a = car->windowTint;
-    look.SetColour(tint, colour);
+    properties.SetColour(tint, colour);
     break;
   }
-  if (isCracked) look.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehicleMaterial + "material_windowCracked"));
-  return look;
+  if (isCracked)
+    properties.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehicleMaterial + "material_windowCracked"));
+  return properties;
 }
 
 VehicleMaterials& VehicleMaterials::SetWindowCrackedState(bool isCracked) {
@@ -143,19 +146,19 @@ VehicleMaterials& VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle->BuildOptions().Environment);
   Renderers cracked;
   FilterMeshRenderers("cracked", vehicle->MeshRenderers(), cracked, nullptr, true);
-  Assign(cracked.empty() ? "material_cracked" : "cracked", glass, WindowLook(glass, isCracked));
+  Assign(cracked.empty() ? "material_cracked" : "cracked", glass, WindowProperties(glass, isCracked));
   return *this;
 }
 
 void VehicleMaterials::SetPaintBurntState(bool isBurnt) {
   if (!mPaintMaterial || isBurnt == mPaintIsBurnt) return;
   mPaintIsBurnt = isBurnt;
-  PropertyBlock look = mPaintPropertyBlock;
+  PropertyBlock properties = mPaintPropertyBlock;
   if (isBurnt) {
-    look.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/Burnt"));
-    look.SetVector("_MainTex_ST", {1.4f, 1.4f, 0, 0});
+    properties.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/Burnt"));
+    properties.SetVector("_MainTex_ST", {1.4f, 1.4f, 0, 0});
   }
-  Assign("paint", mPaintMaterial.get(), look);
+  Assign("paint", mPaintMaterial.get(), properties);
 }
 
 VehicleMaterials& VehicleMaterials::SetMaterialToAllRenderers(const std::string& materialPath) {

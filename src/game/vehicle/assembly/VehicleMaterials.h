@@ -38,7 +38,7 @@ class VehicleMaterials : public engine::Component {
   void SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type);
   void SetGhostLook();
   void SetDecal(VehicleVisuals& visuals);
-  engine::PropertyBlock WindowLook(engine::Ref<engine::Material> glass, bool isCracked);
+  engine::PropertyBlock WindowProperties(engine::Ref<engine::Material> glass, bool isCracked);
 
   engine::Owned<engine::Material> mPaintMaterial;
   engine::PropertyBlock mPaintPropertyBlock;

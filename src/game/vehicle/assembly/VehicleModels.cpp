@@ -51,26 +51,26 @@ std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
 
 // ---- body parts
 
-static Ref<Transform> AttachTo(SceneObject& what, Ref<SceneObject> parent) {
-  what.SetParent(parent, false);
-  Ref<Transform> place = what.Transform();
-  place->SetLocalPosition(engine::Vector3Zero);
-  place->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
-  place->SetLocalScale(engine::Vector3One);
-  return place;
+static Ref<Transform> AttachTo(SceneObject& object, Ref<SceneObject> parent) {
+  object.SetParent(parent, false);
+  Ref<Transform> transform = object.Transform();
+  transform->SetLocalPosition(engine::Vector3Zero);
+  transform->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+  transform->SetLocalScale(engine::Vector3One);
+  return transform;
 }
 
-void VehicleVisuals::PlaceModel(Type type, Object model, Ref<Transform> parent, const std::string& name) {
+void VehicleVisuals::InstantiateModel(Type type, Object model, Ref<Transform> parent, const std::string& name) {
   if (!model) return engine::LogInfo("[VehicleVisuals] Failed to load asset: " + GetPartAssetPath(GetPart(type)), object);
   Ref<SceneObject> copy = model->Copy();
   copy->name = name.empty() ? model->name : name;
   copy->SetActive(false);
-  At(type).pending = AttachTo(*copy, parent->object);
+  SlotOf(type).pending = AttachTo(*copy, parent->object);
   // The id of a part with its own paint contains "#". Its painted pieces get a marker of their own.
   if (GetPart(type)->id.find('#') != std::string::npos)
     for (Ref<Transform> part : copy->All<Transform>(engine::Reach::Below, true))
-      if (const size_t mark = part->object->name.find("[paint]"); mark != std::string::npos)
-        part->object->name.replace(mark, 7, "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]");
+      if (const size_t markerStart = part->object->name.find("[paint]"); markerStart != std::string::npos)
+        part->object->name.replace(markerStart, 7, "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]");
   VehicleAssetManager::Register(*copy, model);
 }
 
@@ -83,9 +83,9 @@ void VehicleVisuals::SetupTransforms() {
   for (size_t i = 0; i < wheels.size(); ++i)
     SetupWheel(wheels[i], vehicle.LocalWheelPositions()[i], vehicle.Data.wheelRadius * (i > 1 ? vehicle.Data.rearWheelScale : 1));
   for (size_t i = 0; i < cosmeticWheels.size(); ++i) {
-    const engine::Vector4 place = vehicle.CosmeticWheelPositions().at(i);
-    SetupWheel(cosmeticWheels[i].transform, Vector3(place), place.w);
-    cosmeticWheels[i].radius = place.w;
+    const engine::Vector4 positionAndRadius = vehicle.CosmeticWheelPositions().at(i);
+    SetupWheel(cosmeticWheels[i].transform, Vector3(positionAndRadius), positionAndRadius.w);
+    cosmeticWheels[i].radius = positionAndRadius.w;
     cosmeticWheels[i].data = vehicle.m_CosmeticWheels[i / 2];
   }
   SetFrontWheelsAngle(frontWheelAngle);
@@ -96,34 +96,34 @@ void VehicleVisuals::SetupTransforms() {
 // In races, doors and many hoods come loose in crashes. Elsewhere they are fixed.
 void VehicleVisuals::SetupDoors() {
   const Ref<Vehicle> vehicle = object->Get<Vehicle>();
-  const bool swing = vehicle->IsForRace() && vehicle->Allows(&DQuality::smashWindowsDoors);
+  const bool canSwing = vehicle->IsForRace() && vehicle->Allows(&DQuality::smashWindowsDoors);
   auto setup = [&](Ref<FxDoor> door, DCar::eDoorType type) {
     door->SetVehicle(vehicle);
     door->SetupDoor(type);
   };
   if (IsPartDirty(Type::Car))
     for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Reach::Below, true)) {
-      if (swing) setup(door, Body()->doorType);
+      if (canSwing) setup(door, Body()->doorType);
       else door->Destroy();
     }
-  const Ref<Transform> hood = At(Type::Hood).active;
+  const Ref<Transform> hood = SlotOf(Type::Hood).active;
   const Row<Data_CarsTypes::Hood> row = GetPart<Data_CarsTypes::Hood>(Type::Hood);
-  if (swing && hood && row && row->isCrashable)
+  if (canSwing && hood && row && row->isCrashable)
     setup(SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object), DCar::eDoorType::Normal);
 }
 
 // Wings made for this car keep their modelled position. Universal ones are attached to the car's wing mounts.
 void VehicleVisuals::SetupWing() {
-  Ref<Transform> wing = At(Type::Wing).active;
+  Ref<Transform> wing = SlotOf(Type::Wing).active;
   if (!wing) return;
   AttachTo(*wing->object, wing->object->Parent());
   // With low shadow resolution, its shadow would flicker on the boot.
   if (const Ref<SceneObject> shadow = wing->object->Child("shadowShape")) shadow->SetActive(engine::Quality().level > 2);
   if (GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos) return;
   const VehicleData& data = object->Get<Vehicle>()->Data;
-  const Vector3 middle = (data.wingLegPositions[0] + data.wingLegPositions[1]) / 2.f;
+  const Vector3 mountCentre = (data.wingLegPositions[0] + data.wingLegPositions[1]) / 2.f;
   const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld()) * object->Transform()->LocalToWorld();
-  wing->SetLocalPosition(Vector3(toBody * engine::Vector4(middle, 1)));
+  wing->SetLocalPosition(Vector3(toBody * engine::Vector4(mountCentre, 1)));
   wing->SetLocalEulerAngles({data.wingAngle, 0, 0});
   wing->SetLocalScale({1, data.wingHeight, 1});
 }
@@ -149,13 +149,13 @@ void VehicleVisuals::BuildWheels(const WheelModels& models) {
   for (int i = 0; i < 4; ++i) wheels.push_back(BuildWheel(WheelNames[size_t(i)], i, models, false, false));
   for (int i = 0; i < int(vehicle.m_CosmeticWheels.size()) * 2; ++i) {
     Ref<CosmeticWheel> axle = vehicle.m_CosmeticWheels[size_t(i) / 2];
-    WheelModels own = models;
+    WheelModels axleModels = models;
     if (axle) {
-      own.rim = axle->rimOverride.Get(models.rim);
-      own.tyre = axle->tyreOverride.Get(models.tyre);
+      axleModels.rim = axle->rimOverride.Get(models.rim);
+      axleModels.tyre = axle->tyreOverride.Get(models.tyre);
     }
-    cosmeticWheels.push_back(
-        {BuildWheel("Wheel_C" + std::to_string(i), i, own, axle && axle->rimOverride.hidden, axle && axle->tyreOverride.hidden)});
+    cosmeticWheels.push_back({BuildWheel(
+        "Wheel_C" + std::to_string(i), i, axleModels, axle && axle->rimOverride.hidden, axle && axle->tyreOverride.hidden)});
   }
   vehicle.WheelTransforms = wheels;
   for (CosmeticWheelBind& wheel : cosmeticWheels) vehicle.CosmeticWheels.push_back(wheel.transform);

@@ -12,8 +12,9 @@ namespace KovraEngine::Vehicles {
 // True for pieces that can come loose or that are marked to stay unchanged.
 static bool MustStaySeparate(engine::SceneObject& piece) {
   if (piece.Get<FxDoor>(engine::Reach::Above, true)) return true;
-  const auto above = piece.All<engine::Component>(engine::Reach::Above, true);
-  return std::ranges::any_of(above, [](const auto& one) { return dynamic_cast<IVehicleTemplateAddon*>(one.Get()); });
+  const auto components = piece.All<engine::Component>(engine::Reach::Above, true);
+  return std::ranges::any_of(
+      components, [](const auto& component) { return dynamic_cast<IVehicleTemplateAddon*>(component.Get()); });
 }
 
 void VehicleOptimizer::Optimize(Vehicle& vehicle) {
@@ -30,17 +31,17 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   for (auto& [material, renderers] : groups) {
     if (renderers.size() < 2) {
       Mesh& single = *renderers.front()->mesh;  // the model's generator leaves level-of-detail meshes to the optimiser
-      if (!single.farCopy) engine::AddFarCopiesLater(single);
+      if (!single.nextLod) engine::AddLodsLater(single);
       continue;
     }
-    engine::Owned<Mesh> whole(new Mesh);
-    whole->name = "(Combined)" + renderers.front()->mesh->name;
+    engine::Owned<Mesh> merged(new Mesh);
+    merged->name = "(Combined)" + renderers.front()->mesh->name;
     for (Ref<MeshRenderer> renderer : renderers)
-      engine::Append(*whole, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
-    whole->Changed();
-    engine::AddFarCopiesLater(*whole);
+      engine::Append(*merged, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
+    merged->Changed();
+    engine::AddLodsLater(*merged);
     Ref<MeshRenderer> combined = engine::SceneObject::Create(renderers.front()->object->name, body->object)->Add<MeshRenderer>();
-    combined->mesh = VehicleAssetManager::Own(std::move(whole), *combined->object);
+    combined->mesh = VehicleAssetManager::Own(std::move(merged), *combined->object);
     combined->materials = renderers.front()->materials;
     combined->castsShadow = renderers.front()->castsShadow;
     combined->receivesShadow = renderers.front()->receivesShadow;

@@ -59,17 +59,17 @@ void VehicleProxy::Rebuild(const VehicleDescriptor& descriptor, bool keepHierarc
   Rebuild(InstantiateVehicle(descriptor.Serialize()), keepHierarchy);
 }
 
-Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& look) const {
-  if (look.empty()) return nullptr;
+Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& descriptor) const {
+  if (descriptor.empty()) return nullptr;
   using enum DLevel::eEnvironment;
   const bool isSupported = car.environment == LosAngeles || car.environment == Siberia;
   Ref<Vehicle> vehicle = VehicleBuilder::Build(
-      look, {car.purpose, isSupported ? car.environment : Garage, Data_Common::Quality().EditorTools(), false});
+      descriptor, {car.purpose, isSupported ? car.environment : Garage, Data_Common::Quality().EditorTools(), false});
   if (!vehicle) return nullptr;
   vehicle->object->SetParent(object->Parent());
-  Transform &place = *vehicle->object->Transform(), &mine = *object->Transform();
-  place.SetPositionAndRotation(mine.Position(), mine.Rotation());
-  place.SetLocalScale(mine.LocalScale());
+  Transform &vehicleTransform = *vehicle->object->Transform(), &ownTransform = *object->Transform();
+  vehicleTransform.SetPositionAndRotation(ownTransform.Position(), ownTransform.Rotation());
+  vehicleTransform.SetLocalScale(ownTransform.LocalScale());
   return vehicle;
 }
 
@@ -131,8 +131,8 @@ void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
   VehicleVisuals& visuals = *vehicle->Visuals();
   std::vector<PartState> newParts;
   for (int type = 0; type < int(DPart::ePartType::MAX); ++type)
-    if (Place part = visuals.GetPartTransform(DPart::ePartType(type))) newParts.push_back({DPart::ePartType(type), part});
-  std::vector<Place> newWheels = vehicle->WheelTransforms;
+    if (TransformRef part = visuals.GetPartTransform(DPart::ePartType(type))) newParts.push_back({DPart::ePartType(type), part});
+  std::vector<TransformRef> newWheels = vehicle->WheelTransforms;
   newWheels.insert(newWheels.end(), vehicle->CosmeticWheels.begin(), vehicle->CosmeticWheels.end());
   if (keepHierarchy && !object->Children().empty()) Refresh(*vehicle, std::move(newParts), std::move(newWheels));
   else {
@@ -143,7 +143,7 @@ void VehicleProxy::Rebuild(Ref<Vehicle> vehicle, bool keepHierarchy) {
   vehicle->object->Destroy();
 }
 
-void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels) {
+void VehicleProxy::TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels) {
   while (!vehicle.object->Children().empty()) vehicle.object->Children().front()->SetParent(object);
   DetachFromVehicle(*object);
   parts = std::move(newParts);
@@ -168,32 +168,32 @@ void VehicleProxy::SetShadows(bool enabled) {
 // ---- updating existing objects
 
 // Moves a part to the same path below the proxy as it had below the car.
-void VehicleProxy::MoveToSamePath(Place part, Vehicle& vehicle) {
-  std::vector<Ref<SceneObject>> above;
-  for (Ref<SceneObject> at = part->object->Parent(); at && at != vehicle.object; at = at->Parent()) {
-    if (at == object) return;  // its parent has been moved already
-    above.push_back(at);
+void VehicleProxy::MoveToSamePath(TransformRef part, Vehicle& vehicle) {
+  std::vector<Ref<SceneObject>> ancestors;
+  for (Ref<SceneObject> ancestor = part->object->Parent(); ancestor && ancestor != vehicle.object; ancestor = ancestor->Parent()) {
+    if (ancestor == object) return;  // its parent has been moved already
+    ancestors.push_back(ancestor);
   }
   Ref<SceneObject> parent = object;
-  for (auto at = above.rbegin(); at != above.rend(); ++at) {
-    Ref<SceneObject> next = parent->Child((*at)->name);
-    parent = next ? next : SceneObject::Create((*at)->name, parent);
+  for (auto ancestor = ancestors.rbegin(); ancestor != ancestors.rend(); ++ancestor) {
+    Ref<SceneObject> next = parent->Child((*ancestor)->name);
+    parent = next ? next : SceneObject::Create((*ancestor)->name, parent);
   }
   part->object->SetParent(parent);
   DetachFromVehicle(*part->object);
 }
 
 static std::string Marker(const SceneObject& piece) {  // such as "[paint]"
-  const size_t at = piece.name.rfind('[');
-  return at == std::string::npos ? "" : piece.name.substr(at);
+  const size_t start = piece.name.rfind('[');
+  return start == std::string::npos ? "" : piece.name.substr(start);
 }
 
 // Matches pieces by name, or else by marker.
 static void RefreshPart(Transform& part, Transform& from) {
   CopyPose(part, from, true);
-  auto pieces = [](Transform& of) {
+  auto pieces = [](Transform& parent) {
     std::vector<Ref<SceneObject>> found;
-    for (auto& child : of.object->Children())
+    for (auto& child : parent.object->Children())
       if (child->Get<MeshRenderer>()) found.push_back(child.get());
     return found;
   };
@@ -220,23 +220,23 @@ static void RefreshPart(Transform& part, Transform& from) {
 static void RefreshWheel(Transform& wheel, Transform& from, bool rotation) {
   CopyAppearance(*wheel.object, *from.object);
   CopyPose(wheel, from, rotation);
-  auto children = [](Transform& of) {
+  auto children = [](Transform& parent) {
     std::vector<Ref<SceneObject>> list;
-    for (auto& child : of.object->Children()) list.push_back(child.get());
+    for (auto& child : parent.object->Children()) list.push_back(child.get());
     return list;
   };
-  const std::vector<Ref<SceneObject>> own = children(wheel), others = children(from);
-  for (size_t i = 0; i < std::max(own.size(), others.size()); ++i) {
-    if (i >= others.size()) own[i]->Destroy();
-    else if (i >= own.size()) {
-      others[i]->SetParent(wheel.object);
-      DetachFromVehicle(*others[i]);
-    } else RefreshWheel(*own[i]->Transform(), *others[i]->Transform(), true);
+  const std::vector<Ref<SceneObject>> ownChildren = children(wheel), newChildren = children(from);
+  for (size_t i = 0; i < std::max(ownChildren.size(), newChildren.size()); ++i) {
+    if (i >= newChildren.size()) ownChildren[i]->Destroy();
+    else if (i >= ownChildren.size()) {
+      newChildren[i]->SetParent(wheel.object);
+      DetachFromVehicle(*newChildren[i]);
+    } else RefreshWheel(*ownChildren[i]->Transform(), *newChildren[i]->Transform(), true);
   }
 }
 
-void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels) {
-  std::vector<PartState> kept;
+void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels) {
+  std::vector<PartState> updatedParts;
   for (PartState& old : parts) {
     auto match = std::ranges::find(newParts, old.partType, &PartState::partType);
     if (match == newParts.end()) {
@@ -245,14 +245,14 @@ void VehicleProxy::Refresh(Vehicle& vehicle, std::vector<PartState> newParts, st
     }
     if (!old.transform) continue;  // destroyed together with another part; the new part replaces it as a whole
     RefreshPart(*old.transform, *match->transform);
-    kept.push_back(old);
+    updatedParts.push_back(old);
     newParts.erase(match);
   }
   for (PartState& part : newParts) {
     MoveToSamePath(part.transform, vehicle);
-    kept.push_back(part);
+    updatedParts.push_back(part);
   }
-  parts = std::move(kept);
+  parts = std::move(updatedParts);
 
   for (size_t i = newWheels.size(); i < wheels.size(); ++i)
     if (wheels[i]) wheels[i]->object->Destroy();

@@ -54,11 +54,11 @@ class VehicleProxy : public engine::Component {
   void AtCreation() override { Rebuild(true); }
 
  private:
-  using Place = engine::Ref<engine::Transform>;
-  engine::Ref<Vehicle> InstantiateVehicle(const std::string& look) const;
-  void TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels);
-  void Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<Place> newWheels);
-  void MoveToSamePath(Place part, Vehicle& vehicle);
+  using TransformRef = engine::Ref<engine::Transform>;
+  engine::Ref<Vehicle> InstantiateVehicle(const std::string& descriptor) const;
+  void TakeOver(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels);
+  void Refresh(Vehicle& vehicle, std::vector<PartState> newParts, std::vector<TransformRef> newWheels);
+  void MoveToSamePath(TransformRef part, Vehicle& vehicle);
 };
 
 }  // namespace KovraEngine::Vehicles

@@ -10,54 +10,54 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleReflection);
 
-static constexpr float below = .014f;  // offset in m below the floor; prevents flickering at the tyres
+static constexpr float floorOffset = .014f;  // m; prevents flickering at the tyres
 
-Ref<VehicleReflection> VehicleReflection::Create(Vehicle& of) {
-  const Ref<SceneObject> object = SceneObject::Create(of.object->name + "_Reflection", of.object);
-  object->Transform()->SetLocalPosition({0, -below, 0});
+Ref<VehicleReflection> VehicleReflection::Create(Vehicle& vehicle) {
+  const Ref<SceneObject> object = SceneObject::Create(vehicle.object->name + "_Reflection", vehicle.object);
+  object->Transform()->SetLocalPosition({0, -floorOffset, 0});
   object->Transform()->SetLocalScale({1, -1, 1});
-  const Ref<VehicleReflection> made = object->Add<VehicleReflection>();
-  made->source = &of;
-  of.Visuals()->VisualChangesApplied.Add<&VehicleReflection::OnVisualChangesApplied>(made.Get());
-  made->Collect();
-  return made;
+  const Ref<VehicleReflection> reflection = object->Add<VehicleReflection>();
+  reflection->source = &vehicle;
+  vehicle.Visuals()->VisualChangesApplied.Add<&VehicleReflection::OnVisualChangesApplied>(reflection.Get());
+  reflection->RebuildPieces();
+  return reflection;
 }
 
-void VehicleReflection::Collect() {
+void VehicleReflection::RebuildPieces() {
   for (const Piece& piece : pieces)
     if (piece.image) piece.image->object->Destroy();
   pieces.clear();
   const Ref<engine::Transform> body = source->Visuals()->ColliderTransform();
   if (!body) return;
-  for (Ref<MeshRenderer> of : body->object->All<MeshRenderer>(engine::Reach::Below, true)) {
-    if (!of->mesh || of->mesh->triangles.empty()) continue;
-    const Ref<MeshRenderer> image = SceneObject::Create(of->object->name, object)->Add<MeshRenderer>();
+  for (Ref<MeshRenderer> original : body->object->All<MeshRenderer>(engine::Reach::Below, true)) {
+    if (!original->mesh || original->mesh->triangles.empty()) continue;
+    const Ref<MeshRenderer> image = SceneObject::Create(original->object->name, object)->Add<MeshRenderer>();
     image->castsShadow = image->receivesShadow = false;
-    pieces.push_back({of, image, bool(of->object->Get<FXLightFlareLight>(engine::Reach::Above, true))});
+    pieces.push_back({original, image, bool(original->object->Get<FXLightFlareLight>(engine::Reach::Above, true))});
   }
-  Follow();
+  SyncPieces();
 }
 
-void VehicleReflection::Follow() {
+void VehicleReflection::SyncPieces() {
   static const engine::PropertyId colour = "_Color";
   const engine::Transform& car = *source->object->Transform();
-  const engine::Quaternion unturn = engine::Inverse(car.Rotation());
+  const engine::Quaternion inverseRotation = engine::Inverse(car.Rotation());
   const Vector3 scale = car.LossyScale();
   for (const Piece& piece : pieces) {
-    const bool isSeen = piece.of && piece.of->IsEnabled() && piece.of->object->IsActive();
-    if (piece.image->IsEnabled() != isSeen) piece.image->SetEnabled(isSeen);
-    if (!isSeen) continue;
-    const engine::Transform& from = *piece.of->object->Transform();
+    const bool isVisible = piece.original && piece.original->IsEnabled() && piece.original->object->IsActive();
+    if (piece.image->IsEnabled() != isVisible) piece.image->SetEnabled(isVisible);
+    if (!isVisible) continue;
+    const engine::Transform& from = *piece.original->object->Transform();
     engine::Transform& to = *piece.image->object->Transform();
     to.SetLocalPosition(car.InverseTransformPoint(from.Position()));
-    to.SetLocalRotation(unturn * from.Rotation());
+    to.SetLocalRotation(inverseRotation * from.Rotation());
     to.SetLocalScale(from.LossyScale() / scale);
-    piece.image->object->layer = piece.of->object->layer;
-    piece.image->mesh = piece.of->mesh;
-    piece.image->materials = piece.of->materials;
-    engine::PropertyBlock look = piece.of->GetPropertyBlock();
-    if (piece.isLamp) look.SetVector(colour, look.GetVector(colour) * engine::Vector4(Vector3(lampIntensity), 1));
-    piece.image->SetPropertyBlock(look);
+    piece.image->object->layer = piece.original->object->layer;
+    piece.image->mesh = piece.original->mesh;
+    piece.image->materials = piece.original->materials;
+    engine::PropertyBlock properties = piece.original->GetPropertyBlock();
+    if (piece.isLamp) properties.SetVector(colour, properties.GetVector(colour) * engine::Vector4(Vector3(lampIntensity), 1));
+    piece.image->SetPropertyBlock(properties);
   }
 }
 

@@ -11,20 +11,20 @@ class VehicleVisuals;
 // needs no additional memory for them. Created by Vehicle::CreateReflection.
 class VehicleReflection : public engine::Component {
  public:
-  static engine::Ref<VehicleReflection> Create(Vehicle& of);
+  static engine::Ref<VehicleReflection> Create(Vehicle& vehicle);
 
   float lampIntensity = .5f;  // relative to the car's own lamps
 
-  void AfterFrame() override { Follow(); }
+  void AfterFrame() override { SyncPieces(); }
 
  private:
   struct Piece {
-    engine::Ref<engine::MeshRenderer> of, image;
+    engine::Ref<engine::MeshRenderer> original, image;
     bool isLamp;
   };
-  void Collect();  // called after the car has been rebuilt
-  void Follow();
-  void OnVisualChangesApplied(VehicleVisuals&, PartTypeMask) { Collect(); }
+  void RebuildPieces();  // called after the car has been rebuilt
+  void SyncPieces();
+  void OnVisualChangesApplied(VehicleVisuals&, PartTypeMask) { RebuildPieces(); }
 
   engine::Ref<Vehicle> source;
   std::vector<Piece> pieces;

@@ -18,7 +18,7 @@ static constexpr float minNearPlane = .1f, wreckNearPlane = .23f;  // m
 void VehicleShadow::AtFirstFrame() {
   vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
   projector = object->Get<engine::Projector>();
-  reach = projector->farClipPlane;
+  maxRange = projector->farClipPlane;
   ShadowProjectionManager::Add(projector);
 }
 
@@ -31,24 +31,25 @@ void VehicleShadow::EachFrame() {
   const Vector3 up = vehicle->TransformCollider->Up();
   object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});
   shadow.nearClipPlane = vehicle->IsCrashed() ? wreckNearPlane : minNearPlane;  // otherwise the floor of wrecks would be black
-  shadow.farClipPlane = engine::Lerp(shadow.nearClipPlane, reach, 1 - std::max(std::abs(up.x), std::abs(up.z)));
+  shadow.farClipPlane = engine::Lerp(shadow.nearClipPlane, maxRange, 1 - std::max(std::abs(up.x), std::abs(up.z)));
 }
 
-void VehicleShadow::SetDarkness(engine::Projector& shadow, float share) const {
-  constexpr engine::Colour dark{0, 0, 0, .85f};
+void VehicleShadow::SetDarkness(engine::Projector& shadow, float opacity) const {
+  constexpr engine::Colour fullColour{0, 0, 0, .85f};
   static const engine::PropertyId colour = "_Color";
-  engine::PropertyBlock fainter;
-  if (share * strength < 1) fainter.SetColour(colour, {dark.r, dark.g, dark.b, dark.a * share * strength});
-  shadow.SetPropertyBlock(fainter);
+  engine::PropertyBlock properties;
+  if (opacity * strength < 1)
+    properties.SetColour(colour, {fullColour.r, fullColour.g, fullColour.b, fullColour.a * opacity * strength});
+  shadow.SetPropertyBlock(properties);
 }
 
 void VehicleShadow::ProjectFromAir(engine::Projector& shadow, const Vehicle& vehicle) const {
   constexpr float maxHeight = 16, depth = 1.2f;  // m
-  engine::Transform& place = *object->Transform();
-  const engine::RaycastHit ground =
-      engine::Physics::Raycast(place.Position(), -engine::Vector3Up, maxHeight, LayerMasks::EngineGround);
-  place.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle.object->Transform()->Forward()));
-  const float height = ground ? ground.distance : maxHeight;
+  engine::Transform& transform = *object->Transform();
+  const engine::RaycastHit hit =
+      engine::Physics::Raycast(transform.Position(), -engine::Vector3Up, maxHeight, LayerMasks::EngineGround);
+  transform.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle.object->Transform()->Forward()));
+  const float height = hit ? hit.distance : maxHeight;
   shadow.nearClipPlane = std::max(height - depth / 2, minNearPlane);
   shadow.farClipPlane = height + depth / 2;
   SetDarkness(shadow, 1 - height / maxHeight);

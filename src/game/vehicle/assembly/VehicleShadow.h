@@ -20,10 +20,10 @@ class VehicleShadow : public engine::Component {
 
  private:
   void ProjectFromAir(engine::Projector& shadow, const Vehicle& vehicle) const;
-  void SetDarkness(engine::Projector& shadow, float share) const;
+  void SetDarkness(engine::Projector& shadow, float opacity) const;
   engine::Ref<Vehicle> vehicle;  // owner of the shadow
   engine::Ref<engine::Projector> projector;
-  float reach = 0;  // range in m while the car stands upright
+  float maxRange = 0;  // m, while the car stands upright
 };
 
 }  // namespace KovraEngine::Vehicles

@@ -16,18 +16,18 @@ static constexpr int startupBudget = 33;  // ms per frame
 void Vehicle::Startup() {
   BeginStartup();
   SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { PrepareEffects(part); });
-  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { Collect(part); });
+  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { CollectComponents(part); });
   FinishStartup();
 }
 engine::Routine Vehicle::StartupAsync() {
-  const Ref<Vehicle> me = this;  // the vehicle may be destroyed between frames
+  const Ref<Vehicle> self = this;  // the vehicle may be destroyed between frames
   BeginStartup();
   std::function<void(Ref<SceneObject>)> prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); },
-                                        collect = [this](Ref<SceneObject> part) { Collect(part); };
+                                        collect = [this](Ref<SceneObject> part) { CollectComponents(part); };
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, prepare);
-  if (!me) co_return;
+  if (!self) co_return;
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, collect);
-  if (!me) co_return;
+  if (!self) co_return;
   FinishStartup();
 }
 
@@ -42,12 +42,12 @@ void Vehicle::BeginStartup() {
 // Replaces a placeholder in the model by the effect, which is the same for all cars.
 template <class T> static bool ReplacePlaceholder(SceneObject& part, const std::string& path, const char* nameFilter = "") {
   if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
-  Ref<T> made = engine::Resources::Load<T>(path);
-  if (!made) {
+  Ref<T> effectTemplate = engine::Resources::Load<T>(path);
+  if (!effectTemplate) {
     engine::LogError("a car's effect is missing: " + path);
     return false;
   }
-  Ref<SceneObject> effect = made->object->Copy(part.Parent());
+  Ref<SceneObject> effect = effectTemplate->object->Copy(part.Parent());
   const engine::Transform& from = *part.Transform();
   engine::Transform& to = *effect->Transform();
   to.SetLocalPosition(from.LocalPosition());
@@ -71,21 +71,21 @@ void Vehicle::PrepareEffects(Ref<SceneObject> part) {
       ReplacePlaceholder<FxSmokeTyre>(*part, "fx_smokeTyre");
 }
 
-template <class T> static void TakeFirst(Ref<T>& to, SceneObject& part) {
+template <class T> static void SetIfEmpty(Ref<T>& to, SceneObject& part) {
   if (!to) to = part.Get<T>();
 }
 template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& part) {
-  for (Ref<T> one : part.All<T>()) to.push_back(one);
+  for (Ref<T> component : part.All<T>()) to.push_back(component);
 }
 
-void Vehicle::Collect(Ref<SceneObject> part) {
+void Vehicle::CollectComponents(Ref<SceneObject> part) {
   Append(colliders, *part);
   Append(flares, *part);
   if (!IsForRace()) return;
-  TakeFirst(DamageSmoke, *part);
-  TakeFirst(SparkPoint, *part);
-  TakeFirst(SparkRear, *part);
-  TakeFirst(SparkFront, *part);
+  SetIfEmpty(DamageSmoke, *part);
+  SetIfEmpty(SparkPoint, *part);
+  SetIfEmpty(SparkRear, *part);
+  SetIfEmpty(SparkFront, *part);
   if (part->Get<FxJetstreamMeta>()) {
     if (JetstreamMetaObject && JetstreamMetaObject != part) return part->Destroy();
     JetstreamMetaObject = part;
@@ -124,9 +124,9 @@ void Vehicle::SetupGlass() {
   Ref<engine::Transform> window = Visuals()->WindowTransform();
   Ref<engine::MeshRenderer> pane = window ? window->object->Get<engine::MeshRenderer>() : nullptr;
   if (!IsForRace() || !Allows(&DQuality::smashWindowsDoors) || !pane) return;
-  Ref<FxGlassParticles> made = engine::Resources::Load<FxGlassParticles>("fx_glassParticles");
-  if (!made) return;
-  Ref<FxGlassParticles> glass = made->object->Copy(TransformCollider->object)->Get<FxGlassParticles>();
+  Ref<FxGlassParticles> glassTemplate = engine::Resources::Load<FxGlassParticles>("fx_glassParticles");
+  if (!glassTemplate) return;
+  Ref<FxGlassParticles> glass = glassTemplate->object->Copy(TransformCollider->object)->Get<FxGlassParticles>();
   glass->Setup(*this, pane);
   crashEffects.push_back(glass);
 }

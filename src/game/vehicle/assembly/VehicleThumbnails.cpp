@@ -21,14 +21,14 @@ class GarageLight {
     sun->Get<Light>()->cullingMask = LayerMasks::Vehicle;
   }
   ~GarageLight() {
-    ShaderGlobals() = before;
+    ShaderGlobals() = previousGlobals;
     sun->Destroy();
   }
   GarageLight(const GarageLight&) = delete;
   GarageLight& operator=(const GarageLight&) = delete;
 
  private:
-  const GlobalValues before = ShaderGlobals();
+  const GlobalValues previousGlobals = ShaderGlobals();
   Ref<SceneObject> sun;
 };
 
@@ -39,9 +39,9 @@ class Pose {
     if (car.Reflection) car.Reflection->object->SetActive(false);
     if (ownShadow) ownShadow->SetActive(false);
     car.object->SetParent(nullptr, false);
-    place.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
-    place.SetLocalRotation(Euler(0, 180, 0));  // as in the garage, where the light comes from behind the camera
-    place.SetLocalScale(Vector3One);
+    transform.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
+    transform.SetLocalRotation(Euler(0, 180, 0));  // as in the garage, where the light comes from behind the camera
+    transform.SetLocalScale(Vector3One);
     car.SetLayer(Layers::Vehicle);
     car.SetLightsEnabled(true);
     car.SetLightsIntensityMultiplier(.15f);  // at this distance, full intensity would hide lamps and grille
@@ -50,13 +50,13 @@ class Pose {
   }
   ~Pose() {
     car.Visuals()->SetFrontWheelsAngle(angle);
-    car.SetLightsIntensityMultiplier(glare);
-    car.SetLightsEnabled(wereLit);
+    car.SetLightsIntensityMultiplier(lightMultiplier);
+    car.SetLightsEnabled(hadLights);
     car.SetLayer(layer);
     car.object->SetParent(parent, false);
-    place.SetLocalPosition(position);
-    place.SetLocalRotation(rotation);
-    place.SetLocalScale(scale);
+    transform.SetLocalPosition(position);
+    transform.SetLocalRotation(rotation);
+    transform.SetLocalScale(scale);
     if (ownShadow) ownShadow->SetActive(hadShadow);
     if (car.Reflection) car.Reflection->object->SetActive(true);
   }
@@ -66,35 +66,35 @@ class Pose {
  private:
   Vehicle& car;
   const Ref<SceneObject> parent, ownShadow = car.object->Child("Shadow");
-  const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn(), wereLit = car.LightsEnabled();
-  Transform& place = *car.object->Transform();
-  const Vector3 position = place.LocalPosition(), scale = place.LocalScale();
-  const Quaternion rotation = place.LocalRotation();
+  const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn(), hadLights = car.LightsEnabled();
+  Transform& transform = *car.object->Transform();
+  const Vector3 position = transform.LocalPosition(), scale = transform.LocalScale();
+  const Quaternion rotation = transform.LocalRotation();
   const int layer = car.object->layer;
-  const float angle = car.Visuals()->FrontWheelsAngle(), glare = car.LightsIntensityMultiplier();
+  const float angle = car.Visuals()->FrontWheelsAngle(), lightMultiplier = car.LightsIntensityMultiplier();
 };
 
 static Ref<SceneObject> AddShadowPlane(Ref<SceneObject> parent) {
-  static Owned<Material> soft = Material::Create("Soft Shadow");
-  const Ref<MeshRenderer> sheet = SceneObject::Create("VehicleShadowThumb", parent)->Add<MeshRenderer>();
-  sheet->mesh = SquareMesh();
-  sheet->SetSharedMaterial(soft.get());
-  sheet->castsShadow = false;
-  sheet->object->layer = Layers::Vehicle;
-  return sheet->object;
+  static Owned<Material> material = Material::Create("Soft Shadow");
+  const Ref<MeshRenderer> plane = SceneObject::Create("VehicleShadowThumb", parent)->Add<MeshRenderer>();
+  plane->mesh = SquareMesh();
+  plane->SetSharedMaterial(material.get());
+  plane->castsShadow = false;
+  plane->object->layer = Layers::Vehicle;
+  return plane->object;
 }
 static Ref<SceneObject> AddShadow(Vehicle& car) {
   const auto& corners = car.Data.collisionCorners;
-  const Ref<SceneObject> sheet = AddShadowPlane(car.object);
-  Transform& place = *sheet->Transform();
-  place.SetLocalPosition({0, .004f, (corners[0].z + corners[3].z) / 2});
-  place.SetLocalEulerAngles({90, 0, 0});
-  place.SetLocalScale({(corners[1].x - corners[0].x) * 1.3f, (corners[0].z - corners[3].z) * 1.15f, 1});
-  return sheet;
+  const Ref<SceneObject> plane = AddShadowPlane(car.object);
+  Transform& transform = *plane->Transform();
+  transform.SetLocalPosition({0, .004f, (corners[0].z + corners[3].z) / 2});
+  transform.SetLocalEulerAngles({90, 0, 0});
+  transform.SetLocalScale({(corners[1].x - corners[0].x) * 1.3f, (corners[0].z - corners[3].z) * 1.15f, 1});
+  return plane;
 }
 
-static Owned<Texture> RenderThumbnail(Ref<SceneObject> thing, int size) {
-  const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", thing)->Add<Camera>();
+static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
+  const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", parent)->Add<Camera>();
   camera->SetEnabled(false);
   camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
   camera->object->Transform()->SetLocalEulerAngles({1.909f, 148.848f, -.376f});
@@ -113,11 +113,11 @@ static Owned<Texture> RenderThumbnail(Ref<SceneObject> thing, int size) {
 }
 
 void VehicleThumbnails::Prepare(int size) {
-  const Ref<SceneObject> nothing = SceneObject::Create("Nothing");
+  const Ref<SceneObject> emptyObject = SceneObject::Create("Nothing");
   const GarageLight light(0);
-  AddShadowPlane(nothing);
-  RenderThumbnail(nothing, size);
-  nothing->Destroy();
+  AddShadowPlane(emptyObject);
+  RenderThumbnail(emptyObject, size);
+  emptyObject->Destroy();
 }
 
 VehicleBuildOptions VehicleThumbnails::BuildOptions() { return {.Quality = Data_Common::Quality().High()}; }

@@ -9,8 +9,8 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Thumbnails of cars and their files. The car is shown diagonally from the front, with its lights on, on a transparent background
-// with a soft shadow.
+// Renders thumbnails of cars and encodes them for files. To display one, use CarThumbs. The car is shown diagonally from the front,
+// with its lights on, on a transparent background with a soft shadow.
 struct VehicleThumbnails {
   static constexpr int ThumbnailSize = 512;   // pixels, width and height
   static VehicleBuildOptions BuildOptions();  // options for cars that are built for a thumbnail

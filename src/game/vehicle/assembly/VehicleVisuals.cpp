@@ -33,18 +33,18 @@ void VehicleVisuals::AtDestruction() { CancelApplyVisualsJob(); }
 // ---- slots
 
 VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
-  Slot& slot = At(partType);
-  const Row<DPart> old = slot.part;
+  Slot& slot = SlotOf(partType);
+  const Row<DPart> previousPart = slot.part;
   if (part && part->partType != partType) {
     engine::LogError("[VehicleVisuals] Attempted to assign part " + part->id + " as " +
         std::string(engine::EnumNames<Type>::Of(partType)) + ". This is not allowed.");
-  } else if (part != old) {
+  } else if (part != previousPart) {
     slot.part = part;
     slot.isDirty = true;
   }
   hasDirtyParts |= slot.isDirty;
-  if (partType == Type::Car) At(Type::Tyre).isDirty = true;  // tyres depend on the car
-  if (slot.isDirty) PartChanged(partType, part, old);
+  if (partType == Type::Car) SlotOf(Type::Tyre).isDirty = true;  // tyres depend on the car
+  if (slot.isDirty) PartChanged(partType, part, previousPart);
   return *this;
 }
 VehicleVisuals& VehicleVisuals::SetFromDescriptor(const VehicleDescriptor& descriptor) {
@@ -77,7 +77,7 @@ std::vector<Ref<engine::Transform>> VehicleVisuals::PartTransforms() const {
   return models;
 }
 void VehicleVisuals::SetPartTransform(Type type, Ref<engine::Transform> model) {
-  Slot& slot = At(type);
+  Slot& slot = SlotOf(type);
   if (slot.active == model) return;
   UnloadModel(slot.active);
   UnloadModel(slot.pending);
@@ -114,17 +114,18 @@ bool VehicleVisuals::BeginApply() {
   isOptimized = false;
   if (!collider) collider = SceneObject::Create("collider", object)->Transform();
   for (Slot& slot : slots) UnloadModel(slot.pending);
-  if (!At(Type::Car).part) {
+  if (!SlotOf(Type::Car).part) {
     engine::LogError("[VehicleVisuals] Failed to apply visuals: No car body type has been assigned.");
     return false;
   }
-  if (!body) At(Type::Car).isDirty = true;
-  if (At(Type::Car).isDirty)  // the other parts are children of the body
-    for (Type type : Fitted) At(type).isDirty = true;
-  At(Type::Tyre).isDirty |= At(Type::Car).isDirty;
+  if (!body) SlotOf(Type::Car).isDirty = true;
+  if (SlotOf(Type::Car).isDirty)  // the other parts are children of the body
+    for (Type type : BodyAttachments) SlotOf(type).isDirty = true;
+  SlotOf(Type::Tyre).isDirty |= SlotOf(Type::Car).isDirty;
   return true;
 }
 
+// Slots that are reported as updated after each change, whichever of them has changed.
 static constexpr PartTypeMask alwaysUpdated{DPart::ePartType::Front, DPart::ePartType::Hood, DPart::ePartType::Side,
     DPart::ePartType::Rear, DPart::ePartType::Wing, DPart::ePartType::Rim, DPart::ePartType::Paint, DPart::ePartType::Decal};
 
@@ -133,14 +134,14 @@ void VehicleVisuals::ApplyVisuals() {
   if (!BeginApply()) return;
   auto load = [](const std::string& path) { return path.empty() ? nullptr : Resources::Load<SceneObject>(path); };
   PartTypeMask updated = alwaysUpdated;
-  if (At(Type::Car).isDirty) {
-    PlaceModel(Type::Car, load(GetPartAssetPath(Body())), collider, "body");
+  if (SlotOf(Type::Car).isDirty) {
+    InstantiateModel(Type::Car, load(GetPartAssetPath(Body())), collider, "body");
     updated.Set(Type::Car);
     updated.Set(Type::Tyre);
   }
-  const Ref<engine::Transform> parent = At(Type::Car).pending ? At(Type::Car).pending : body;
-  for (Type type : Fitted)
-    if (NeedsModel(type)) PlaceModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
+  const Ref<engine::Transform> parent = SlotOf(Type::Car).pending ? SlotOf(Type::Car).pending : body;
+  for (Type type : BodyAttachments)
+    if (NeedsModel(type)) InstantiateModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
   const auto paths = WheelModelPaths();
   FinishApply(updated, {load(paths[0]), load(paths[1]), load(paths[2]), load(paths[3])});
 }
@@ -160,32 +161,32 @@ static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<Sce
 
 engine::Routine VehicleVisuals::ApplyVisualsJob() {
   using Load = engine::Shared<engine::ResourceRequest<SceneObject>>;
-  const Ref<VehicleVisuals> me = this;
+  const Ref<VehicleVisuals> self = this;
   if (!BeginApply()) co_return;
   PartTypeMask updated = alwaysUpdated;
-  if (At(Type::Car).isDirty) {
+  if (SlotOf(Type::Car).isDirty) {
     Load load = Resources::LoadAsync<SceneObject>(GetPartAssetPath(Body()));
     while (!load->IsDone()) co_await engine::NextFrame();
-    if (!me) co_return;
-    PlaceModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())), collider, "body");
+    if (!self) co_return;
+    InstantiateModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())), collider, "body");
     updated.Set(Type::Car);
     updated.Set(Type::Tyre);
   }
-  const Ref<engine::Transform> parent = At(Type::Car).pending ? At(Type::Car).pending : body;
+  const Ref<engine::Transform> parent = SlotOf(Type::Car).pending ? SlotOf(Type::Car).pending : body;
   std::vector<std::pair<Type, Load>> loads;  // started together, so that loading times overlap
-  for (Type type : Fitted)
+  for (Type type : BodyAttachments)
     if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
   std::vector<Load> wheelLoads;
   const auto wheelPaths = WheelModelPaths();
   for (const std::string& path : wheelPaths) wheelLoads.push_back(path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path));
   for (auto& [type, load] : loads) {
     while (!load->IsDone()) co_await engine::NextFrame();
-    if (!me) co_return;
-    PlaceModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))), parent, "");
+    if (!self) co_return;
+    InstantiateModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))), parent, "");
   }
   for (Load& load : wheelLoads)
     while (load && !load->IsDone()) co_await engine::NextFrame();
-  if (!me) co_return;
+  if (!self) co_return;
   std::array<Object, 4> models;
   for (size_t i = 0; i < models.size(); ++i) models[i] = ModelOf(wheelLoads[i], wheelPaths[i]);
   job = nullptr;  // before listeners are notified, for which the job is complete
@@ -195,7 +196,7 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
 void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models) {
   Vehicle& vehicle = *object->Get<Vehicle>();
   StoreAddons();
-  const bool changesWheels = At(Type::Tyre).isDirty || At(Type::Rim).isDirty;
+  const bool changesWheels = SlotOf(Type::Tyre).isDirty || SlotOf(Type::Rim).isDirty;
   if (changesWheels) DestroyWheels();
   for (Slot& slot : slots) {
     if (!slot.isDirty) continue;
@@ -203,10 +204,10 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
     slot.active = std::exchange(slot.pending, nullptr);
     if (slot.active) slot.active->object->SetActive(true);
   }
-  if (At(Type::Car).isDirty) {
-    body = At(Type::Car).active;
-    Ref<VehicleWindow> glass = body ? body->object->Get<VehicleWindow>(Reach::Below, true) : nullptr;
-    window = glass ? glass->object->Transform() : nullptr;
+  if (SlotOf(Type::Car).isDirty) {
+    body = SlotOf(Type::Car).active;
+    Ref<VehicleWindow> windowMarker = body ? body->object->Get<VehicleWindow>(Reach::Below, true) : nullptr;
+    window = windowMarker ? windowMarker->object->Transform() : nullptr;
   }
   if (changesWheels) BuildWheels(models);
   RestoreAddons();
@@ -224,8 +225,8 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
 
 static std::string PathTo(Ref<SceneObject> part, const SceneObject& root) {
   std::string path;
-  for (Ref<SceneObject> at = part->Parent(); at && at.Get() != &root; at = at->Parent())
-    path = at->name + (path.empty() ? "" : "/" + path);
+  for (Ref<SceneObject> ancestor = part->Parent(); ancestor && ancestor.Get() != &root; ancestor = ancestor->Parent())
+    path = ancestor->name + (path.empty() ? "" : "/" + path);
   return path;
 }
 
@@ -233,8 +234,9 @@ void VehicleVisuals::StoreAddons() {
   addons.clear();
   for (Ref<Component> part : object->All<Component>(Reach::Below, true)) {
     if (!dynamic_cast<IVehicleTemplateAddon*>(part.Get())) continue;
-    const engine::Transform& place = *part->object->Transform();
-    addons.push_back({part, PathTo(part->object, *object), place.LocalPosition(), place.LocalScale(), place.LocalRotation()});
+    const engine::Transform& transform = *part->object->Transform();
+    addons.push_back(
+        {part, PathTo(part->object, *object), transform.LocalPosition(), transform.LocalScale(), transform.LocalRotation()});
   }
   for (Addon& addon : addons) addon.addon->object->SetParent(nullptr);
 }
@@ -248,15 +250,16 @@ void VehicleVisuals::RestoreAddons() {
       continue;
     }
     addon.addon->object->SetParent(parent);
-    engine::Transform& place = *addon.addon->object->Transform();
-    place.SetLocalPosition(addon.position);
-    place.SetLocalRotation(addon.rotation);
-    place.SetLocalScale(addon.scale);
+    engine::Transform& transform = *addon.addon->object->Transform();
+    transform.SetLocalPosition(addon.position);
+    transform.SetLocalRotation(addon.rotation);
+    transform.SetLocalScale(addon.scale);
   }
   addons.clear();
-  for (Ref<SceneObject> at = object; at; at = at->Parent()) {  // notifies the handlers on the nearest object that has any
+  // Notifies the handlers on the nearest object that has any.
+  for (Ref<SceneObject> ancestor = object; ancestor; ancestor = ancestor->Parent()) {
     bool isHandled = false;
-    for (Ref<Component> part : at->All<Component>())
+    for (Ref<Component> part : ancestor->All<Component>())
       if (auto* handler = dynamic_cast<IVehicleRebuiltHandler*>(part.Get())) {
         handler->OnVehicleRebuilt(*object->Get<Vehicle>());
         isHandled = true;

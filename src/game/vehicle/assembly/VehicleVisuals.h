@@ -98,7 +98,7 @@ class VehicleVisuals : public engine::Component {
   };
 
   // VehicleVisuals.cpp
-  Slot& At(Type type) { return slots.at(size_t(type)); }
+  Slot& SlotOf(Type type) { return slots.at(size_t(type)); }
   bool BeginApply();
   engine::Routine ApplyVisualsJob();
   void FinishApply(PartTypeMask updated, const WheelModels& wheels);
@@ -107,9 +107,9 @@ class VehicleVisuals : public engine::Component {
   void RestoreAddons();
 
   // VehicleModels.cpp
-  static constexpr std::array<Type, 5> Fitted{Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing};
+  static constexpr std::array<Type, 5> BodyAttachments{Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing};
   bool NeedsModel(Type type) const { return slots[size_t(type)].isDirty && !GetPartAssetPath(slots[size_t(type)].part).empty(); }
-  void PlaceModel(Type type, Object model, engine::Ref<engine::Transform> parent, const std::string& name);
+  void InstantiateModel(Type type, Object model, engine::Ref<engine::Transform> parent, const std::string& name);
   std::array<std::string, 4> WheelModelPaths() const;  // rim, tyre, brake, caliper; empty for none
   bool ShouldShowBrakes() const;
   void DestroyWheels();

@@ -3,19 +3,19 @@
 
 namespace KovraEngine {
 
-static constexpr float perPoint = .000008f;  // share of a full meter per point, at a refill rate of 1
+static constexpr float levelPerPoint = .000008f;  // share of a full meter per point, at a refill rate of 1
 
 void BoostMeter::Fill(float amount) { level = std::min(level + amount, 1.f); }
 
-void BoostMeter::FillForFeat(float multiplier, float share, float globalRate) {
+void BoostMeter::FillForFeat(float multiplier, float weight, float globalRate) {
   if (isBoosting) return;
-  const float rate = refillRate + (highestRefillRate - refillRate) * share;
-  Fill(rate * multiplier * globalRate * perPoint);
+  const float rate = refillRate + (maxRefillRate - refillRate) * weight;
+  Fill(rate * multiplier * globalRate * levelPerPoint);
 }
 
 void BoostMeter::Start(float now) {
-  burnt = level;
-  startedAt = now;
+  startLevel = level;
+  startTime = now;
   duration = fullDuration * level;
   timeLeft = std::max(timeLeft, duration);
   isBoosting = true;
@@ -32,7 +32,7 @@ void BoostMeter::End(float now, bool isUsedUp) {
   Stop();
   timeLeft = 0;
   if (isUsedUp || duration <= 0) level = 0;
-  else level = std::max(burnt * (1 - engine::Clamp01((now - startedAt) / duration)), level);
+  else level = std::max(startLevel * (1 - engine::Clamp01((now - startTime) / duration)), level);
 }
 
 void BoostMeter::Pause() {

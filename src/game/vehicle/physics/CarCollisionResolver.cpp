@@ -81,7 +81,7 @@ void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandli
   carRB = inRB;
   damageProcessor = std::make_unique<CarDamageProcessor>(handling, car);
   std::erase_if(_originalRBMasses, [](auto& entry) { return !entry.first; });
-  for (Ref<RigidBody> body : HangingBodies()) _originalRBMasses[body] = body->Mass();
+  for (Ref<RigidBody> body : AttachedBodies()) _originalRBMasses[body] = body->Mass();
 }
 
 void CarCollisionResolver::Reset() {
@@ -93,13 +93,13 @@ void CarCollisionResolver::Reset() {
 
 bool CarCollisionResolver::IsMuscle() const { return handling->CarType() == eCarType::Muscle; }
 
-std::vector<Ref<RigidBody>> CarCollisionResolver::HangingBodies() const {
+std::vector<Ref<RigidBody>> CarCollisionResolver::AttachedBodies() const {
   auto bodies = car->object->All<RigidBody>(engine::Reach::Below, true);
   std::erase_if(bodies, [this](Ref<RigidBody> body) { return body->object == car->object; });
   return bodies;
 }
 void CarCollisionResolver::SetRigidBodyMasses(float mass) {
-  for (Ref<RigidBody> body : HangingBodies()) body->SetMass(mass);
+  for (Ref<RigidBody> body : AttachedBodies()) body->SetMass(mass);
 }
 void CarCollisionResolver::ResetRigidBodyMasses() {
   for (auto& [body, mass] : _originalRBMasses)
@@ -136,85 +136,89 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
 // The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed strongly, it is another crash.
 void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, bool isStayEvent) {
   const auto& tuning = wallTuning;
-  const Vector3 point = contact.points[0].position, v = carRB->Velocity(), cached = handling->CachedVelocity();
+  const Vector3 point = contact.points[0].position, v = carRB->Velocity(), cachedVelocity = handling->CachedVelocity();
   const float impact = Clamp(engine::Magnitude(contact.relativeVelocity), minImpact, maxImpact);
-  auto heading = [](Vector3 way) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, way); };
+  auto heading = [](Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); };
   const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(v)));
-  const float turned = Clamp(angle / DzMath::R180, 0, tuning.maxTurned);
-  const float change = engine::SqrMagnitude((cached - v) * Vector3(1, 0, 1)) / tuning.crashChange;
-  const bool isScrape = isStayEvent && change <= 1, isMuscle = IsMuscle();
+  const float directionChange = Clamp(angle / DzMath::R180, 0, tuning.maxDirectionChange);
+  const float speedChange = engine::SqrMagnitude((cachedVelocity - v) * Vector3(1, 0, 1)) / tuning.crashSpeedChangeSquared;
+  const bool isScrape = isStayEvent && speedChange <= 1, isMuscle = IsMuscle();
 
   if (isScrape) SteerOffWall(point);
-  else CountCrash();
-  const float grind = turned * (handling->VelocityMagnitude() - tuning.grindSpeed) / maxImpact;
+  else UpdateWallCrashRate();
+  const float grind = directionChange * (handling->VelocityMagnitude() - tuning.minGrindSpeed) / maxImpact;
   WallGrind(impact * Clamp(grind, tuning.minGrind, tuning.maxGrind), point);
-  handling->LimitStraightLineSpeed(
-      isScrape ? (isMuscle ? tuning.keptByMuscle : tuning.kept) : (isMuscle ? tuning.keptInCrashByMuscle : tuning.keptInCrash));
+  handling->LimitStraightLineSpeed(isScrape ? (isMuscle ? tuning.speedRetainedByMuscle : tuning.speedRetained)
+                                            : (isMuscle ? tuning.speedRetainedInCrashByMuscle : tuning.speedRetainedInCrash));
   const float angleFactor = Clamp(angle / DzMath::R90, tuning.minAngle, tuning.maxAngle);
-  const float strength = std::max(angleFactor, change);
+  const float strength = std::max(angleFactor, speedChange);
   if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(strength, point);
 
-  if (isScrape) handling->ReduceGearSpeed(turned * (isMuscle ? tuning.gearLossOfMuscle : tuning.gearLoss));
+  if (isScrape) handling->ReduceGearSpeed(directionChange * (isMuscle ? tuning.gearLossOfMuscle : tuning.gearLoss));
   else {
-    damageProcessor->processWallDamage(angleFactor, change);
+    damageProcessor->processWallDamage(angleFactor, speedChange);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(turned * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
+      camera->WallKnock(directionChange * strength * handling->CurrentSpeedRatio() * tuning.shake, 0, false, true, 1);
     car->SparksHitCollision(impact, point);
     const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
     handling->ReduceSteerControl(impact / maxImpact);
     handling->ReduceGearSpeed(impact / maxImpact * tuning.gearLossByForce * loss);
-    handling->ReduceGearSpeed(turned * tuning.gearLossByTurn * loss);
+    handling->ReduceGearSpeed(directionChange * tuning.gearLossByTurn * loss);
   }
   DampSpin();
-  const float fall = handling->IsTouchingGround() ? 0 : cached.y;  // a car on its wheels isn't pressed down, which would stop it
-  handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
+  // A car on its wheels isn't pressed down, which would stop it.
+  const float fallVelocity = handling->IsTouchingGround() ? 0 : cachedVelocity.y;
+  handling->SetVelocity({v.x, std::min({fallVelocity, 0.f, v.y}), v.z});
 }
 
 void CarCollisionResolver::SteerOffWall(Vector3 point) {
-  const engine::Transform& place = *car->object->Transform();
-  const Vector3 ahead = place.Position() + place.Forward() * wallTuning.steerOffAhead;
-  const float side = Dot(place.Right(), Normalized(ahead - point));
-  car->CInput()->KnockSteering(side > 0 ? wallTuning.steerOff : -wallTuning.steerOff);
+  const engine::Transform& transform = *car->object->Transform();
+  const Vector3 aimPoint = transform.Position() + transform.Forward() * wallTuning.aimDistanceAhead;
+  const float side = Dot(transform.Right(), Normalized(aimPoint - point));
+  car->CInput()->KnockSteering(side > 0 ? wallTuning.steerKnock : -wallTuning.steerKnock);
 }
 
 // Measures how often the player crashes, for the hint about bad driving.
-void CarCollisionResolver::CountCrash() {
-  constexpr float pause = .1f, minute = 60, most = 10, ease = .1f;  // s; s; per minute; share
-  if (!car->IsPlayer || _timeSinceLastWallCrash <= pause) return;
-  _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, most) - _averageWallCrashesPerMinute) * ease;
+void CarCollisionResolver::UpdateWallCrashRate() {
+  constexpr float minInterval = .1f, minute = 60, maxRate = 10, easing = .1f;  // s; s; per minute; share
+  if (!car->IsPlayer || _timeSinceLastWallCrash <= minInterval) return;
+  _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, maxRate) - _averageWallCrashesPerMinute) * easing;
   _timeSinceLastWallCrash = 0;
 }
 
 // Suppresses pitching and rolling along a wall.
 void CarCollisionResolver::DampSpin() {
-  const Vector3 spin = carRB->AngularVelocity();
-  const auto [pitch, roll] = handling->IsTouchingGround() ? wallTuning.spinKept : wallTuning.spinKeptInAir;
-  handling->SetAngularVelocity({spin.x * pitch, spin.y, spin.z * roll});
+  const Vector3 angularVelocity = carRB->AngularVelocity();
+  const auto [pitch, roll] = handling->IsTouchingGround() ? wallTuning.spinRetained : wallTuning.spinRetainedInAir;
+  handling->SetAngularVelocity({angularVelocity.x * pitch, angularVelocity.y, angularVelocity.z * roll});
 }
 
 void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
   _grindTime = 1;
   Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (handling->linkHandlingToCamera && camera && car->IsPlayer) camera->WallGrind(magnitude);
-  if (handling->VelocityMagnitude() > wallTuning.sparksSpeed) car->SparksCollision(magnitude * wallTuning.sparks, impactPoint);
+  if (handling->VelocityMagnitude() > wallTuning.minSparksSpeed) car->SparksCollision(magnitude * wallTuning.sparks, impactPoint);
   if (car->Audio() && car->IsPlayer) car->Audio()->WallGrind(magnitude, impactPoint);
 }
 
 void CarCollisionResolver::handleGroundPhysicsResponse(const Contact&) {
   const auto& tuning = landingTuning;
-  const Vector3 cached = handling->CachedVelocity();
-  const float solved = carRB->Velocity().y;
+  const Vector3 cachedVelocity = handling->CachedVelocity();
+  const float solvedVerticalVelocity = carRB->Velocity().y;
   Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-  if (handling->linkHandlingToCamera && camera && car->IsPlayer && _airTimeCameraLandingBuffer > tuning.slamAfter) {
-    camera->GroundSlam(std::abs(cached.y * tuning.fallShare * Clamp01(_airTimeCameraLandingBuffer - tuning.softUntil)));
+  if (handling->linkHandlingToCamera && camera && car->IsPlayer && _airTimeCameraLandingBuffer > tuning.minSlamAirTime) {
+    camera->GroundSlam(std::abs(
+        cachedVelocity.y * tuning.strengthPerFallSpeed * Clamp01(_airTimeCameraLandingBuffer - tuning.softLandingAirTime)));
     _airTimeCameraLandingBuffer = 0;
   }
   handling->SetAngularVelocity(handling->CachedAngularVelocity());
-  float rising = cached.y;
-  if (solved > cached.y) rising += Clamp(solved - cached.y, 0, tuning.maxLift);
-  if (cached.y < tuning.hardFall) rising = solved;
-  if (cached.y < 0 && rising < solved) rising += Clamp(solved - rising, 0, tuning.maxLiftWhileFalling);
-  handling->SetVelocity({cached.x, rising, cached.z});
+  float verticalVelocity = cachedVelocity.y;
+  if (solvedVerticalVelocity > cachedVelocity.y)
+    verticalVelocity += Clamp(solvedVerticalVelocity - cachedVelocity.y, 0, tuning.maxBounce);
+  if (cachedVelocity.y < tuning.hardFallVelocity) verticalVelocity = solvedVerticalVelocity;
+  if (cachedVelocity.y < 0 && verticalVelocity < solvedVerticalVelocity)
+    verticalVelocity += Clamp(solvedVerticalVelocity - verticalVelocity, 0, tuning.maxBounceWhileFalling);
+  handling->SetVelocity({cachedVelocity.x, verticalVelocity, cachedVelocity.z});
 }
 
 // ---- continuing contacts
@@ -223,30 +227,30 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (IsIgnored(contact) || GameEngine::Instance()->EngineState() == ENGINESTATE::paused) return;
   const auto& tuning = stuckTuning;
   const float speed = handling->VelocityMagnitude();
-  if (speed < tuning.still) _stuckBufferInitialImmobile = tuning.memory;
-  if (car->IsPlayer && speed < tuning.crawling) _stuckBufferInitialVerySlow = tuning.memory;
+  if (speed < tuning.stationarySpeed) _stuckBufferInitialImmobile = tuning.contactMemory;
+  if (car->IsPlayer && speed < tuning.crawlingSpeed) _stuckBufferInitialVerySlow = tuning.contactMemory;
   if (contact.points.empty()) return;
 
-  PushOn(contact);
+  PushObstacle(contact);
   const Vector3 up = car->object->Transform()->Up();
-  if (speed > tuning.sparksSpeed)
-    for (const engine::ContactPoint& at : contact.points) {
-      if (Dot(up, at.normal) < .5f) car->SparksHitCollision(speed * tuning.sparks, at.position);
-      if (up.y < 0) car->SparksHitCollision(speed * tuning.sparks, at.position);
+  if (speed > tuning.minSparksSpeed)
+    for (const engine::ContactPoint& point : contact.points) {
+      if (Dot(up, point.normal) < .5f) car->SparksHitCollision(speed * tuning.sparks, point.position);
+      if (up.y < 0) car->SparksHitCollision(speed * tuning.sparks, point.position);
     }
-  const bool isOnItsSide = up.y < tuning.onItsSide && handling->CurrentSpeedRatio() < tuning.maxPaceOnItsSide;
-  if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.memoryOfRoofContact;
+  const bool isOnItsSide = up.y < tuning.maxUprightOnItsSide && handling->CurrentSpeedRatio() < tuning.maxSpeedRatioOnItsSide;
+  if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.roofContactMemory;
   const int layer = contact.object->layer;
   if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
     handleWallPhysicsResponse(contact, true);
 }
 
 // Pushes aside what blocks the car: traffic, wrecks and breakable objects.
-void CarCollisionResolver::PushOn(const Contact& contact) {
-  const Vector3 place = PlaceOf(*car);
+void CarCollisionResolver::PushObstacle(const Contact& contact) {
+  const Vector3 position = PositionOf(*car);
   const auto pushAway = [&](const engine::Component& other, Ref<RigidBody> body) {
     constexpr float shove = 30;  // m/s²
-    if (body) body->AddForce(Normalized(PlaceOf(other) - place) * shove, ForceMode::Acceleration);
+    if (body) body->AddForce(Normalized(PositionOf(other) - position) * shove, ForceMode::Acceleration);
     RestoreVelocity();
   };
   if (contact.object->layer == Layers::EngineCivilian) {
@@ -258,7 +262,7 @@ void CarCollisionResolver::PushOn(const Contact& contact) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
     handling->ResetCachedAngularVelocity();
     if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Reach::Above))
-      body->AddForce(Normalized(contact.points[0].position - place) * .5f);
+      body->AddForce(Normalized(contact.points[0].position - position) * .5f);
     if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
       modifier->HandleCollisionStay(contact, car, carRB);
   }
@@ -269,18 +273,18 @@ void CarCollisionResolver::EachStep() {
   _flippedScrapeBuffer -= engine::Clock::delta;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || !handling->IsTouchingGround()) return;
-  const float fall = Clamp01(std::abs(handling->CachedVelocity().y * tuning.fallShare));
-  const bool settled = _initialSpawnBuffer > (race->Level() ? race->Level()->BufferInitialSparks : 0);
-  if (_sparksLandingBuffer > tuning.soundAfter && settled) {
-    const float force = std::max(Clamp01(_sparksLandingBuffer * tuning.byTime), fall);
-    car->GroundReconnect(force, _sparksLandingBuffer > tuning.loudAfter);
+  const float fallStrength = Clamp01(std::abs(handling->CachedVelocity().y * tuning.strengthPerFallSpeed));
+  const bool hasSettled = _initialSpawnBuffer > (race->Level() ? race->Level()->BufferInitialSparks : 0);
+  if (_sparksLandingBuffer > tuning.minSoundAirTime && hasSettled) {
+    const float force = std::max(Clamp01(_sparksLandingBuffer * tuning.strengthPerAirTime), fallStrength);
+    car->GroundReconnect(force, _sparksLandingBuffer > tuning.minLoudAirTime);
     const auto& wheels = handling->WheelData();
     if (wheels[2].SurfaceType == Kovra::RoadSurfaceType::Asphalt || wheels[3].SurfaceType == Kovra::RoadSurfaceType::Asphalt)
       car->SparksLanding(force);
   }
-  const bool isFelt = handling->linkHandlingToCamera && car->IsPlayer && race->Camera();
-  if (_airTimeCameraLandingBuffer > tuning.shakeAfter && settled && isFelt) {
-    float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * tuning.byTime), fall);
+  const bool canShakeCamera = handling->linkHandlingToCamera && car->IsPlayer && race->Camera();
+  if (_airTimeCameraLandingBuffer > tuning.minShakeAirTime && hasSettled && canShakeCamera) {
+    float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * tuning.strengthPerAirTime), fallStrength);
     if (slam > .1f) slam = std::max(slam, tuning.minShake);
     race->Camera()->GroundSlam(slam * Clamp01(_airTimeCameraLandingBuffer));
   }
@@ -301,11 +305,11 @@ void CarCollisionResolver::EachFrame() {
     _sparksLandingBuffer += delta;
   }
   _grindTime -= delta;
-  WatchStuck(delta);
-  WatchCrawling(delta);
+  UpdateStuckTimers(delta);
+  UpdateCrawlingTimer(delta);
 }
 
-void CarCollisionResolver::WatchStuck(float delta) {
+void CarCollisionResolver::UpdateStuckTimers(float delta) {
   _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + engine::Clock::delta : 0;
   if (_flippedScrapeTimer > stuckTuning.respawnDelay) {
     _flippedScrapeTimer = 0;
@@ -320,7 +324,7 @@ void CarCollisionResolver::WatchStuck(float delta) {
   _stuckBufferInitialImmobile -= delta;
 }
 
-void CarCollisionResolver::WatchCrawling(float delta) {
+void CarCollisionResolver::UpdateCrawlingTimer(float delta) {
   const auto& tuning = stuckTuning;
   Ref<GameEngine> race = GameEngine::Instance();
   if (car->IsPlayer && _stuckBufferInitialVerySlow > 0) {
@@ -330,7 +334,7 @@ void CarCollisionResolver::WatchCrawling(float delta) {
       _manualRespawnButtonHideBuffer = tuning.buttonDuration;
     }
     _stuckBufferInitialVerySlow -= delta;
-  } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > tuning.freed) {
+  } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > tuning.freedSpeed) {
     _manualRespawnButtonHideBuffer -= delta;
     if (_manualRespawnButtonHideBuffer < 0 && car->IsPlayer)
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});

@@ -73,18 +73,18 @@ class CarCollisionResolver : public engine::Component {
   void ThrowCivilian(CivilianCar& civilian) const;
   void HitRival(const engine::Contact& contact);
   void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);  // force: 0.1 to 1
-  void TurnByHit(const DriftCar& other);
+  void ApplyImpactSpin(const DriftCar& other);
   void HitSmashable(const engine::Contact& contact);
-  void PushOn(const engine::Contact& contact);
+  void PushObstacle(const engine::Contact& contact);
   void handleWallPhysicsResponse(const engine::Contact& contact, bool isStayEvent);
   void SteerOffWall(engine::Vector3 point);
-  void CountCrash();
+  void UpdateWallCrashRate();
   void DampSpin();
   void handleGroundPhysicsResponse(const engine::Contact& contact);
   void RestoreVelocity();  // undoes the effect of the collision
-  void WatchStuck(float delta);
-  void WatchCrawling(float delta);
-  std::vector<engine::Ref<engine::RigidBody>> HangingBodies() const;
+  void UpdateStuckTimers(float delta);
+  void UpdateCrawlingTimer(float delta);
+  std::vector<engine::Ref<engine::RigidBody>> AttachedBodies() const;
   bool IsMuscle() const;
 
   engine::Ref<DriftCar> car;
@@ -93,9 +93,11 @@ class CarCollisionResolver : public engine::Component {
   std::unique_ptr<CarDamageProcessor> damageProcessor;
   std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;
 
-  // s
+  // Times in s: until a hit on a takedown target counts as a first one again; in the air, for the camera and for sparks; since the
+  // car was placed on the road; GrindTime.
   float _tdBumpSpeedLossBuffer = 0, _airTimeCameraLandingBuffer = 0, _sparksLandingBuffer = 0, _initialSpawnBuffer = 0,
         _grindTime = 0;
+  // For cars that lie on their roof, stand still or crawl: s for which the last contact counts, and s spent that way.
   float _flippedScrapeBuffer = 0, _flippedScrapeTimer = 0;
   float _stuckBufferInitialImmobile = 0, _stuckBufferTimerImmobile = 0, _stuckBufferInitialVerySlow = 0,
         _stuckBufferTimerVerySlow = 0;

@@ -25,8 +25,8 @@ static constexpr RivalHitTuning rivalHitTuning;
 static constexpr SmashTuning smashTuning;
 static constexpr WreckTuning wreckTuning;
 
-static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
-static float Draw(float from, float to) { return RandomNorv::Range(from, to, false); }
+static Vector3 Horizontal(Vector3 v) { return {v.x, 0, v.z}; }
+static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to, false); }
 
 // ---- traffic
 
@@ -35,12 +35,12 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
   Ref<GameEngine> race = GameEngine::Instance();
-  const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.frames, force = Clamp01(speed);
+  const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.framesPerSecond, force = Clamp01(speed);
   float lastHitTime = 0;
-  const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
-  if (hitBefore) {
+  const bool wasHitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
+  if (wasHitBefore) {
     if (race->TimeElapsed() - lastHitTime > tuning.minSoundInterval && car->Audio())
-      car->Audio()->CivilianCollision(civilian->object, force * tuning.repeatedSoundVolume);
+      car->Audio()->CivilianCollision(civilian->object, force * tuning.repeatedHitVolume);
   } else {
     ThrowCivilian(*civilian);
     car->registerCivilianHit(civilian);
@@ -48,7 +48,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     if (car->IsPlayer) {
       damageProcessor->processCivilianDamage(speed, *civilian);
       const float push = speed * tuning.push * tuning.push2 * handling->CurrentSpeedRatio();
-      carRB->AddForce(Normalized(PlaceOf(*car) - PlaceOf(*civilian)) * push);
+      carRB->AddForce(Normalized(PositionOf(*car) - PositionOf(*civilian)) * push);
       handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * speed / maxImpact * tuning.gearLoss);
       handling->ReduceSteerControl(speed / maxImpact * tuning.steerLoss);
     }
@@ -56,11 +56,11 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
       camera->WallKnock(Clamp(force * tuning.shake, tuning.minShake, tuning.maxShake), 0, false, true, 1);
   }
   if (IsMuscle()) {
-    handling->LerpVelocity(handling->CachedVelocity(), tuning.keptByMuscle);
-    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKeptByMuscle);
+    handling->LerpVelocity(handling->CachedVelocity(), tuning.speedRetainedByMuscle);
+    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetainedByMuscle);
   }
-  if (hitBefore || wasCrashed) return RestoreVelocity();
-  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKept);
+  if (wasHitBefore || wasCrashed) return RestoreVelocity();
+  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetained);
   handling->ResetCachedAngularVelocity();
 }
 
@@ -69,10 +69,11 @@ void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
   const Ref<RigidBody> body = civilian.RB();
   if (!body) return;
   const Vector3 v = body->Velocity();
-  body->SetVelocity({carCollisionImpulseScale * v.x, carCollisionVerticalSpeed * Draw(0, 1), carCollisionImpulseScale * v.z});
+  body->SetVelocity(
+      {carCollisionImpulseScale * v.x, carCollisionVerticalSpeed * RandomBetween(0, 1), carCollisionImpulseScale * v.z});
   const float side = engine::Sign(body->object->Transform()->InverseTransformDirection(carRB->Velocity()).x);
-  const float pitch = carCollisionPitchRoll * Draw(0, 1), yaw = -side * carCollisionAngularRate * Draw(1, 1.5f);
-  body->SetAngularVelocity({pitch, yaw, carCollisionPitchRoll * Draw(0, 1)});
+  const float pitch = carCollisionPitchRoll * RandomBetween(0, 1), yaw = -side * carCollisionAngularRate * RandomBetween(1, 1.5f);
+  body->SetAngularVelocity({pitch, yaw, carCollisionPitchRoll * RandomBetween(0, 1)});
 }
 
 // ---- rivals
@@ -80,10 +81,10 @@ void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
 void CarCollisionResolver::HitRival(const Contact& contact) {
   const auto& tuning = rivalHitTuning;
   Ref<GameEngine> race = GameEngine::Instance();
-  const Vector3 place = PlaceOf(*car), point = contact.points[0].position;
-  const float ahead = Dot(car->object->Transform()->Forward(), Normalized(point - place));
-  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(ahead, tuning.minBounce, 1);
-  handling->AddVelocity(Normalized(Flat(place - point)) * bounce);
+  const Vector3 position = PositionOf(*car), point = contact.points[0].position;
+  const float alignment = Dot(car->object->Transform()->Forward(), Normalized(point - position));
+  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(alignment, tuning.minBounce, 1);
+  handling->AddVelocity(Normalized(Horizontal(position - point)) * bounce);
   if (race->EngineState() != ENGINESTATE::running) return;
   Ref<DriftCar> other =
       DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, race->CarManager() ? race->CarManager()->object : nullptr);
@@ -93,82 +94,87 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
     if (isWreck) RestoreVelocity();
     return;
   }
-  DriftHandling& others = *other->Handling();
+  DriftHandling& otherHandling = *other->Handling();
   const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, minImpact, maxImpact) / maxImpact;
-  if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.shakeSpeed));
+  if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.fullShakeSpeed));
   other->HitByPlayer();
-  const float knock = tuning.knock * Clamp01(handling->VelocityMagnitude() / tuning.knockSpeed) * force;
-  others.AddVelocity(Normalized(PlaceOf(*other) - place) * (knock * (IsMuscle() ? tuning.knockByMuscle : 1)));
-  others.ResetCachedVelocity();
+  const float knock = tuning.knockback * Clamp01(handling->VelocityMagnitude() / tuning.fullKnockbackSpeed) * force;
+  otherHandling.AddVelocity(
+      Normalized(PositionOf(*other) - position) * (knock * (IsMuscle() ? tuning.knockbackFactorOfMuscle : 1)));
+  otherHandling.ResetCachedVelocity();
   if (other->isTakedownTarget) {
-    const Vector3 v = others.velocity();
-    others.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
-    others.KnockFriction(force * tuning.gripLossOfTarget + tuning.minGripLossOfTarget);
-  } else others.KnockFriction(force);
+    const Vector3 v = otherHandling.velocity();
+    otherHandling.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
+    otherHandling.KnockFriction(force * tuning.gripLossOfTarget + tuning.minGripLossOfTarget);
+  } else otherHandling.KnockFriction(force);
 
   if (isWreck) RestoreVelocity();
   else ShoveRival(contact, other, force);
-  TurnByHit(*other);
+  ApplyImpactSpin(*other);
   car->SparksCollision(force * tuning.sparks, point);
   for (Ref<DriftCar> each : {car, other})
-    if (each->Audio()) each->Audio()->CarKnock(force, point, others.isBigVehicle);
+    if (each->Audio()) each->Audio()->CarKnock(force, point, otherHandling.isBigVehicle);
 }
 
 // Turns both cars without tipping them over.
-void CarCollisionResolver::TurnByHit(const DriftCar& other) {
+void CarCollisionResolver::ApplyImpactSpin(const DriftCar& other) {
   const auto& tuning = rivalHitTuning;
   if (handling->IsTouchingGround() && !car->IsDead()) {
     // 0 if the car leans by 20 degrees or more, 0.25 if it stands upright.
-    const float firm = Clamp(Clamp01(car->object->Transform()->Up().y - .75f) * 4 - .75f, 0, .25f);
+    const float uprightness = Clamp(Clamp01(car->object->Transform()->Up().y - .75f) * 4 - .75f, 0, .25f);
     const float yaw = carRB->AngularVelocity().y;
-    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), -tuning.turnWhenUpright * firm);
-    handling->LerpAngularVelocity({0, yaw, 0}, tuning.upright);
+    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), -tuning.spinWhenUpright * uprightness);
+    handling->LerpAngularVelocity({0, yaw, 0}, tuning.tiltDamping);
     handling->ResetCachedAngularVelocity();
   }
-  DriftHandling& others = *other.Handling();
-  if (others.IsTouchingGround() && !other.IsDead()) {
-    const float yaw = others.carRB->AngularVelocity().y;
-    others.LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKeptByRival);
-    others.LerpAngularVelocity({0, yaw, 0}, tuning.upright);
-    others.ResetCachedAngularVelocity();
+  DriftHandling& otherHandling = *other.Handling();
+  if (otherHandling.IsTouchingGround() && !other.IsDead()) {
+    const float yaw = otherHandling.carRB->AngularVelocity().y;
+    otherHandling.LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetainedByRival);
+    otherHandling.LerpAngularVelocity({0, yaw, 0}, tuning.tiltDamping);
+    otherHandling.ResetCachedAngularVelocity();
   }
 }
 
 void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> other, float force) {
   const auto& tuning = rivalHitTuning;
-  DriftHandling& others = *other->Handling();
-  const engine::Transform &own = *car->object->Transform(), &theirs = *other->object->Transform();
-  const Vector3 between = theirs.Position() - own.Position(), aim = between + theirs.Forward() * tuning.pushAhead;
+  DriftHandling& otherHandling = *other->Handling();
+  const engine::Transform &ownTransform = *car->object->Transform(), &otherTransform = *other->object->Transform();
+  const Vector3 offset = otherTransform.Position() - ownTransform.Position(),
+                aim = offset + otherTransform.Forward() * tuning.aimDistanceAhead;
   const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
-  const Vector3 recoil = -Flat(push) * carRB->Mass();  // horizontal, so that a car on another's roof isn't thrown upwards
-  others.carRB->AddForce(push * others.carRB->Mass());
-  if (others.isBigVehicle) {
-    carRB->AddForce(recoil * tuning.recoilOfBig);
+  const Vector3 recoil = -Horizontal(push) * carRB->Mass();  // horizontal, so that a car on another's roof isn't thrown upwards
+  otherHandling.carRB->AddForce(push * otherHandling.carRB->Mass());
+  if (otherHandling.isBigVehicle) {
+    carRB->AddForce(recoil * tuning.recoilFromBigVehicle);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera())
-      camera->HitRival(Clamp01(engine::Magnitude(contact.relativeVelocity) / tuning.shakeSpeed) * tuning.shakeOfBig);
+      camera->HitRival(
+          Clamp01(engine::Magnitude(contact.relativeVelocity) / tuning.fullShakeSpeed) * tuning.shakeFactorOfBigVehicle);
   }
-  if (Dot(between, own.Forward()) > 0) {  // the rival steers out of the way, to the side on which it drives
-    const float askew = Clamp01(std::abs(1 - Dot(Normalized(between), theirs.Forward())) * tuning.askew);
-    const float aside = force * tuning.aside + tuning.minAside, knock = Dot(between, own.Right()) > 0 ? aside : -aside;
-    other->CInput()->KnockSteering((other->isTakedownTarget ? tuning.asideOfTarget : tuning.asideOfRival) * askew * knock);
+  if (Dot(offset, ownTransform.Forward()) > 0) {  // the rival steers out of the way, to the side on which it drives
+    const float misalignment = Clamp01(std::abs(1 - Dot(Normalized(offset), otherTransform.Forward())) * tuning.misalignmentGain);
+    const float strength = force * tuning.steerKnock + tuning.minSteerKnock,
+                knock = Dot(offset, ownTransform.Right()) > 0 ? strength : -strength;
+    other->CInput()->KnockSteering(
+        (other->isTakedownTarget ? tuning.steerKnockOfTarget : tuning.steerKnockOfRival) * misalignment * knock);
   }
-  const bool fresh = other->isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other->DidCrash;
-  carRB->AddForce(recoil * (fresh ? tuning.firstRecoil : tuning.recoil));
-  if (fresh) _tdBumpSpeedLossBuffer = tuning.firstPause;
+  const bool isFirstHit = other->isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other->DidCrash;
+  carRB->AddForce(recoil * (isFirstHit ? tuning.firstRecoil : tuning.recoil));
+  if (isFirstHit) _tdBumpSpeedLossBuffer = tuning.firstHitInterval;
 
-  const float facing = Dot(Normalized(Flat(aim)), Normalized(Flat(handling->CachedVelocity())));
+  const float facing = Dot(Normalized(Horizontal(aim)), Normalized(Horizontal(handling->CachedVelocity())));
   if (facing > tuning.minFacing)
     damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - tuning.minFacing) * tuning.damagePerFacing) * force, other);
-  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinKept);
+  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetained);
   handling->ResetCachedAngularVelocity();
   handling->ReduceSteerControl(force * tuning.steerLoss);
-  others.LerpAngularVelocity(others.CachedAngularVelocity(), tuning.spinKept);
+  otherHandling.LerpAngularVelocity(otherHandling.CachedAngularVelocity(), tuning.spinRetained);
   if (!other->isTakedownTarget) return;
-  const float kept = handling->CarType() == eCarType::Classic ? tuning.keptByClassic
-      : IsMuscle()                                            ? tuning.keptByMuscle
-      : handling->CarType() == eCarType::Super                ? tuning.keptBySuper
-                                                              : 0;
-  handling->LerpVelocity(handling->CachedVelocity(), kept);
+  const float speedRetained = handling->CarType() == eCarType::Classic ? tuning.speedRetainedByClassic
+      : IsMuscle()                                                     ? tuning.speedRetainedByMuscle
+      : handling->CarType() == eCarType::Super                         ? tuning.speedRetainedBySuper
+                                                                       : 0;
+  handling->LerpVelocity(handling->CachedVelocity(), speedRetained);
 }
 
 // ---- breakable objects
@@ -178,20 +184,22 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
   RestoreVelocity();
   handling->ResetCachedVelocity();
   handling->ResetCachedAngularVelocity();
-  Ref<SmashableObject> thing = contact.object->Get<SmashableObject>();
+  Ref<SmashableObject> smashable = contact.object->Get<SmashableObject>();
   Ref<RigidBody> body = contact.object->Get<RigidBody>();
-  if (!thing || !body) return;
+  if (!smashable || !body) return;
   if (Ref<engine::Animator> animation = contact.object->Get<engine::Animator>()) animation->SetEnabled(false);
   car->SparksHitCollision(
       engine::Magnitude(contact.relativeVelocity) * tuning.sparks + tuning.minSparks, contact.points[0].position);
   if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
     modifier->HandleCollisionEnter(contact, car, carRB);
-  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car && !thing->didShakeCamera)
-    camera->HitSmashable(Clamp01(handling->VelocityMagnitude() / tuning.shakeSpeed) * tuning.shake);
-  const float x = Draw(-1, 1), y = Draw(-1, 1), z = Draw(-1, 1);
+  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+      camera && camera->cameraSubject == car && !smashable->didShakeCamera)
+    camera->HitSmashable(Clamp01(handling->VelocityMagnitude() / tuning.fullShakeSpeed) * tuning.shake);
+  const float x = RandomBetween(-1, 1), y = RandomBetween(-1, 1), z = RandomBetween(-1, 1);
   body->SetAngularVelocity(Vector3(x, y, z) * smashCollisionAngularRate);
   const Vector3 v = body->Velocity() * smashCollisionImpulseScale;
-  body->SetVelocity(carRB->Velocity() * tuning.taken + Vector3(v.x, smashCollisionVerticalSpeed * Draw(0, 1), v.z));
+  body->SetVelocity(
+      carRB->Velocity() * tuning.speedTransfer + Vector3(v.x, smashCollisionVerticalSpeed * RandomBetween(0, 1), v.z));
 }
 
 // ---- wrecks
@@ -200,24 +208,25 @@ void CarCollisionResolver::RigidFlip(Vector3 sourcePoint) {
   const auto& tuning = wreckTuning;
   SetRigidBodyMasses(tuning.doorMass);
   const float mass = carRB->Mass(), x = DzMath::rflip(), y = DzMath::rflip(), z = DzMath::rflip();
-  carRB->AddTorque(Vector3(x * tuning.tumble, y * tuning.tumble, z * tuning.roll) / mass, ForceMode::VelocityChange);
-  const Vector3 way = Normalized(PlaceOf(*car) - sourcePoint) + engine::Vector3Up * tuning.flungUp;
-  carRB->AddForce(way * tuning.flung / mass, ForceMode::VelocityChange);
+  carRB->AddTorque(
+      Vector3(x * tuning.tumbleTorque, y * tuning.tumbleTorque, z * tuning.rollTorque) / mass, ForceMode::VelocityChange);
+  const Vector3 direction = Normalized(PositionOf(*car) - sourcePoint) + engine::Vector3Up * tuning.flingUpwards;
+  carRB->AddForce(direction * tuning.flingImpulse / mass, ForceMode::VelocityChange);
 }
 
 void CarCollisionResolver::TakedownFlip() {
   if (!AllowFlipOnTakedown) return;
   const auto& tuning = wreckTuning;
   SetRigidBodyMasses(tuning.doorMass);
-  engine::Transform& place = *car->object->Transform();
-  const Vector3 away = Normalized(Flat(place.Position() - PlaceOf(*GameEngine::PlayerCar())));
-  const float side = engine::Sign(Dot(engine::Cross(away, engine::Vector3Up), place.Forward()));
-  handling->SetVelocity(Flat(handling->CachedVelocity()) + away * tuning.away +
-      Normalized(engine::Cross(engine::Vector3Up, away)) * (side * tuning.aside) + Vector3(0, tuning.up, 0));
-  place.SetRotation(place.Rotation() * engine::AngleAxis(side * -tuning.tilt, place.Forward()));
+  engine::Transform& transform = *car->object->Transform();
+  const Vector3 away = Normalized(Horizontal(transform.Position() - PositionOf(*GameEngine::PlayerCar())));
+  const float side = engine::Sign(Dot(engine::Cross(away, engine::Vector3Up), transform.Forward()));
+  handling->SetVelocity(Horizontal(handling->CachedVelocity()) + away * tuning.awaySpeed +
+      Normalized(engine::Cross(engine::Vector3Up, away)) * (side * tuning.sidewaysSpeed) + Vector3(0, tuning.upwardSpeed, 0));
+  transform.SetRotation(transform.Rotation() * engine::AngleAxis(side * -tuning.tiltAngle, transform.Forward()));
   constexpr float spin = 376.99112f;  // rad/s; exceeds the limit of all bodies, so the car turns as fast as possible
   carRB->SetAngularVelocity(
-      place.Right() * (spin * 30) + place.Up() * (spin * side * 1.5f) + place.Forward() * (side * -spin * 30));
+      transform.Right() * (spin * 30) + transform.Up() * (spin * side * 1.5f) + transform.Forward() * (side * -spin * 30));
   handling->ResetCachedAngularVelocity();
   handling->ResetCachedVelocity();
 }

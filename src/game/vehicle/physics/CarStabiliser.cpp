@@ -15,19 +15,19 @@ struct StabiliserTuning {
   float minUpright = .75f;  // cosine of 41 degrees; a car that leans further counts as tipped over
 
   // With two wheels or fewer on the ground
-  float noseDown = 40, noseUp = 20, sidesLevel = 15;   // torque towards the road, for a mass of 1
+  float noseDownTorque = 40, noseUpTorque = 20, rollTorque = 15;  // torque towards the road, for a mass of 1
   float retainedOnFront = .75f, retainedOnRear = .9f;  // share of the rotation that remains while the other axle comes down
   float retainedOnSide = .9f;                          // the same while the car tips over sideways
   float maxRate = 1, retainedAboveMaxRate = .1f;
 
   // In the air
-  float calm = 7.5f;                             // share of the angular velocity that is lost each second
+  float airDamping = 7.5f;                       // share of the angular velocity that is lost each second
   float force = 10, minForce = .1f, arm = 2.5f;  // force couple that rolls the car upright, stronger while drifting; arm in m
   float armGrowth = .75f, armDecay = 1.5f;       // per s
 
   // Always, unless the car has tipped over: limits further pitching and fast rolling back
   float passiveUpright = .2f, passiveTilt = .1f, passiveSpeed = .1f;
-  float passiveNose = .6f, passiveSides = .33f;  // share of the rotation that is lost in a frame of 1/60 s
+  float passivePitchDamping = .6f, passiveRollDamping = .33f;  // share of the rotation that is lost in a frame of 1/60 s
 };
 static constexpr StabiliserTuning tuning;
 
@@ -39,11 +39,11 @@ struct CarStabiliser::Spin {
 };
 
 CarStabiliser::Spin CarStabiliser::ReadSpin() const {
-  const engine::Transform& place = *car->object->Transform();
-  const Vector3 forward = place.Forward(), right = place.Right();
+  const engine::Transform& transform = *car->object->Transform();
+  const Vector3 forward = transform.Forward(), right = transform.Right();
   const engine::Quaternion heading = engine::AngleAxis(std::atan2(forward.x, forward.z) * engine::Rad2Deg, engine::Vector3Up);
-  const Vector3 spin = engine::Inverse(heading) * carRB->AngularVelocity();
-  return {heading, spin.x, spin.y, spin.z, forward, right};
+  const Vector3 angularVelocity = engine::Inverse(heading) * carRB->AngularVelocity();
+  return {heading, angularVelocity.x, angularVelocity.y, angularVelocity.z, forward, right};
 }
 void CarStabiliser::WriteSpin(const Spin& spin) {
   handling->SetAngularVelocity(spin.heading * Vector3(spin.pitch, spin.yaw, spin.roll));
@@ -58,77 +58,77 @@ void CarStabiliser::Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling>
 void CarStabiliser::EachStep() {
   if (!car || !carRB || car->DidCrash || car->IsReplayMode()) return;
   const float step = engine::Clock::delta;
-  const float upright = Clamp01(car->object->Transform()->Up().y - tuning.minUpright) / (1 - tuning.minUpright);
+  const float uprightness = Clamp01(car->object->Transform()->Up().y - tuning.minUpright) / (1 - tuning.minUpright);
   const int wheels = handling->NumContactWheels();
-  const bool dead = car->IsDead();
+  const bool isDead = car->IsDead();
   if (!wheels) {
-    if (!dead) StabiliseAirborne(upright);
+    if (!isDead) StabiliseAirborne(uprightness);
     _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + tuning.armGrowth * step);
   } else {
     _airStabiliserMultipler = Clamp01(_airStabiliserMultipler - tuning.armDecay * step);
-    if (wheels <= 2 && !dead) StabiliseGrounded();
+    if (wheels <= 2 && !isDead) StabiliseGrounded();
   }
   handling->LerpAngularVelocity(
       engine::Vector3Zero, Clamp01(float(wheels) * .25f * handling->Handling_statP() * Timers::GameFixedDP()));
   if (wheels <= 2) {  // brings nose and sides back to the road
     const Spin spin = ReadSpin();
-    const float mass = carRB->Mass(), nose = spin.forward.y;
-    const float pitch = mass * nose * (nose > 0 ? tuning.noseDown : tuning.noseUp);
-    carRB->AddTorque(spin.heading * Vector3(pitch, 0, -mass * spin.right.y * tuning.sidesLevel));
+    const float mass = carRB->Mass(), noseTilt = spin.forward.y;
+    const float pitch = mass * noseTilt * (noseTilt > 0 ? tuning.noseDownTorque : tuning.noseUpTorque);
+    carRB->AddTorque(spin.heading * Vector3(pitch, 0, -mass * spin.right.y * tuning.rollTorque));
   }
-  if (!dead && upright > tuning.passiveUpright) StabilisePassive();
+  if (!isDead && uprightness > tuning.passiveUpright) StabilisePassive();
 }
 
 void CarStabiliser::StabiliseGrounded() {
   constexpr int front = 0b0011, rear = 0b1100, left = 0b0101, right = 0b1010;
-  int touching = 0;
-  for (int i = 0; i < 4; ++i) touching |= handling->WheelData()[i].HasContact << i;
+  int wheelsInContact = 0;
+  for (int i = 0; i < 4; ++i) wheelsInContact |= handling->WheelData()[i].HasContact << i;
   Spin spin = ReadSpin();
-  if (touching == front) {
+  if (wheelsInContact == front) {
     if (spin.pitch < 0) spin.pitch *= tuning.retainedOnFront;
     if (spin.pitch < -tuning.maxRate) spin.pitch *= tuning.retainedAboveMaxRate;
-  } else if (touching == rear) {
+  } else if (wheelsInContact == rear) {
     if (spin.pitch > 0) spin.pitch *= tuning.retainedOnRear;
     if (spin.pitch > tuning.maxRate) spin.pitch *= tuning.retainedAboveMaxRate;
-  } else if ((touching == left && spin.roll > 0) || (touching == right && spin.roll < 0)) {
+  } else if ((wheelsInContact == left && spin.roll > 0) || (wheelsInContact == right && spin.roll < 0)) {
     spin.roll *= tuning.retainedOnSide;
   }
   WriteSpin(spin);
 }
 
-void CarStabiliser::StabiliseAirborne(float upright) {
+void CarStabiliser::StabiliseAirborne(float uprightness) {
   const float step = engine::Clock::delta;
   Spin spin = ReadSpin();
-  const float nose = spin.forward.y, side = spin.right.y, calm = 1 - Clamp01(tuning.calm * step);
-  spin.pitch *= calm;
-  spin.yaw *= calm;
-  spin.roll *= calm;
+  const float noseTilt = spin.forward.y, sideTilt = spin.right.y, retained = 1 - Clamp01(tuning.airDamping * step);
+  spin.pitch *= retained;
+  spin.yaw *= retained;
+  spin.roll *= retained;
   // Reverses a rotation that brings the nose back to level, and one that tips the car sideways; the stronger, the further the car
   // is tilted.
   auto ease = [](float& rate, float to, float tilt, float strength) { rate += (to - rate) * Clamp01(Clamp01(tilt) * strength); };
-  if (nose > .02f && spin.pitch > 0) ease(spin.pitch, -.5f, (nose - .02f) / .2f, _springStabilityX * step * 30);
-  if (nose < -.005f && spin.pitch < 0) ease(spin.pitch, .5f, (-nose + .005f) / .05f, _springStabilityX * step * 45);
-  if (side > .02f && spin.roll > 0) ease(spin.roll, -.1f, (side - .02f) / .2f, _springStabilityZ * step * 15);
-  if (side < -.02f && spin.roll < 0) ease(spin.roll, .1f, (-side - .02f) / .2f, _springStabilityZ * step * 15);
+  if (noseTilt > .02f && spin.pitch > 0) ease(spin.pitch, -.5f, (noseTilt - .02f) / .2f, _springStabilityX * step * 30);
+  if (noseTilt < -.005f && spin.pitch < 0) ease(spin.pitch, .5f, (-noseTilt + .005f) / .05f, _springStabilityX * step * 45);
+  if (sideTilt > .02f && spin.roll > 0) ease(spin.roll, -.1f, (sideTilt - .02f) / .2f, _springStabilityZ * step * 15);
+  if (sideTilt < -.02f && spin.roll < 0) ease(spin.roll, .1f, (-sideTilt - .02f) / .2f, _springStabilityZ * step * 15);
   WriteSpin(spin);
 
   // A force couple that rolls the car upright.
   const Vector3 up = car->object->Transform()->Up(), centre = carRB->WorldCenterOfMass();
-  const float force = carRB->Mass() * (handling->DriftP() + tuning.minForce) * tuning.force * (1 - Clamp01(upright));
+  const float force = carRB->Mass() * (handling->DriftP() + tuning.minForce) * tuning.force * (1 - Clamp01(uprightness));
   const float arm = tuning.arm * _airStabiliserMultipler * (1 - up.y) * .5f;
   carRB->AddForceAtPosition(engine::Vector3Up * force, centre + up * arm);
   carRB->AddForceAtPosition(engine::Vector3Up * -force, centre - up * arm);
 }
 
 void CarStabiliser::StabilisePassive() {
-  constexpr float tilt = tuning.passiveTilt, speed = tuning.passiveSpeed;
+  constexpr float minTilt = tuning.passiveTilt, minSpeed = tuning.passiveSpeed;
   const float frames = engine::Clock::delta * 60;
   Spin spin = ReadSpin();
-  const float nose = spin.forward.y, side = spin.right.y;
-  if ((spin.pitch < speed && nose > tilt) || (spin.pitch > speed && nose < -tilt))
-    spin.pitch *= 1 - Clamp01(frames * _springStabilityX * tuning.passiveNose);
-  if ((spin.roll < -speed && side > tilt) || (spin.roll > speed && side < -tilt))
-    spin.roll *= 1 - Clamp01(frames * _springStabilityZ * tuning.passiveSides);
+  const float noseTilt = spin.forward.y, sideTilt = spin.right.y;
+  if ((spin.pitch < minSpeed && noseTilt > minTilt) || (spin.pitch > minSpeed && noseTilt < -minTilt))
+    spin.pitch *= 1 - Clamp01(frames * _springStabilityX * tuning.passivePitchDamping);
+  if ((spin.roll < -minSpeed && sideTilt > minTilt) || (spin.roll > minSpeed && sideTilt < -minTilt))
+    spin.roll *= 1 - Clamp01(frames * _springStabilityZ * tuning.passiveRollDamping);
   WriteSpin(spin);
 }
 

@@ -17,7 +17,7 @@ class CarStabiliser : public engine::Component {
   Spin ReadSpin() const;
   void WriteSpin(const Spin& spin);
   void StabiliseGrounded();
-  void StabiliseAirborne(float upright);
+  void StabiliseAirborne(float uprightness);
   void StabilisePassive();
 
   engine::Ref<DriftCar> car;

@@ -3,22 +3,22 @@
 namespace KovraEngine {
 
 bool CloseCalls::CanCount(const Times& t) const {
-  return t.now - lastPass >= .2f && t.now - t.damage >= .25f && t.now - t.civilianHit >= 1;
+  return t.now - lastPassTime >= .2f && t.now - t.lastDamage >= .25f && t.now - t.lastCivilianHit >= 1;
 }
 
-bool CloseCalls::Watch(const Times& t, const std::function<bool()>& isTrafficBeside) {
+bool CloseCalls::Update(const Times& t, const std::function<bool()>& isTrafficBeside) {
   if (!CanCount(t)) return false;
   if (!isPassing) {
     hasCounted = false;
     if (isTrafficBeside()) {
       isPassing = true;
-      lastPass = t.now;
+      lastPassTime = t.now;
     }
     return false;
   }
-  const bool counts = !hasCounted && t.civilianHit < lastPass;
+  const bool counts = !hasCounted && t.lastCivilianHit < lastPassTime;
   hasCounted |= counts;
-  if (t.now - lastPass > 1) isPassing = false;
+  if (t.now - lastPassTime > 1) isPassing = false;
   return counts;
 }
 

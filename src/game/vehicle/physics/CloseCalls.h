@@ -8,14 +8,14 @@ namespace KovraEngine {
 class CloseCalls {
  public:
   struct Times {
-    float now, damage, civilianHit;  // race time in s: now, and at the last events
+    float now, lastDamage, lastCivilianHit;  // race time in s: now, and at the last events
   };
   bool CanCount(const Times& times) const;
   // Has to be called once per frame. Returns true if a close call counts.
-  bool Watch(const Times& times, const std::function<bool()>& isTrafficBeside);
+  bool Update(const Times& times, const std::function<bool()>& isTrafficBeside);
 
  private:
-  float lastPass = -1;  // race time in s
+  float lastPassTime = -1;  // race time in s
   bool isPassing = false, hasCounted = false;
 };
 

@@ -87,7 +87,7 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   _respawnRotation = object->Transform()->Rotation();
   _audio = KovraAudio::FindCarAudio(*object, IsPlayer);
   if (_audio) _audio->Initialize();
-  MakeSpray();
+  CreateSurfaceSpray();
   _colliders = object->All<engine::Collider>(engine::Reach::Below, true);
   if (vehicle->CarData == Row<DCar>(Data_Cars::car().Item("truckTrailer").Get())) vehicle->SetFlappyDoors();
   SetupComplete(this);
@@ -109,16 +109,16 @@ void DriftCar::BuildBody(const std::string& carData) {
                                                        : DPurpose::ePurpose::player;
   Row<DLevel> level = GameEngine::currentRace.Get() ? GameEngine::currentRace->Level() : nullptr;
   const auto environment = level ? level->environment : DLevel::eEnvironment::LosAngeles;
-  Ref<Vehicles::Vehicle> built =
+  Ref<Vehicles::Vehicle> newVehicle =
       Vehicles::VehicleBuilder::Build(carData, {purpose, environment, UserSettingsData::Quality(), true});
-  if (!built) throw std::runtime_error("no body for " + carData);
-  engine::Transform& place = *built->object->Transform();
-  built->object->SetParent(object, false);
-  place.SetLocalPosition(engine::Vector3Zero);
-  place.SetLocalRotation({1, 0, 0, 0});
-  place.SetLocalScale(engine::Vector3One);
+  if (!newVehicle) throw std::runtime_error("no body for " + carData);
+  engine::Transform& transform = *newVehicle->object->Transform();
+  newVehicle->object->SetParent(object, false);
+  transform.SetLocalPosition(engine::Vector3Zero);
+  transform.SetLocalRotation({1, 0, 0, 0});
+  transform.SetLocalScale(engine::Vector3One);
   if (vehicle) vehicle->object->Destroy();
-  vehicle = built;
+  vehicle = newVehicle;
 }
 
 void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
@@ -150,10 +150,10 @@ void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
 void DriftCar::SetupBrakeLights() {
   brakeLights.clear();  // the previous body owned them
   if (!brakeLightTemplate) return;
-  for (Vector3 place : vehicle->BrakeLightPositions) {
+  for (Vector3 position : vehicle->BrakeLightPositions) {
     Ref<engine::SceneObject> light = brakeLightTemplate->Copy(vehicle->TransformBody->object);
     light->SetActive(false);
-    light->Transform()->SetLocalPosition(place);
+    light->Transform()->SetLocalPosition(position);
     light->Transform()->SetLocalScale(light->Transform()->LocalScale() * .75f);
     brakeLights.push_back(light->Transform());
   }
@@ -289,16 +289,16 @@ void DriftCar::SetAllowCollisions(bool allow) {
 }
 
 void DriftCar::VerifyShadowLayer() {
-  Ref<engine::SceneObject> above = _carCollider ? _carCollider->object->Parent() : nullptr;
-  if (Ref<engine::SceneObject> dummy = above ? above->Child("Shadow/shadowDummy") : nullptr)
+  Ref<engine::SceneObject> parent = _carCollider ? _carCollider->object->Parent() : nullptr;
+  if (Ref<engine::SceneObject> dummy = parent ? parent->Child("Shadow/shadowDummy") : nullptr)
     SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer, true);
 }
 
 void DriftCar::SetAllowCollisionsWithPlayer(bool allow) {
   if (IsPlayer || !GameEngine::PlayerCar()) return;
-  for (Ref<engine::Collider> own : _colliders)
-    for (Ref<engine::Collider> players : GameEngine::PlayerCar()->_colliders)
-      if (own && players) engine::Physics::IgnoreCollision(own, players, !allow);
+  for (Ref<engine::Collider> ownCollider : _colliders)
+    for (Ref<engine::Collider> playerCollider : GameEngine::PlayerCar()->_colliders)
+      if (ownCollider && playerCollider) engine::Physics::IgnoreCollision(ownCollider, playerCollider, !allow);
 }
 
 // ---- reuse

@@ -57,7 +57,7 @@ class DriftCar : public PooledObject {
 
   static engine::Static<engine::Event<>> TakenDownEvent;  // raised for any car
   static engine::Static<engine::Event<engine::Vector3>> PlayerRespawned;
-  static engine::Static<bool> DBES_raceDebug;
+  static engine::Static<bool> DBES_raceDebug;            // the race tester shows markers above the cars
   static engine::Static<int> testingRelativePIOverride;  // if positive, all opponents' PI above the player's
   engine::Event<engine::Vector3> DidRespawn;             // argument: respawn position
   engine::Event<engine::Ref<DriftCar>> Crashed, SetupComplete;
@@ -77,8 +77,8 @@ class DriftCar : public PooledObject {
   void addNewTrackNodes(const std::vector<engine::Ref<AISteeringNode>>& nodes);
   void SetAllowCollisions(bool allow);
   void SetAllowCollisionsWithPlayer(bool allow);
-  void VerifyShadowLayer();
-  void Reset() override;  // returns to the start position; called by the pool
+  void VerifyShadowLayer();  // puts the shadow back on its own layer
+  void Reset() override;     // returns to the start position; called by the pool
   void ResetState();
 
   engine::Ref<CarInput> CInput() const { return _primaryInput; }
@@ -132,7 +132,8 @@ class DriftCar : public PooledObject {
   engine::Vector3 ClosestPointOnTrack() const { return _closestPointOnTrack; }
   engine::Ref<TrackPiece> CurrentTrackPiece() const { return _currentTrackPiece; }
   engine::Ref<TrackPiece> NextTrackPiece() const;
-  float Laptime() const;  // s
+  float Laptime() const;  // s; runs until the car finishes
+  // Final times in s. Those of recorded drives are known before the finish.
   float FinishedLaptime() const;
   float ForceFinishedLaptime() const;
   void SetForceFinishedLaptime(float to) { _laptime = to; }
@@ -184,6 +185,7 @@ class DriftCar : public PooledObject {
   int CrashCount = 0;
   bool invincible = false;
   int maxTakedownHits = 5, takedownHitsRemaining = 0;
+  // A takedown target speeds up to keep away from the player until its evasion is over: s left, pace of this countdown, strength.
   float takedownEvasionTimer = 15, takedownEvasionTimerDepletionMultiplier = 1, takedownEvasionStrength = 1;
 
   // ---- respawning and rewinding
@@ -196,10 +198,10 @@ class DriftCar : public PooledObject {
     engine::Vector3 position{0};
     engine::Quaternion rotation{1, 0, 0, 0};
   };
-  // Where the car would respawn if it left the road at this position. A given transform overrides that.
-  Pose RespawnPoseFor(engine::Vector3 left, engine::Ref<engine::Transform> given) const;
+  // Where the car would respawn if it left the road at this position.
+  Pose RespawnPoseFor(engine::Vector3 position, engine::Ref<engine::Transform> overridingTransform) const;
   // Waits until the place is free, for at most 2 s.
-  engine::Routine WaitForFreeRespawnPose(engine::Vector3 left, engine::Ref<engine::Transform> given) const;
+  engine::Routine WaitForFreeRespawnPose(engine::Vector3 position, engine::Ref<engine::Transform> overridingTransform) const;
   engine::Vector3 RespawnPosition() const { return _respawnPosition; }
   void UpdateRespawnLocation(engine::Vector3 inLocation) { _respawnPosition = inLocation; }
   void Rewind(float rewindSeconds);
@@ -239,19 +241,19 @@ class DriftCar : public PooledObject {
   void SetupDriver(int carPI, int takedownHits, float ghostHeadstart);
   void SetupBrakeLights();
   void SetupCollisions();
-  void MakeSpray();
+  void CreateSurfaceSpray();
   void ResetBodyCollider();       // restores its layer and enables it
   void RestorePhysicMaterials();  // undoes the slippery materials of a crash
 
   // each frame
-  void CountTimers(float delta);
-  void DriveOrPlay(float delta);
+  void UpdateTimers(float delta);
+  void UpdateDriving(float delta);
   void InputSteering();
-  void TrackDistance();
-  void TrackTime(float delta);
+  void UpdateDistanceStats();
+  void UpdateTimeStats(float delta);
   void CheckCloseCalls();
   CloseCalls::Times CloseCallTimes() const;
-  void SmokeAndSpray(float delta);
+  void EmitSmokeAndSpray(float delta);
   void DrawSkidMarks();
   void AlignBrakeLights();
   void HandleAICrash(float delta);
@@ -264,7 +266,7 @@ class DriftCar : public PooledObject {
   std::optional<float> GroundHeight() const;  // m; empty if there is no road below the car
   void CheckIfCarLeftLevel(float delta);
   void FindRespawnLocation(float delta);
-  void WatchWrongWay(float delta);
+  void CheckWrongWay(float delta);
   void ClearWrongWay();
 
   engine::Ref<CarInput> _primaryInput;

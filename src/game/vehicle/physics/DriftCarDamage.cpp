@@ -112,9 +112,9 @@ void DriftCar::CrashFromOutOfBounds() {
 }
 
 void DriftCar::GhostCrash() {
-  engine::Transform& place = *object->Transform();
-  place.SetPosition(place.Position() - place.Forward() * 2.f + place.Up() * .25f);
-  _handling->SetVelocity(place.Forward() * .1f + place.Up() * .1f);
+  engine::Transform& transform = *object->Transform();
+  transform.SetPosition(transform.Position() - transform.Forward() * 2.f + transform.Up() * .25f);
+  _handling->SetVelocity(transform.Forward() * .1f + transform.Up() * .1f);
   if (invincibleTime <= 0) invincible = false;
   Crash();
 }
@@ -169,8 +169,8 @@ void DriftCar::UpdateHitFlash(float delta) {
   if (_takedownHitFlashTimer <= 0) return;
   _takedownHitFlashTimer -= delta;
   Ref<GameEngine> race = GameEngine::Instance();
-  const float length = race->takedownHitFlashDuration;
-  if (length > 0) SetGlow(race->takedownFlashCurve.Evaluate(engine::Clamp01((length - _takedownHitFlashTimer) / length)));
+  const float duration = race->takedownHitFlashDuration;
+  if (duration > 0) SetGlow(race->takedownFlashCurve.Evaluate(engine::Clamp01((duration - _takedownHitFlashTimer) / duration)));
 }
 
 void DriftCar::SetGlow(float amount) {
@@ -207,16 +207,17 @@ void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
 
 // Returns a position with a free view of the wreck.
 Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDistance) const {
-  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
+  constexpr int solidMask = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
       LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
   const engine::Transform &body = *vehicle->TransformBody, &car = *vehicle->object->Transform();
-  const Vector3 ahead = body.Forward() * (.7f * z), aside = car.Right() * (.6f * x), up = car.Up() * (.5f * y);
-  const Vector3 ways[] = {ahead - aside + up, ahead + aside + up, -ahead - aside + up, -ahead + aside + up};
+  const Vector3 forward = body.Forward() * (.7f * z), sideways = car.Right() * (.6f * x), up = car.Up() * (.5f * y);
+  const Vector3 directions[] = {
+      forward - sideways + up, forward + sideways + up, -forward - sideways + up, -forward + sideways + up};
   const int first = RandomNorv::Range(0, 4, false);
   for (int i = 0; i < 4; ++i) {
-    const Vector3 way = engine::Normalized(ways[(first + i) % 4]);
-    if (!engine::Physics::Raycast(body.Position(), way, minDistance, solid, engine::Triggers::Ignore))
-      return body.Position() + way * minDistance;
+    const Vector3 direction = engine::Normalized(directions[(first + i) % 4]);
+    if (!engine::Physics::Raycast(body.Position(), direction, minDistance, solidMask, engine::Triggers::Ignore))
+      return body.Position() + direction * minDistance;
   }
   return body.Position() - body.Forward() * 10.f + Vector3(0, 3, 0);
 }

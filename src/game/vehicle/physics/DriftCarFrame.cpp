@@ -28,34 +28,34 @@ void DriftCar::EachFrame() {
   if (!GameEngine::InstanceOrDefault() || !_handling || !vehicle) return;
   const float delta = Timers::GameDT();
   if (IsPlayer) UpdateCurrentTrackPiece();
-  CountTimers(delta);
+  UpdateTimers(delta);
   SnapshotState(delta);
   if (IsPlayer) engine::ShaderGlobals().SetFloat("_CarY", object->Transform()->Position().y);
   if (!IsPlayer && DidCrash) {
     if (!_isAnimated) HandleAICrash(delta);
     return;
   }
-  DriveOrPlay(delta);
+  UpdateDriving(delta);
   if (GameEngine::PlayerCar()) _distanceToPlayer = engine::Distance(object->Transform()->Position(), GameEngine::CarPosition());
 }
 
-void DriftCar::CountTimers(float delta) {
+void DriftCar::UpdateTimers(float delta) {
   _timeAtLastHit += delta;
   for (float* timer : {&_damageCooldown, &_bumpDamageBuffer, &_bumpDamageSecondaryBuffer, &_explosionShockwaveCooldown})
     *timer -= delta;
   if (isTakedownTarget && !_isAnimated && IsRunning()) takedownEvasionTimer -= delta * takedownEvasionTimerDepletionMultiplier;
 }
 
-void DriftCar::DriveOrPlay(float delta) {
+void DriftCar::UpdateDriving(float delta) {
   if (!_isAnimated) InputSteering();
-  TrackDistance();
+  UpdateDistanceStats();
   if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, false);
   if (!_isAnimated) CheckCloseCalls();
-  SmokeAndSpray(delta);
+  EmitSmokeAndSpray(delta);
   CalculatePositionOnTrack(false, _isAnimated);
   if (!_isAnimated) {
     CheckIfCarLeftLevel(delta);
-    TrackTime(delta);
+    UpdateTimeStats(delta);
   }
   UpdateElapsedTime();
   if (_isAnimated) return;
@@ -66,14 +66,14 @@ void DriftCar::DriveOrPlay(float delta) {
 
 void DriftCar::InputSteering() {
   Ref<GameEngine> race = GameEngine::Instance();
-  const bool navigated = Navigator() && Navigator()->HasControl();
+  const bool navigatorHasControl = Navigator() && Navigator()->HasControl();
   float steer = _primaryInput->CurrentSteer();
   if (IsPlayer) {
-    if (navigated) steer = Navigator()->CurrentSteer();
-    _handling->linkHandlingToCamera = !navigated;
+    if (navigatorHasControl) steer = Navigator()->CurrentSteer();
+    _handling->linkHandlingToCamera = !navigatorHasControl;
   }
   if (race->EngineState() == ENGINESTATE::raceIntro && race->CurrentScriptedSequence()) steer *= race->GlobalCarSpeed();
-  if (!IsPlayer || navigated) _handling->ApplyAISteering(steer);
+  if (!IsPlayer || navigatorHasControl) _handling->ApplyAISteering(steer);
   else _handling->ApplyPlayerSteering(steer);
 }
 
@@ -82,14 +82,14 @@ void DriftCar::InputSteering() {
 void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD) {
   if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, showInHUD);
   auto& rows = Data_Gameplay::StatsTracking();
-  const float worth = stat == rows.DriftTime()                  ? .1f
+  const float refillNormalisation = stat == rows.DriftTime()    ? .1f
       : stat == rows.AirTime()                                  ? .4f
       : stat == rows.CloseCalls() || stat == rows.Destruction() ? 1.f
                                                                 : 0.f;
-  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, worth);
+  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, refillNormalisation);
 }
 
-void DriftCar::TrackDistance() {
+void DriftCar::UpdateDistanceStats() {
   const float increase = _trackProgressMaxThisRace - _trackProgressPrevDistanceTracking;
   if (!IsRunning() || increase <= 0) return;
   _trackProgressPrevDistanceTracking = _trackProgressMaxThisRace;
@@ -97,7 +97,7 @@ void DriftCar::TrackDistance() {
   if (IsPlayer) LevelGoalCheck::SetDistance(_trackProgressMaxThisRace);
 }
 
-void DriftCar::TrackTime(float delta) {
+void DriftCar::UpdateTimeStats(float delta) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (!IsRunning()) return;
   if (IsJumping()) {
@@ -137,22 +137,22 @@ void DriftCar::CheckCloseCalls() {
     return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) ||
         engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
   };
-  if (_closeCalls.Watch(CloseCallTimes(), isTrafficBeside))
+  if (_closeCalls.Update(CloseCallTimes(), isTrafficBeside))
     AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
 }
 
 // ---- smoke, spray and skid marks
 
-void DriftCar::MakeSpray() {
+void DriftCar::CreateSurfaceSpray() {
   if (_surfaceSpray) _surfaceSpray->object->Destroy();  // left over from the last race if the car is pooled
   if (!surfaceSprayTemplate || GameEngine::Instance()->GetColorGradeEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast)
     return;
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 
-void DriftCar::SmokeAndSpray(float delta) {
-  const bool wet = GameEngine::Instance()->IsWet();
-  if (_handling->IsTouchingGround() && !wet) {
+void DriftCar::EmitSmokeAndSpray(float delta) {
+  const bool isWet = GameEngine::Instance()->IsWet();
+  if (_handling->IsTouchingGround() && !isWet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
     if (amount > 0)
@@ -166,8 +166,8 @@ void DriftCar::SmokeAndSpray(float delta) {
   if (_sprayTimer <= .016f) return;
   _sprayTimer = 0;
   if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
-  const engine::Transform& place = *object->Transform();
-  _surfaceSpray->object->Transform()->SetPosition(place.Position() - place.Forward() * 1.5f);
+  const engine::Transform& transform = *object->Transform();
+  _surfaceSpray->object->Transform()->SetPosition(transform.Position() - transform.Forward() * 1.5f);
   _surfaceSpray->Emit(1);
 }
 
@@ -193,10 +193,10 @@ void DriftCar::DrawSkidMarks() {
   std::array<TyreMarks::Tyre, 2> rear;
   if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0)
     for (size_t i = 0; i < 2; ++i) {
-      const WheelData& ground = _handling->WheelData()[i + 2];
-      if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
-      const Vector3 wheel = _handling->wheelAnchors()[i + 2]->Position();
-      rear[i] = {true, {wheel.x, ground.ContactPoint.y + .05f, wheel.z}};
+      const WheelData& contact = _handling->WheelData()[i + 2];
+      if (!contact.HasContact || contact.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
+      const Vector3 wheelPosition = _handling->wheelAnchors()[i + 2]->Position();
+      rear[i] = {true, {wheelPosition.x, contact.ContactPoint.y + .05f, wheelPosition.z}};
     }
   _tyreMarks.Draw(rear, [this] {
     Ref<engine::Transform> container = GameEngine::Instance()->skidLineContainer;

@@ -31,17 +31,17 @@ void DriftCar::FindRespawnLocation(float delta) {
   Ref<AISteering> navigator = Navigator();
   if (!navigator) return;
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (Ref<AISteeringNode> passed = navigator->LastNodePassed(); passed && level) {
-    const Vector3 place = passed->Place();
-    const bool isKnown = _respawnPosition.x == place.x && _respawnPosition.z == place.z;
-    if (float ground = 0; !isKnown && level->TryGetGroundHeightAt(place, ground, 17.4f)) {
-      _respawnPosition = {place.x, ground + .25f, place.z};
-      _respawnRotation = passed->object->Transform()->Rotation();
+  if (Ref<AISteeringNode> lastNode = navigator->LastNodePassed(); lastNode && level) {
+    const Vector3 nodePosition = lastNode->Position();
+    const bool isUnchanged = _respawnPosition.x == nodePosition.x && _respawnPosition.z == nodePosition.z;
+    if (float groundHeight = 0; !isUnchanged && level->TryGetGroundHeightAt(nodePosition, groundHeight, 17.4f)) {
+      _respawnPosition = {nodePosition.x, groundHeight + .25f, nodePosition.z};
+      _respawnRotation = lastNode->object->Transform()->Rotation();
     }
   }
   if (DidCrash) return ClearWrongWay();
   Ref<AISteeringNode> nearest = navigator->NearestNode();
-  if (IsPlayer && nearest && nearest->wrongWayCorrectionEnabled && !IsWrongWayAllowed) WatchWrongWay(delta);
+  if (IsPlayer && nearest && nearest->wrongWayCorrectionEnabled && !IsWrongWayAllowed) CheckWrongWay(delta);
 }
 
 void DriftCar::ClearWrongWay() {
@@ -51,7 +51,7 @@ void DriftCar::ClearWrongWay() {
 }
 
 // Measures how long the player has been driving back along the track. Shows a warning at first, and respawns the car in the end.
-void DriftCar::WatchWrongWay(float delta) {
+void DriftCar::CheckWrongWay(float delta) {
   Ref<GameEngine> race = GameEngine::Instance();
   _wrongWayProgressLowest = std::min(_trackProgress, _wrongWayProgressLowest);
   if (_trackProgressMaxThisRace > _trackProgress + wrongWayMargin && _trackProgress <= _wrongWayProgressLowest + wrongWayMargin) {
@@ -106,11 +106,11 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
 
 static constexpr int otherCarsMask = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
 
-static bool IsTakenByOther(Vector3 place, const DriftCar& car) {
-  constexpr float reach = 3;  // m
-  constexpr int withWrecks = otherCarsMask | LayerMasks::Vehicle;
-  return std::ranges::any_of(engine::Physics::OverlapSphere(place, reach, withWrecks),
-      [&](Ref<engine::Collider> there) { return CarCollider::CarOf(*there).Get() != &car; });
+static bool IsOccupiedByOther(Vector3 position, const DriftCar& car) {
+  constexpr float radius = 3;  // m
+  constexpr int carsAndWrecksMask = otherCarsMask | LayerMasks::Vehicle;
+  return std::ranges::any_of(engine::Physics::OverlapSphere(position, radius, carsAndWrecksMask),
+      [&](Ref<engine::Collider> collider) { return CarCollider::CarOf(*collider).Get() != &car; });
 }
 
 bool DriftCar::GetRespawnPosition(
@@ -133,8 +133,8 @@ bool DriftCar::GetRespawnPosition(
     }
     auto nodes = piece->respawnNodes->object->All<RespawnNode>(engine::Reach::Below);
     auto nearest = std::ranges::min_element(nodes, {}, [&](Ref<RespawnNode> node) {  // prefers a node that no other car occupies
-      const Vector3 place = node->object->Transform()->Position();
-      return std::pair(IsTakenByOther(place, *this), engine::SqrMagnitude(place - position));
+      const Vector3 nodePosition = node->object->Transform()->Position();
+      return std::pair(IsOccupiedByOther(nodePosition, *this), engine::SqrMagnitude(nodePosition - position));
     });
     if (nearest == nodes.end()) {
       engine::LogError("## Unable to find a respawn node out of " + std::to_string(nodes.size()) + " nodes. tp: " + name);
@@ -148,14 +148,15 @@ bool DriftCar::GetRespawnPosition(
 }
 
 void DriftCar::Respawn(bool enableCameraSequence) {
-  const Vector3 place = object->Transform()->Position();
+  const Vector3 position = object->Transform()->Position();
   bool foundTrackPiece = false;
-  if (!GetRespawnPosition(place, _respawnPosition, _respawnRotation, foundTrackPiece)) {
+  if (!GetRespawnPosition(position, _respawnPosition, _respawnRotation, foundTrackPiece)) {
     engine::LogError(std::string("DriftCar::Respawn ## ") + (IsPlayer ? "respawned" : "Car respawned") +
         " but wasn't able to find a respawn node. Found Trackpiece: [" + (foundTrackPiece ? "True" : "False") + "]");
-    Ref<AISteeringNode> passed = Navigator() ? Navigator()->LastNodePassed() : nullptr;
+    Ref<AISteeringNode> lastNode = Navigator() ? Navigator()->LastNodePassed() : nullptr;
     // Faces along the driving line instead of along the world's z axis.
-    if (passed && passed->nextNode) _respawnRotation = engine::LookRotation(passed->nextNode->Place() - passed->Place());
+    if (lastNode && lastNode->nextNode)
+      _respawnRotation = engine::LookRotation(lastNode->nextNode->Position() - lastNode->Position());
   }
   RespawnAt(_respawnPosition, _respawnRotation, enableCameraSequence);
 }
@@ -164,7 +165,8 @@ void DriftCar::Respawn(bool enableCameraSequence) {
 static void RestartNavigation(AISteering& driver, bool isPlayer) {
   driver.ResetLTP();
   driver.InitNodes();
-  if (const Ref<AISteeringNode> here = driver.NearestNode(); here && isPlayer) GenericEventNode::SetInTunnel(here->isInTunnel);
+  if (const Ref<AISteeringNode> nearest = driver.NearestNode(); nearest && isPlayer)
+    GenericEventNode::SetInTunnel(nearest->isInTunnel);
 }
 
 void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCameraSequence) {
@@ -175,9 +177,9 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   if (_audio) _audio->Respawn();
   Ref<AISteering> navigator = Navigator();
   // Resets the set pieces of this place, unless an opponent respawns here while the player can see them.
-  if (Ref<AISteeringNode> passed = navigator ? navigator->LastNodePassed() : nullptr;
-      passed && (IsPlayer || !GameEngine::IsWorldPointVisible(passed->Place())))
-    passed->executeLinkedResets();
+  if (Ref<AISteeringNode> lastNode = navigator ? navigator->LastNodePassed() : nullptr;
+      lastNode && (IsPlayer || !GameEngine::IsWorldPointVisible(lastNode->Position())))
+    lastNode->executeLinkedResets();
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround(25);
   _handling->Reset(1);
@@ -206,25 +208,26 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
 
 // True if no other car is about to pass here. Parked cars and wrecks at rest don't count, since they wouldn't leave.
 bool DriftCar::CanRespawnAt(Vector3 position) {
-  constexpr float room = 10;  // m
-  return std::ranges::none_of(engine::Physics::OverlapSphere(position, room, otherCarsMask), [](Ref<engine::Collider> there) {
-    const Ref<CivilianCar> car = there->object->Get<CivilianCar>();
+  constexpr float radius = 10;  // m
+  return std::ranges::none_of(engine::Physics::OverlapSphere(position, radius, otherCarsMask), [](Ref<engine::Collider> collider) {
+    const Ref<CivilianCar> car = collider->object->Get<CivilianCar>();
     return !car || !car->IsAtRest();
   });
 }
 
-DriftCar::Pose DriftCar::RespawnPoseFor(Vector3 left, Ref<engine::Transform> given) const {
-  if (given) return {given->Position(), given->Rotation()};
+DriftCar::Pose DriftCar::RespawnPoseFor(Vector3 position, Ref<engine::Transform> overridingTransform) const {
+  if (overridingTransform) return {overridingTransform->Position(), overridingTransform->Rotation()};
   Pose pose;
   bool foundPiece = false;
-  GetRespawnPosition(left, pose.position, pose.rotation, foundPiece);
+  GetRespawnPosition(position, pose.position, pose.rotation, foundPiece);
   return pose;
 }
 
 // Another car may stop at the respawn position meanwhile; RespawnPoseFor then returns another one.
-engine::Routine DriftCar::WaitForFreeRespawnPose(Vector3 left, Ref<engine::Transform> given) const {
+engine::Routine DriftCar::WaitForFreeRespawnPose(Vector3 position, Ref<engine::Transform> overridingTransform) const {
   constexpr float maxWait = 2;  // s
-  for (float waited = 0; waited < maxWait && !CanRespawnAt(RespawnPoseFor(left, given).position); waited += Timers::GameDT())
+  for (float waited = 0; waited < maxWait && !CanRespawnAt(RespawnPoseFor(position, overridingTransform).position);
+       waited += Timers::GameDT())
     co_await engine::NextFrame();
 }
 
@@ -236,14 +239,14 @@ void DriftCar::SnapshotState(float delta) {
   _snapshotTimer += delta;
   if (_snapshotTimer <= snapshotInterval) return;
   _snapshotTimer = 0;
-  const engine::Transform& place = *object->Transform();
-  StateSnapshot now{
-      place.Position(), place.Rotation(), _handling->velocity(), _handling->carRB->Velocity(), _handling->carRB->AngularVelocity()};
-  now.gearSpeed = _handling->GearSpeed();
+  const engine::Transform& transform = *object->Transform();
+  StateSnapshot snapshot{transform.Position(), transform.Rotation(), _handling->velocity(), _handling->carRB->Velocity(),
+      _handling->carRB->AngularVelocity()};
+  snapshot.gearSpeed = _handling->GearSpeed();
   if (Ref<AISteering> navigator = Navigator(); IsPlayer && navigator)
-    now.respawnViabilityScore = float(_handling->IsTouchingGround()) - navigator->VelProbeDanger() - _handling->DriftP() -
-        (1 - Dot(place.Forward(), engine::Normalized(navigator->TargetPosition() - place.Position())));
-  _snapshots.push_back(now);
+    snapshot.respawnViabilityScore = float(_handling->IsTouchingGround()) - navigator->VelProbeDanger() - _handling->DriftP() -
+        (1 - Dot(transform.Forward(), engine::Normalized(navigator->TargetPosition() - transform.Position())));
+  _snapshots.push_back(snapshot);
 }
 
 void DriftCar::Rewind(float rewindSeconds) {
@@ -254,30 +257,32 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
   if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
   const int index = std::max(0, int(_snapshots.size()) - 1 - int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval));
-  const StateSnapshot then = _snapshots[index];
+  const StateSnapshot snapshot = _snapshots[index];
   _snapshots.resize(index);
 
-  engine::Transform& place = *object->Transform();
+  engine::Transform& transform = *object->Transform();
   // Wrecks slide on without gaining progress.
-  const float furthestReached = _trackProgress + engine::Distance(place.Position(), _closestPointOnTrack);
-  place.SetPosition(then.position);
-  const Vector3 way = engine::Normalized(then.velocity);
-  place.SetRotation(way == engine::Vector3Zero ? then.rotation : engine::Slerp(then.rotation, engine::LookRotation(way), .5f));
-  _handling->SetGearSpeed(then.gearSpeed);
+  const float furthestReached = _trackProgress + engine::Distance(transform.Position(), _closestPointOnTrack);
+  transform.SetPosition(snapshot.position);
+  const Vector3 direction = engine::Normalized(snapshot.velocity);
+  transform.SetRotation(direction == engine::Vector3Zero ? snapshot.rotation
+                                                         : engine::Slerp(snapshot.rotation, engine::LookRotation(direction), .5f));
+  _handling->SetGearSpeed(snapshot.gearSpeed);
   vehicle->ResetCrash();
   DidCrash = false;
   ResetBodyCollider();
   RestorePhysicMaterials();
   _handling->carRB->SetKinematic(false);  // cars parked behind the finish are kinematic
-  _handling->SetVelocity(then.rbVelocity);
-  _handling->SetAngularVelocity(then.rbAngularVelocity);
+  _handling->SetVelocity(snapshot.rbVelocity);
+  _handling->SetAngularVelocity(snapshot.rbAngularVelocity);
   _handling->ResetCachedVelocity();
   _handling->ResetCachedAngularVelocity();
   _handling->BoostFXStop();
   if (Ref<AISteering> navigator = Navigator()) {
     RestartNavigation(*navigator, IsPlayer);
-    const Ref<AISteeringNode> here = IsPlayer ? navigator->NearestNode() : nullptr;
-    for (Ref<AISteeringNode> node = here; node && node->trackProgressValue <= furthestReached + eventMargin; node = node->nextNode)
+    const Ref<AISteeringNode> nearest = IsPlayer ? navigator->NearestNode() : nullptr;
+    for (Ref<AISteeringNode> node = nearest; node && node->trackProgressValue <= furthestReached + eventMargin;
+         node = node->nextNode)
       node->executeLinkedResets();  // the player will pass these set pieces again
   }
   CalculatePositionOnTrack(true, false);
@@ -314,12 +319,12 @@ void DriftCar::Realign() {
   navigator->InitNodes();
   Ref<AISteeringNode> node = navigator->NearestNode();
   if (!node || !node->nextNode) return;
-  engine::Transform& place = *object->Transform();
-  const Vector3 from = node->Place();
-  const Vector3 way = engine::Normalized(node->nextNode->Place() - from);
-  if (Dot(place.Forward(), way) >= .5f) return;
-  place.LookAt(from + way * 25.f);
-  _handling->SetVelocity(place.Forward() * _handling->VelocityMagnitude());
+  engine::Transform& transform = *object->Transform();
+  const Vector3 nodePosition = node->Position();
+  const Vector3 direction = engine::Normalized(node->nextNode->Position() - nodePosition);
+  if (Dot(transform.Forward(), direction) >= .5f) return;
+  transform.LookAt(nodePosition + direction * 25.f);
+  _handling->SetVelocity(transform.Forward() * _handling->VelocityMagnitude());
 }
 
 }  // namespace KovraEngine

@@ -14,37 +14,41 @@ namespace KovraEngine {
 static engine::Quaternion RotationOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
 
 // Position along the line between two nodes: 0 beside the first, 1 beside the second.
-static float ShareBetween(Vector3 place, const AISteeringNode& from, const AISteeringNode& to) {
-  const Vector3 a = from.Place() + engine::Project(place - from.Place(), from.segmentNormalRight);
-  const Vector3 b = to.Place() + engine::Project(place - to.Place(), to.segmentNormalRight);
+static float FractionBetween(Vector3 position, const AISteeringNode& from, const AISteeringNode& to) {
+  const Vector3 a = from.Position() + engine::Project(position - from.Position(), from.segmentNormalRight);
+  const Vector3 b = to.Position() + engine::Project(position - to.Position(), to.segmentNormalRight);
   const float length = engine::Distance(a, b);
-  return length > 0 ? engine::Magnitude(engine::Project(place - a, b - a)) / length : 0;
+  return length > 0 ? engine::Magnitude(engine::Project(position - a, b - a)) / length : 0;
 }
 
 // Progress in m of a place between two nodes. Alternative branches count as much as the main line beside them, evenly distributed:
 // their nodes' own values jump where the branch ends, so cars side by side on both ways would swap positions.
-static float ProgressBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
-  const float share = ShareBetween(place, *from, *to), length = engine::Distance(from->Place(), to->Place());
-  float done = share * length, left = length - done;
-  for (; from->isAltPath && from->prevNode; from = from->prevNode) done += engine::Distance(from->Place(), from->prevNode->Place());
-  for (; to->isAltPath && to->nextNode; to = to->nextNode) left += engine::Distance(to->Place(), to->nextNode->Place());
-  const float way = done + left;
-  return engine::LerpUnclamped(from->trackProgressValue, to->trackProgressValue, way > 0 ? done / way : 0);
+static float ProgressBetween(Vector3 position, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
+  const float fraction = FractionBetween(position, *from, *to), length = engine::Distance(from->Position(), to->Position());
+  float distanceDone = fraction * length, distanceLeft = length - distanceDone;
+  for (; from->isAltPath && from->prevNode; from = from->prevNode)
+    distanceDone += engine::Distance(from->Position(), from->prevNode->Position());
+  for (; to->isAltPath && to->nextNode; to = to->nextNode)
+    distanceLeft += engine::Distance(to->Position(), to->nextNode->Position());
+  const float pathLength = distanceDone + distanceLeft;
+  return engine::LerpUnclamped(from->trackProgressValue, to->trackProgressValue, pathLength > 0 ? distanceDone / pathLength : 0);
 }
 
-static bool IsPast(Vector3 place, const AISteeringNode& node) { return Dot(place - node.Place(), node.segmentNormalForward) > 0; }
+static bool IsPast(Vector3 position, const AISteeringNode& node) {
+  return Dot(position - node.Position(), node.segmentNormalForward) > 0;
+}
 
 // Finds the segment of the driving line at this place, starting from the node that the navigator knows. The navigator updates that
 // node only a few times a second, so a fast car may be two nodes further on, or further back if it drives the wrong way.
-static bool TryGetSegmentNear(Vector3 place, Ref<AISteeringNode> node, DriftCar::TrackPositionSegmentData& segment) {
-  const auto distance = [&](Ref<AISteeringNode> to) { return to ? engine::SqrMagnitude(to->Place() - place) : engine::Infinity; };
-  const auto nearer = [&](Ref<AISteeringNode> one, Ref<AISteeringNode> other) {
-    return distance(one) < distance(other) ? one : other;
+static bool TryGetSegmentNear(Vector3 position, Ref<AISteeringNode> node, DriftCar::TrackPositionSegmentData& segment) {
+  const auto distance = [&](Ref<AISteeringNode> to) {
+    return to ? engine::SqrMagnitude(to->Position() - position) : engine::Infinity;
   };
-  const bool isPast = node && IsPast(place, *node);
-  while (node && !DriftCar::TryGetClosestTrackSegment(place, node, segment)) {
+  const auto nearer = [&](Ref<AISteeringNode> a, Ref<AISteeringNode> b) { return distance(a) < distance(b) ? a : b; };
+  const bool isPast = node && IsPast(position, *node);
+  while (node && !DriftCar::TryGetClosestTrackSegment(position, node, segment)) {
     node = isPast ? nearer(node->altNextNode, node->nextNode) : nearer(node->altPrevNode, node->prevNode);
-    if (node && IsPast(place, *node) != isPast) return false;
+    if (node && IsPast(position, *node) != isPast) return false;
   }
   return bool(node);
 }
@@ -54,17 +58,17 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
   if (!race) return;
   const bool isRespawning = resetMax && race->EngineState() == ENGINESTATE::playerDied;  // a wreck that gets another chance
   if (!isRespawning && race->EngineState() != ENGINESTATE::running) return;
-  const float previous = std::exchange(_trackProgress, 0);
-  const Vector3 place = object->Transform()->Position();
-  if (!Navigator()) _closestPointOnTrack = place;
+  const float previousProgress = std::exchange(_trackProgress, 0);
+  const Vector3 position = object->Transform()->Position();
+  if (!Navigator()) _closestPointOnTrack = position;
   else {
     const Ref<AISteeringNode> hint = Navigator()->NearestNode();
-    if (TrackPositionSegmentData segment; TryGetSegmentNear(place, hint, segment)) {
-      _trackProgress = ProgressBetween(place, segment.NodeFrom, segment.NodeTo);
+    if (TrackPositionSegmentData segment; TryGetSegmentNear(position, hint, segment)) {
+      _trackProgress = ProgressBetween(position, segment.NodeFrom, segment.NodeTo);
       _closestPointOnTrack = segment.Position;
     } else if (hint) {
       _trackProgress = hint->trackProgressValue;
-      _closestPointOnTrack = hint->Place();
+      _closestPointOnTrack = hint->Position();
     } else {
       if (!_currentTrackPiece) UpdateCurrentTrackPiece();
       engine::LogError("CalculatePositionOnTrack::closestNode is null" +
@@ -72,9 +76,10 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
     }
   }
   // Metres by which one branch may lag behind the other where they fork. A car that drives on doesn't lose progress there.
-  constexpr float step = 3;
-  const bool isMovingForward = previous - _trackProgress < step && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
-  if (useHighestProgress || isMovingForward) _trackProgress = std::max(_trackProgress, previous);
+  constexpr float maxForkOffset = 3;
+  const bool isMovingForward =
+      previousProgress - _trackProgress < maxForkOffset && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
+  if (useHighestProgress || isMovingForward) _trackProgress = std::max(_trackProgress, previousProgress);
   _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : 174);
   _trackProgressMaxThisRace = resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
 }
@@ -103,7 +108,7 @@ bool DriftCar::TryGetPathSegmentPosition(
     Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
   outPosition = inPosition;
   if (!prevNode || !nextNode) return false;
-  const Vector3 from = prevNode->Place(), to = nextNode->Place();
+  const Vector3 from = prevNode->Position(), to = nextNode->Position();
   outPosition = engine::Vector3Zero;
   if (IsPast(inPosition, *nextNode) || Dot(inPosition - from, prevNode->segmentNormalForward) < 0) return false;
   outPosition = from + engine::Project(inPosition - from, to - from);
@@ -125,10 +130,10 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
   for (int steps = 0; steps < 50 && node->trackProgressValue < HeadStartProgress && node->nextNode; ++steps) node = node->nextNode;
   Vector3 position = fallbackPosition;
   engine::Quaternion rotation = fallbackRotation;
-  if (Ref<AISteeringNode> before = node->prevNode) {
-    const float share = engine::InverseLerp(before->trackProgressValue, node->trackProgressValue, HeadStartProgress);
-    position = engine::Lerp(before->Place(), node->Place(), share);
-    rotation = engine::Slerp(RotationOf(before), RotationOf(node), share);
+  if (Ref<AISteeringNode> previousNode = node->prevNode) {
+    const float fraction = engine::InverseLerp(previousNode->trackProgressValue, node->trackProgressValue, HeadStartProgress);
+    position = engine::Lerp(previousNode->Position(), node->Position(), fraction);
+    rotation = engine::Slerp(RotationOf(previousNode), RotationOf(node), fraction);
   } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE");
   if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED");
   object->Transform()->SetPositionAndRotation(position, rotation);
@@ -137,14 +142,14 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
 Vector3 DriftCar::GetPlanarTrackForward() const {
   if (!Navigator()) return engine::Vector3Forward;
   Ref<AISteeringNode> node = Navigator()->NearestNode();
-  Vector3 way = (node ? node->object : object)->Transform()->Forward();
-  way.y = 0;
-  return engine::Normalized(way);
+  Vector3 forward = (node ? node->object : object)->Transform()->Forward();
+  forward.y = 0;
+  return engine::Normalized(forward);
 }
 
 bool DriftCar::IsFacingCorrectDirection() const {
-  const engine::Transform& place = *object->Transform();
-  return Navigator() && Dot(place.Forward(), engine::Normalized(Navigator()->TargetPosition() - place.Position())) > .25f;
+  const engine::Transform& transform = *object->Transform();
+  return Navigator() && Dot(transform.Forward(), engine::Normalized(Navigator()->TargetPosition() - transform.Position())) > .25f;
 }
 
 // ---- lap and finish
@@ -157,12 +162,12 @@ float DriftCar::Laptime() const {
   return _theFinalLaptime > 0 ? _theFinalLaptime : _laptime > 0 ? _laptime : RaceTime();
 }
 float DriftCar::ForceFinishedLaptime() const {
-  const bool recorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
-  return recorded ? ghost->lapTime : Laptime();
+  const bool isRecorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
+  return isRecorded ? ghost->lapTime : Laptime();
 }
 float DriftCar::FinishedLaptime() const {
-  const bool recorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
-  return !recorded && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
+  const bool isRecorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
+  return !isRecorded && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
 }
 bool DriftCar::HasCompletedLap() const {
   return driverType == DRIVERTYPE::Ghost && ghost && ghost->lapTime > 0 ? Laptime() >= ghost->lapTime : _hasCompletedLap;
@@ -178,7 +183,7 @@ void DriftCar::RevokeFinish() {
   _hasCompletedLap = false;
   _laptime = _theFinalLaptime = 0;
   carFinalPlacement = NoFinalPlacement;
-  if (Ref<LevelController> level = GameEngine::Instance()->Level()) level->ForgetFinish(this);
+  if (Ref<LevelController> level = GameEngine::Instance()->Level()) level->ResetFinish(this);
 }
 void DriftCar::UpdateElapsedTime() { ElapsedTime = RaceTime(); }
 

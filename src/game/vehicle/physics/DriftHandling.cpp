@@ -68,8 +68,9 @@ void DriftHandling::SetupHandling(Ref<Vehicles::Vehicle> vehicle) {
     _gearSpeedRaw = level->initialGearSpeed;
   }
   ResetCachedVelocity();
-  const Vector3 place = vehicle->TransformCollider->LocalPosition();
-  vehicle->TransformCollider->SetLocalPosition({place.x, vehicle->Data.wheelRadius - vehicle->Data.bodyOffsetYGame, place.z});
+  const Vector3 colliderPosition = vehicle->TransformCollider->LocalPosition();
+  vehicle->TransformCollider->SetLocalPosition(
+      {colliderPosition.x, vehicle->Data.wheelRadius - vehicle->Data.bodyOffsetYGame, colliderPosition.z});
   SetupWheels(*vehicle);
   _didSetupVehicle = true;
   ReloadBodyDynamicsSettings();
@@ -79,13 +80,13 @@ void DriftHandling::InitRigidBody() {
   carRB = object->Get<engine::RigidBody>();
   if (!carRB) carRB = object->Add<engine::RigidBody>();
   _carForces = {};
-  const bool replay = _car->IsReplayMode();
-  carRB->SetInterpolated(!replay);
+  const bool isReplay = _car->IsReplayMode();
+  carRB->SetInterpolated(!isReplay);
   carRB->SetContinuous(false);
-  carRB->SetFrozen(replay);
-  carRB->SetDetectCollisions(!replay);
-  carRB->SetKinematic(replay);
-  carRB->SetUseGravity(!replay);
+  carRB->SetFrozen(isReplay);
+  carRB->SetDetectCollisions(!isReplay);
+  carRB->SetKinematic(isReplay);
+  carRB->SetUseGravity(!isReplay);
 }
 
 // The sheet's offset is relative to the car's origin, but its height is relative to the centre of the hull. If all of it were
@@ -113,11 +114,11 @@ void DriftHandling::Reset(float speedRatio) {
 }
 
 void DriftHandling::SnapToGround(float castDist) {
-  Transform& place = *object->Transform();
-  const engine::RaycastHit hit = engine::Physics::Raycast(
-      place.Position() + engine::Vector3Up * 2.f, -engine::Vector3Up, castDist, LayerMasks::EngineWall | LayerMasks::EngineGround);
+  Transform& transform = *object->Transform();
+  const engine::RaycastHit hit = engine::Physics::Raycast(transform.Position() + engine::Vector3Up * 2.f, -engine::Vector3Up,
+      castDist, LayerMasks::EngineWall | LayerMasks::EngineGround);
   if (!hit) return;
-  place.SetPosition(hit.point);
+  transform.SetPosition(hit.point);
   _TransformPosition = hit.point;
   _isTouchingGround = true;
 }
@@ -133,14 +134,14 @@ void DriftHandling::SetAngularVelocity(Vector3 to) {
 void DriftHandling::AddVelocity(Vector3 v) {
   if (carRB && engine::IsFinite(v)) carRB->SetVelocity(carRB->Velocity() + v);
 }
-void DriftHandling::LerpVelocity(Vector3 to, float share) { AddVelocity((to - velocity()) * share); }
-void DriftHandling::LerpAngularVelocity(Vector3 to, float share) {
-  if (carRB) SetAngularVelocity(carRB->AngularVelocity() + (to - carRB->AngularVelocity()) * share);
+void DriftHandling::LerpVelocity(Vector3 to, float t) { AddVelocity((to - velocity()) * t); }
+void DriftHandling::LerpAngularVelocity(Vector3 to, float t) {
+  if (carRB) SetAngularVelocity(carRB->AngularVelocity() + (to - carRB->AngularVelocity()) * t);
 }
-void DriftHandling::SetSpeed(float share) { SetVelocity(object->Transform()->Forward() * (TopSpeed() * share)); }
-void DriftHandling::SetSpeedPlanar(float share) {
-  const Vector3 way = object->Transform()->Forward() * (TopSpeed() * share);
-  SetVelocity({way.x, velocity().y, way.z});
+void DriftHandling::SetSpeed(float speedRatio) { SetVelocity(object->Transform()->Forward() * (TopSpeed() * speedRatio)); }
+void DriftHandling::SetSpeedPlanar(float speedRatio) {
+  const Vector3 targetVelocity = object->Transform()->Forward() * (TopSpeed() * speedRatio);
+  SetVelocity({targetVelocity.x, velocity().y, targetVelocity.z});
 }
 
 // ---- physics step
@@ -149,19 +150,19 @@ void DriftHandling::EachStep() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!_didSetupVehicle || !_car || !race || race->EngineState() == ENGINESTATE::paused) return;
   if (_car->IsReplayMode()) {
-    Vector3 way = _car->GhostDriver()->ReplaySystem()->GetPlaybackAverageVelocity();
-    way.y = 0;
-    const float speed = engine::Magnitude(way);
-    return _wheelsController->RotateWheels(*this, way, engine::Vector3Zero, speed, Clamp01(speed / TopSpeed()));
+    Vector3 replayVelocity = _car->GhostDriver()->ReplaySystem()->GetPlaybackAverageVelocity();
+    replayVelocity.y = 0;
+    const float speed = engine::Magnitude(replayVelocity);
+    return _wheelsController->RotateWheels(*this, replayVelocity, engine::Vector3Zero, speed, Clamp01(speed / TopSpeed()));
   }
   const float step = engine::Clock::delta;
   CacheAxes();
   if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - .33f * step, 0.f);
-  SetDrag();
+  UpdateDrag();
   RespawnIfUpsideDown(step);
   UpdateStatMeterDrift(step);
-  MeasureDrift(step);
-  MeasureStraightLine(step);
+  UpdateDrift(step);
+  UpdateStraightLineSpeed(step);
   UpdateGears(step);
 
   _dragCompensationVec = engine::Vector3Zero;
@@ -184,18 +185,18 @@ void DriftHandling::EachStep() {
 }
 
 void DriftHandling::CacheAxes() {
-  const Transform& place = *object->Transform();
-  _TransformUp = place.Up();
-  _TransformForward = place.Forward();
-  _TransformRight = place.Right();
-  _TransformPosition = place.Position();
+  const Transform& transform = *object->Transform();
+  _TransformUp = transform.Up();
+  _TransformForward = transform.Forward();
+  _TransformRight = transform.Right();
+  _TransformPosition = transform.Position();
 }
 
-void DriftHandling::SetDrag() {
+void DriftHandling::UpdateDrag() {
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
-  const bool held = state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro;
-  carRB->SetDrag(held ? 10 : 0);
-  if (held || !DidCrash()) carRB->SetAngularDrag(held ? 10 : 0);
+  const bool isBeforeStart = state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro;
+  carRB->SetDrag(isBeforeStart ? 10 : 0);
+  if (isBeforeStart || !DidCrash()) carRB->SetAngularDrag(isBeforeStart ? 10 : 0);
 }
 
 void DriftHandling::RespawnIfUpsideDown(float step) {
@@ -210,9 +211,9 @@ void DriftHandling::RespawnIfUpsideDown(float step) {
   _car->Respawn(true);
 }
 
-static float Heading(Vector3 way) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, way); }
+static float Heading(Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); }
 
-void DriftHandling::MeasureDrift(float) {
+void DriftHandling::UpdateDrift(float) {
   const Vector3 v = velocity();
   _lastDriftP = _driftP;
   _rbVelMag = std::hypot(v.x, v.z);
@@ -224,34 +225,39 @@ void DriftHandling::MeasureDrift(float) {
 
 // Updates the speed that the car regains after a drift. It is limited to the current speed only while driving straight. Otherwise,
 // two seconds of drifting would cost half the speed.
-void DriftHandling::MeasureStraightLine(float step) {
-  constexpr RecoveryTuning tuned;
-  if (_driftP < tuned.straightMaxDrift) {
+void DriftHandling::UpdateStraightLineSpeed(float step) {
+  constexpr RecoveryTuning recovery;
+  if (_driftP < recovery.straightMaxDrift) {
     _straightLineSpeedIncreaseBuffer += step;
-    if (_straightLineSpeedIncreaseBuffer > tuned.straightAfter)
-      _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / tuned.straightMaxDrift));
+    if (_straightLineSpeedIncreaseBuffer > recovery.minStraightTime)
+      _straightLineSpeed = std::max(_straightLineSpeed, _rbVelMag * (1 - _driftP / recovery.straightMaxDrift));
     _straightLineSpeed = std::min(_straightLineSpeed, _rbVelMag);
   } else _straightLineSpeedIncreaseBuffer = 0;
-  if (std::abs(_clampedTurnAngle) > tuned.hardSteer && _straightLineSpeed > 0) _straightLineSpeed -= tuned.lostByHardSteer * step;
+  if (std::abs(_clampedTurnAngle) > recovery.hardSteer && _straightLineSpeed > 0)
+    _straightLineSpeed -= recovery.hardSteerLoss * step;
 }
 
 void DriftHandling::UpdateGears(float step) {
-  const float width = IsLight() ? gearTuning.maxDriftOfLight : gearTuning.maxDrift, limit = _handling_statP * width + width;
-  const float seconds = IsLight() ? gearTuning.secondsOfLight : IsHeavy() ? gearTuning.secondsOfHeavy : gearTuning.seconds;
-  if (_driftP < limit) _gearSpeedRaw += (gearTuning.perAcceleration * _accel_statP + (1 - _driftP / limit) / seconds) * step;
+  const float baseLimit = IsLight() ? gearTuning.maxDriftOfLight : gearTuning.maxDrift,
+              maxDrift = _handling_statP * baseLimit + baseLimit;
+  const float buildUpTime = IsLight() ? gearTuning.buildUpTimeOfLight
+      : IsHeavy()                     ? gearTuning.buildUpTimeOfHeavy
+                                      : gearTuning.buildUpTime;
+  if (_driftP < maxDrift)
+    _gearSpeedRaw += (gearTuning.gainPerAcceleration * _accel_statP + (1 - _driftP / maxDrift) / buildUpTime) * step;
   _gearSpeedRaw = std::min(_gearSpeedRaw, _currentSpeedRatio * _currentSpeedRatio);
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::raceIntro) _gearSpeedRaw = 0;
   _gearSpeedRaw = Clamp(_gearSpeedRaw, .1f, 1);
 
   if (_gearSpeedRaw > _topGearThreshold)
-    _topGearLevel += step / _topGearPeakTime * (gearTuning.topPerAcceleration * _accel_statP + 1) * gearTuning.topPace *
-        (_gearSpeedRaw - gearTuning.topFrom);
-  else _topGearLevel -= step / gearTuning.topFades;
+    _topGearLevel += step / _topGearPeakTime * (gearTuning.topGearRatePerAcceleration * _accel_statP + 1) * gearTuning.topGearRate *
+        (_gearSpeedRaw - gearTuning.topGearStart);
+  else _topGearLevel -= step / gearTuning.topGearFadeTime;
   // The drift limit isn't scaled by the step: with short steps, the level rises even while the car drifts beyond that limit.
   // Players are used to it.
-  const float driftLimit = IsHeavy() ? gearTuning.topMaxDriftOfHeavy
-      : IsLight()                    ? gearTuning.topMaxDriftOfLight
-                                     : gearTuning.topMaxDrift;
+  const float driftLimit = IsHeavy() ? gearTuning.topGearMaxDriftOfHeavy
+      : IsLight()                    ? gearTuning.topGearMaxDriftOfLight
+                                     : gearTuning.topGearMaxDrift;
   if (_driftP > driftLimit) _topGearLevel = std::max(_topGearLevel - (2 * step * _driftP - driftLimit), 0.f);
   _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));
 }
@@ -263,17 +269,17 @@ void DriftHandling::ApplyPlayerSteering(float steerVal) {
   if (!race || race->EngineState() == ENGINESTATE::loading || race->EngineState() == ENGINESTATE::raceIntro) return;
   _clampedTurnAngle = steerVal;
   if (!linkHandlingToCamera || !race->Camera()) return;
-  auto yaw = [](engine::Quaternion turn) {
-    const Vector3 way = turn * engine::Vector3Forward;
-    return std::atan2(way.x, way.z);
+  auto yaw = [](engine::Quaternion rotation) {
+    const Vector3 forward = rotation * engine::Vector3Forward;
+    return std::atan2(forward.x, forward.z);
   };
-  _clampedTurnAngle += steerTuning.towardsCamera *
+  _clampedTurnAngle += steerTuning.cameraAlignment *
       DzMath::getShortestAngleDiff(yaw(race->Camera()->NormalGameplayRotation()), yaw(object->Transform()->Rotation()));
 }
 
 void DriftHandling::ApplyAISteering(float steerVal) {
-  const float more = Clamp01((std::abs(steerVal) - steerTuning.rivalGainFrom) / steerTuning.rivalGainRange);
-  _clampedTurnAngle = Clamp((steerTuning.rivalGain * more + 1) * steerVal, -1, 1) * (1 - _driftP);
+  const float gainWeight = Clamp01((std::abs(steerVal) - steerTuning.rivalGainStart) / steerTuning.rivalGainRange);
+  _clampedTurnAngle = Clamp((steerTuning.rivalGain * gainWeight + 1) * steerVal, -1, 1) * (1 - _driftP);
 }
 
 float DriftHandling::SteeringTimeScale() const {
@@ -296,23 +302,25 @@ void DriftHandling::Steer(float step) {
     carRB->SetAngularDrag(drag);
     return;
   }
-  const bool turnsOffWall = IsStuckAtWall();
-  const float slow = 1 - engine::Clock::scale, ratio = _currentSpeedRatio, pace = SteeringTimeScale();
-  const float rate = _steerSpeed * (ratio + (1 - ratio) * (turnsOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(ratio))) *
-      (1 + steerTuning.gainInSlowMotion * slow + steerTuning.gainByHandling * _handling_statP * slow);
+  const bool isTurningOffWall = IsStuckAtWall();
+  const float slowMotion = 1 - engine::Clock::scale, speedRatio = _currentSpeedRatio, timeScale = SteeringTimeScale();
+  const float turnRate = _steerSpeed *
+      (speedRatio + (1 - speedRatio) * (isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio))) *
+      (1 + steerTuning.gainInSlowMotion * slowMotion + steerTuning.gainByHandling * _handling_statP * slowMotion);
   _steerControl = Clamp01(_steerControl + steerTuning.controlRecovery * step);
-  const float turn = turnsOffWall ? (Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1.f : -1.f) : _clampedTurnAngle;
+  const float steer = isTurningOffWall ? (Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1.f : -1.f) : _clampedTurnAngle;
 
-  Vector3 spin = carRB->AngularVelocity();
+  Vector3 angularVelocity = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * 10, .25f, 1));
-    spin.y += _steerControl * (pace * rate * turn * _steeringMultiplier - spin.y);
+    angularVelocity.y += _steerControl * (timeScale * turnRate * steer * _steeringMultiplier - angularVelocity.y);
   } else {
     _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * 2.5f, .25f, 1));
-    if (_car->CInput()->HasInput()) spin.y += _steerControl * (pace * rate * turn - spin.y) * steerTuning.inAir;
+    if (_car->CInput()->HasInput())
+      angularVelocity.y += _steerControl * (timeScale * turnRate * steer - angularVelocity.y) * steerTuning.airControl;
   }
-  SetAngularVelocity(spin);
-  _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, ratio);
+  SetAngularVelocity(angularVelocity);
+  _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, speedRatio);
 }
 
 // Steers the player along the roadside instead of into it. Heading and velocity turn together, so a drift stays as deep as it is.
@@ -323,17 +331,17 @@ void DriftHandling::SteerAlongRoadside(float step) {
   constexpr float maxTimeAfterSteering = 1, fullOverrideRate = .15f;
   _timeSinceSteering = _car->CInput()->HasInput() ? 0 : _timeSinceSteering + step;
   if (_timeSinceSteering > maxTimeAfterSteering || !_isTouchingGround || DidCrash()) return;
-  const float turn = TurnToKeepOnRoad(*_car);
-  if (turn == 0) return;
-  const Vector3 way = velocity(), spin = carRB->AngularVelocity();
-  const float side = -engine::Sign(turn);  // direction of the wall
-  const float held = spin.y * side > 0 ? Clamp01(std::abs(turn) / fullOverrideRate) : 0;
+  const float assistRate = TurnToKeepOnRoad(*_car);
+  if (assistRate == 0) return;
+  const Vector3 currentVelocity = velocity(), angularVelocity = carRB->AngularVelocity();
+  const float wallSide = -engine::Sign(assistRate);
+  const float spinOverride = angularVelocity.y * wallSide > 0 ? Clamp01(std::abs(assistRate) / fullOverrideRate) : 0;
   // Rate in rad/s at which the tyres turn the velocity. It can't exceed the car's own turn rate, except in a collision. When the
   // player stops steering, the tyres may end the drift.
-  const float velocityTurnRate = side * engine::Cross(_velDirectionCached, VelocityNormal()).y / step;
-  const float gripOverride = _timeSinceSteering == 0 ? held * Clamp(velocityTurnRate, 0, std::abs(spin.y)) : 0;
-  AddVelocity(engine::Cross(engine::Vector3Up, way) * ((turn - side * gripOverride) * step));
-  SetAngularVelocity({spin.x, turn + spin.y * (1 - held), spin.z});
+  const float velocityTurnRate = wallSide * engine::Cross(_velDirectionCached, VelocityNormal()).y / step;
+  const float gripOverride = _timeSinceSteering == 0 ? spinOverride * Clamp(velocityTurnRate, 0, std::abs(angularVelocity.y)) : 0;
+  AddVelocity(engine::Cross(engine::Vector3Up, currentVelocity) * ((assistRate - wallSide * gripOverride) * step));
+  SetAngularVelocity({angularVelocity.x, assistRate + angularVelocity.y * (1 - spinOverride), angularVelocity.z});
 }
 
 }  // namespace KovraEngine

@@ -74,10 +74,10 @@ class DriftHandling : public engine::Component {
   void SetVelocity(engine::Vector3 to);
   void SetAngularVelocity(engine::Vector3 to);
   void AddVelocity(engine::Vector3 v);
-  void LerpVelocity(engine::Vector3 to, float share);
-  void LerpAngularVelocity(engine::Vector3 to, float share);
-  virtual void SetSpeed(float share);        // forwards; share of the top speed
-  virtual void SetSpeedPlanar(float share);  // the same, but keeps the vertical velocity
+  void LerpVelocity(engine::Vector3 to, float t);
+  void LerpAngularVelocity(engine::Vector3 to, float t);
+  virtual void SetSpeed(float speedRatio);        // forwards
+  virtual void SetSpeedPlanar(float speedRatio);  // the same, but keeps the vertical velocity
 
   float DriftP() const { return _driftP; }           // 0: straight; 1: drifting at 45 degrees
   float GearSpeed() const { return _gearSpeedRaw; }  // 0.1 to 1; builds up while driving straight
@@ -107,24 +107,24 @@ class DriftHandling : public engine::Component {
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
   // Losses through collisions.
   void KnockFriction(float amplitude) { _knockFrictionLoss = engine::Clamp01(amplitude); }
-  void ReduceGearSpeed(float x) { _gearSpeedRaw = engine::Clamp01(_gearSpeedRaw - x); }
-  void ReduceSteerControl(float x) { _steerControl = engine::Clamp01(_steerControl - x); }
-  void LimitStraightLineSpeed(float share) {
-    _straightLineSpeed = std::min(_straightLineSpeed, engine::Magnitude(velocity()) * share);
+  void ReduceGearSpeed(float amount) { _gearSpeedRaw = engine::Clamp01(_gearSpeedRaw - amount); }
+  void ReduceSteerControl(float amount) { _steerControl = engine::Clamp01(_steerControl - amount); }
+  void LimitStraightLineSpeed(float fraction) {
+    _straightLineSpeed = std::min(_straightLineSpeed, engine::Magnitude(velocity()) * fraction);
   }
 
   // ---- boost
   float BoostMeter() const { return _boost.Level(); }
   float BoostP() const { return engine::Clamp01(_boost.Level()); }
-  float BoostTimer() const { return _boost.TimeLeft(); }       // s left
-  float BoostDuration() const { return _boost.fullDuration; }  // s of a full meter
-  float BoostLeftTimer() const { return _boost.ShareLeft(); }
+  float BoostTimer() const { return _boost.TimeLeft(); }          // s left
+  float BoostDuration() const { return _boost.fullDuration; }     // s of a full meter
+  float BoostLeftTimer() const { return _boost.FractionLeft(); }  // share of a full boost that is left
   bool IsBoosting() const { return _boost.IsBoosting(); }
   bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   bool CanTriggerBoost() const;
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
-  bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }
-  void AddToBoostMeter(float multiplier, float refillNormalisation);  // for a feat; ignored while boosting
+  bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }  // for long enough to be rewarded
+  void AddToBoostMeter(float multiplier, float refillNormalisation);                          // for a feat; ignored while boosting
   void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }
   void PassiveBoostGain(float amount) { _boost.Fill(amount); }
   void ResetBoostMeter() { _boost.SetLevel(0); }
@@ -144,8 +144,9 @@ class DriftHandling : public engine::Component {
   void SetLevelOverrideParams();
   void SetTankerProperties();
   void SetFullArmour() { _damageReduction = 1000; }
-  void ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost);  // rubber-banding of rivals; called each frame
-  float TopSpeed() const;                                                       // m/s
+  // Rubber-banding of rivals, called each frame. val: below 0 slows the car down, above 0 speeds it up.
+  void ApplySpeedModifiers(float val, float highClamp, float extraSpeedBoost);
+  float TopSpeed() const;  // m/s
   float AccelerationPower() const;
   float TopSpeedBase() const { return _topSpeed_base; }
   float TopSpeedMPH() const;
@@ -207,14 +208,14 @@ class DriftHandling : public engine::Component {
 
   // physics step, called in this order
   void CacheAxes();
-  void SetDrag();
+  void UpdateDrag();
   void RespawnIfUpsideDown(float step);  // respawns a car that has been upside down for some seconds
-  void MeasureDrift(float step);
-  void MeasureStraightLine(float step);
+  void UpdateDrift(float step);
+  void UpdateStraightLineSpeed(float step);
   void UpdateGears(float step);
   void UpdateWheelContacts(float step, bool reusesGrip);  // wheels, spring forces, grip
   bool UpdateWheelContact(int i, float step);
-  void UpdateSpring(int i, float free);
+  void UpdateSpring(int i, float extension);
   void ApplyDriveForces(float step);
   void ApplySprings();
   float SteeringTimeScale() const;  // lower in slow motion
@@ -225,13 +226,13 @@ class DriftHandling : public engine::Component {
 
   // DriftHandlingForces.cpp
   struct GripRange {
-    float least, most;
+    float min, max;
   };
   GripRange GripAtSpeed() const;
-  float GripFactorOfDrift(float ahead) const;
-  float DriftGrip(float steer, float ahead) const;
+  float GripFactorOfDrift(float alignment) const;
+  float DriftGrip(float steer, float alignment) const;
   float DriftGripWeight(float steer) const;
-  engine::Vector3 WithoutBrakingPart(engine::Vector3 grip, float ahead) const;
+  engine::Vector3 WithoutBrakingPart(engine::Vector3 grip, float alignment) const;
   void ApplyWheelFriction(int index, bool reusesGrip);
   void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
   void AddForceAtPosition(engine::Vector3 force, engine::Vector3 position, int index);
@@ -282,12 +283,15 @@ class DriftHandling : public engine::Component {
   engine::Vector3 _TransformUp{0, 1, 0}, _TransformForward{0, 0, 1}, _TransformRight{1, 0, 0}, _TransformPosition{0};
   engine::Vector3 _cachedVelocity{0}, _cachedAngularVelocity{0}, _velDirectionCached{0}, _frameVelocity{0}, _fvPositionPrev{0};
   float _rbVelMag = 0, _currentSpeedRatio = 0, _driftP = 0, _lastDriftP = 0;
+  // Speed in m/s that the car regains after a drift; s of driving straight.
   float _straightLineSpeed = 0, _straightLineSpeedIncreaseBuffer = 0;
   float _gearSpeedRaw = 0, _topGearLevel = 0;
+  // Steering; the same, eased; control, which collisions reduce; weight of the steering, which fades in the air.
   float _clampedTurnAngle = 0, _passiveSteerMatchEased = 0, _steerControl = 1, _steeringMultiplier = 1;
-  float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;
-  engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};
+  float _airBourneFrictionState = 1, _airBourneFrictionStateRate = 0;  // share of the grip, which fades in the air; its rate
+  engine::Vector3 _dragCompensationVec{0}, _lastPosition{0};  // what the drift grip costs in this step; where a car stands still
   float _knockFrictionLoss = 0, _manualBrakeBuffer = 0, _brakeLightBuffer = 0;
+  // Progress of a muscle car's fast start; lets its nose lift, at most in the first 12 s of a race; the others are times in s.
   float _muscleAccelBonusBuffer = 0, _tiltBuffer = 3, _upsideDownBuffer = 0, _timeInAir = 0, _hollywoodJumpBuffer = 0;
   float _timeSinceSteering = engine::Infinity;  // s
 

@@ -39,9 +39,9 @@ void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation)
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
-  const bool steady = _driftP >= .25f && (_isTouchingGround || _wasTouchingGround) &&
+  const bool isSteady = _driftP >= .25f && (_isTouchingGround || _wasTouchingGround) &&
       !(collisionResolver && collisionResolver->GrindTime() > .1f) && std::abs(_lastDriftP - _driftP) < .05f;
-  _currentStatMeterDriftTime = steady ? _currentStatMeterDriftTime + step : 0;
+  _currentStatMeterDriftTime = isSteady ? _currentStatMeterDriftTime + step : 0;
 }
 
 // ---- boosting
@@ -60,7 +60,7 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake())
     camera->ShakeBroad(.2f, .2f);
   _boost.Start(Timers::GameTime());
-  if (const Ref<CarCamera> own = CameraOn(_car)) own->BoostStart();
+  if (const Ref<CarCamera> ownCamera = CameraOn(_car)) ownCamera->BoostStart();
   _boostFxTriggerStrength = strength;
   CancelBrakes();
   if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
@@ -69,14 +69,14 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
 void DriftHandling::UpdateBoost() {
   if (!_car->allowBoost) return;
   if (_car->IsReplayMode()) {
-    _boost.Follow(_car->GhostDriver()->ReplaySystem()->IsBoosting());
+    _boost.SetBoosting(_car->GhostDriver()->ReplaySystem()->IsBoosting());
     if (wasBoosting && !IsBoosting()) BoostFXStop();
     if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
   } else if (IsBoosting()) {
-    const bool isLeft = _boost.Burn(Timers::GameDT());
+    const bool hasTimeLeft = _boost.Burn(Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
     if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
-    if (!isLeft) EndBoost(true);
+    if (!hasTimeLeft) EndBoost(true);
   }
   wasBoosting = IsBoosting();
   if (InfiniteBoost || ultraSuperHyperBoostForever) {
@@ -112,26 +112,29 @@ void DriftHandling::ApplyManualBrakes() {
 
 // Air resistance above the top speed. It removes what boosts have added, so that each new boost is felt.
 void DriftHandling::ApplyDragAboveTopSpeed(float step) {
-  constexpr float pace = .8f;  // share of the excess speed that is lost each second
-  if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-pace * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
+  constexpr float lossRate = .8f;  // share of the excess speed that is lost each second
+  if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-lossRate * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
 }
 
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
-  const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
-  const float beyond = _gearSpeedRaw * _boostForce * (boostTuning.beyond + boostTuning.beyondPerTopGear * _topGearLevel);
-  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + beyond) {
+  const float speed = _rbVelMag, drift = _driftP, speedRatio = _currentSpeedRatio;
+  const float excessSpeed =
+      _gearSpeedRaw * _boostForce * (boostTuning.excessSpeed + boostTuning.excessSpeedPerTopGear * _topGearLevel);
+  if (!IsBoosting() || speed >= _gearSpeedRaw + TopSpeed() + excessSpeed) {
     _boostLaunchAdditional = 0;
     return;
   }
-  float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (boostTuning.curveSpeedPerForce * _boostForce + boostTuning.curveSpeed)));
-  if (v < PARAM_maxTopSpeed) share += r * r * boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
-  const float steady = (1 - d) + d * boostTuning.retainedInDrift * _handling_statP;
-  float push = share;
+  float baseThrust =
+      tuning.rbBoostCurve.Evaluate(Clamp01(speed / (boostTuning.curveSpeedPerForce * _boostForce + boostTuning.baseCurveSpeed)));
+  if (speed < PARAM_maxTopSpeed)
+    baseThrust += speedRatio * speedRatio * boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
+  const float driftFactor = (1 - drift) + drift * boostTuning.retainedInDrift * _handling_statP;
+  float thrust = baseThrust;
   if (_carType == eCarType::Street) {  // extra thrust in the first second
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
-    push += boostTuning.kick * _boost.Burnt() * (1 - _boostLaunchAdditional + boostTuning.kickRemainder) * r;
+    thrust += boostTuning.kick * _boost.StartLevel() * (1 - _boostLaunchAdditional + boostTuning.kickRemainder) * speedRatio;
   }
-  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * push * steady), point);
+  carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * thrust * driftFactor), point);
 }
 
 // ---- flames and camera shake
@@ -155,21 +158,21 @@ void DriftHandling::UpdateCameraRumble() {
   Ref<CarCamera> camera = RaceCamera();
   if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;  // while paused, rumble would accumulate
   _cameraRumbleTimer += Timers::GameFixedDP();
-  const bool felt = camera->cameraSubject == _car && _isTouchingGround && _cameraRumbleTimer >= 1;
-  const float r = _currentSpeedRatio;
+  const bool isFelt = camera->cameraSubject == _car && _isTouchingGround && _cameraRumbleTimer >= 1;
+  const float speedRatio = _currentSpeedRatio;
   if (IsBoosting()) {
-    if (felt) {
+    if (isFelt) {
       --_cameraRumbleTimer;
-      const float first = RandomNorv::Value(), second = RandomNorv::Value();
-      camera->Rumble(Clamp(first * second * 10, 0, 2.5f) * r);
+      const float random1 = RandomNorv::Value(), random2 = RandomNorv::Value();
+      camera->Rumble(Clamp(random1 * random2 * 10, 0, 2.5f) * speedRatio);
       camera->ShakeBroad(_boostInitialRumble > 0 ? .13f : .08f, 0);
     }
     _boostInitialRumble -= engine::Clock::step;
   } else {
     _boostInitialRumble = 2;
-    if (felt && !GameEngine::Instance()->CurrentScriptedSequence()) {
+    if (isFelt && !GameEngine::Instance()->CurrentScriptedSequence()) {
       --_cameraRumbleTimer;
-      camera->Rumble(.2f * r * r * r);
+      camera->Rumble(.2f * speedRatio * speedRatio * speedRatio);
     }
   }
 }

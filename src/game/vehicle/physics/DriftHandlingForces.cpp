@@ -30,113 +30,120 @@ void DriftHandling::AddForceAtPosition(Vector3 force, Vector3 position, int inde
 // Lower and upper limit of the drift grip at the current speed.
 DriftHandling::GripRange DriftHandling::GripAtSpeed() const {
   const Ref<GameEngine> race = GameEngine::Instance();
-  const bool heavyTraits = IsHeavy() && !(race->Level() && race->Level()->IgnoreClassFrictionTraits);
-  const engine::Curve& least = heavyTraits ? tuning.LowSpeedFrictionFloorHeavy
-      : IsLight()                          ? tuning.LowSpeedFrictionFloorLight
-                                           : tuning.LowSpeedFrictionFloor;
-  const float at = Clamp01(_rbVelMag / gripTuning.curveSpeed) * (1 - gripTuning.curveSpeedLostToHandling * _handling_statP);
-  return {least.Evaluate(at), tuning.HighSpeedFrictionCeiling.Evaluate(at)};
+  const bool hasHeavyTraits = IsHeavy() && !(race->Level() && race->Level()->IgnoreClassFrictionTraits);
+  const engine::Curve& minGripCurve = hasHeavyTraits ? tuning.LowSpeedFrictionFloorHeavy
+      : IsLight()                                    ? tuning.LowSpeedFrictionFloorLight
+                                                     : tuning.LowSpeedFrictionFloor;
+  const float curvePosition =
+      Clamp01(_rbVelMag / gripTuning.maxCurveSpeed) * (1 - gripTuning.curveReductionByHandling * _handling_statP);
+  return {minGripCurve.Evaluate(curvePosition), tuning.HighSpeedFrictionCeiling.Evaluate(curvePosition)};
 }
 
 // Grip factor: 1 while driving straight, less the further the car drifts, and rising again when it moves backwards.
-float DriftHandling::GripFactorOfDrift(float ahead) const {
-  const float from = (1 - Clamp01(_rbVelMag / gripTuning.slowSpeed)) * gripTuning.fadeLaterWhenSlow + gripTuning.fadeFrom;
-  const float hold = 1 - Clamp01(_driftP - from) / (1 - from);
-  return ahead < 0 ? hold + (1 - hold) * Clamp01(ahead * ahead) : hold;
+float DriftHandling::GripFactorOfDrift(float alignment) const {
+  const float fadeStart =
+      (1 - Clamp01(_rbVelMag / gripTuning.lowSpeed)) * gripTuning.driftFadeDelayWhenSlow + gripTuning.driftFadeStart;
+  const float factor = 1 - Clamp01(_driftP - fadeStart) / (1 - fadeStart);
+  return alignment < 0 ? factor + (1 - factor) * Clamp01(alignment * alignment) : factor;
 }
 
-// Grip of a wheel while drifting. steer: 0 to 1; ahead: cosine between heading and velocity, negative when moving backwards.
-float DriftHandling::DriftGrip(float steer, float ahead) const {
-  const float speed = _rbVelMag, drift = _driftP, pace = _currentSpeedRatio, handling = _handling_statP;
-  const float landed = _airBourneFrictionState;
-  float own = _tireGripDrift * tuning.DriftSteeringFrictionCurve.Evaluate(std::abs(_clampedTurnAngle));
-  if (IsBraking()) own /= 2;
+// Grip of a wheel while drifting. steer: 0 to 1; alignment: cosine between heading and velocity, negative when moving backwards.
+float DriftHandling::DriftGrip(float steer, float alignment) const {
+  const float speed = _rbVelMag, drift = _driftP, speedRatio = _currentSpeedRatio, handling = _handling_statP;
+  const float airGrip = _airBourneFrictionState;
+  float baseGrip = _tireGripDrift * tuning.DriftSteeringFrictionCurve.Evaluate(std::abs(_clampedTurnAngle));
+  if (IsBraking()) baseGrip /= 2;
 
-  const auto [least, most] = GripAtSpeed();
-  const float raised = own +
-      (1 - Clamp01(drift - gripTuning.raiseLessFrom) / gripTuning.raiseLessOver) * landed * (Clamp(own, least, 1) - own) *
-          (gripTuning.raise + gripTuning.raiseWhenSlow * (1 - pace));
-  const float lower = _car->driverType == DriftCar::DRIVERTYPE::AI ? gripTuning.lowerForRivals : gripTuning.lower;
+  const auto [minGrip, maxGrip] = GripAtSpeed();
+  const float raised = baseGrip +
+      (1 - Clamp01(drift - gripTuning.raiseFadeStart) / gripTuning.raiseFadeRange) * airGrip *
+          (Clamp(baseGrip, minGrip, 1) - baseGrip) * (gripTuning.raiseWeight + gripTuning.raiseWeightWhenSlow * (1 - speedRatio));
+  const float lowerWeight = _car->driverType == DriftCar::DRIVERTYPE::AI ? gripTuning.lowerWeightForRivals : gripTuning.lowerWeight;
   const float lowered = raised +
-      (1 - Clamp01(steer - gripTuning.lowerLessFrom)) * (Clamp(raised, 0, most) - raised) *
-          (1 - gripTuning.lowerLostToHandling * handling) * lower;
-  float grip = landed * landed * lowered + (1 - Clamp01(_gearSpeedRaw / gripTuning.gears)) * gripTuning.lowGearBonus;
-  if (speed > gripTuning.fast)
-    grip -= grip * gripTuning.fastLoss * Clamp01((speed - gripTuning.fastLossFrom) / gripTuning.fastLossOver);
-  grip *= GripFactorOfDrift(ahead);
+      (1 - Clamp01(steer - gripTuning.lowerFadeStart)) * (Clamp(raised, 0, maxGrip) - raised) *
+          (1 - gripTuning.lowerReductionByHandling * handling) * lowerWeight;
+  float grip = airGrip * airGrip * lowered + (1 - Clamp01(_gearSpeedRaw / gripTuning.gearRange)) * gripTuning.lowGearBonus;
+  if (speed > gripTuning.highSpeed)
+    grip -= grip * gripTuning.highSpeedLoss * Clamp01((speed - gripTuning.highSpeedLossStart) / gripTuning.highSpeedLossRange);
+  grip *= GripFactorOfDrift(alignment);
   return grip -
-      (1 - pace) * (IsHeavy() ? gripTuning.slowLossOfHeavyCar : 1) * gripTuning.slowLoss * grip *
-      (gripTuning.slowLossPerDrift * drift + gripTuning.slowLossBase);
+      (1 - speedRatio) * (IsHeavy() ? gripTuning.lowSpeedLossOfHeavyCar : 1) * gripTuning.lowSpeedLoss * grip *
+      (gripTuning.lowSpeedLossPerDrift * drift + gripTuning.lowSpeedLossBase);
 }
 
 // Weight of the drift grip, which grows with the drift.
 float DriftHandling::DriftGripWeight(float steer) const {
   const float drift = _driftP;
-  const float steered = Clamp01(gripTuning.fullSteer * steer) * Clamp01(gripTuning.fullSteer * steer);
+  const float steered = Clamp01(gripTuning.steerGain * steer) * Clamp01(gripTuning.steerGain * steer);
   const float sliding = IsPlayer() ? drift * drift * drift * steered : drift * drift;
-  return sliding * gripTuning.drift + (IsPlayer() ? gripTuning.baseWeight : gripTuning.baseWeightOfRivals) +
+  return sliding * gripTuning.driftWeight + (IsPlayer() ? gripTuning.baseWeight : gripTuning.baseWeightOfRivals) +
       gripTuning.drift4Weight * drift * drift * drift * drift +
-      gripTuning.spin * Clamp01(drift - gripTuning.spinFrom) / gripTuning.spinOver;
+      gripTuning.antiSpinWeight * Clamp01(drift - gripTuning.antiSpinStart) / gripTuning.antiSpinRange;
 }
 
 // Tyres push a car at right angles to its heading, which also slows it down: a bend would cost a quarter of the speed within half a
 // second. For the player's car, this removes the braking part of the force. The more the car turns sideways, the less is removed.
-Vector3 DriftHandling::WithoutBrakingPart(Vector3 grip, float ahead) const {
-  if (!IsPlayer() || DidCrash() || ahead < 0) return grip;
-  return grip - VelocityNormal() * (Dot(grip, VelocityNormal()) * ahead);
+Vector3 DriftHandling::WithoutBrakingPart(Vector3 grip, float alignment) const {
+  if (!IsPlayer() || DidCrash() || alignment < 0) return grip;
+  return grip - VelocityNormal() * (Dot(grip, VelocityNormal()) * alignment);
 }
 
 // Applies the sideways grip of one wheel, and the drag of braking and reversing.
 void DriftHandling::ApplyWheelFriction(int index, bool reusesGrip) {
   const float weight = index < 2 ? .2f : .4f;  // front, rear
-  const Vector3 point = AtCentreOfMassHeight(_wheelData[index].ContactPoint), way = velocity();
-  CarForces& record = _carForces[index];
+  const Vector3 point = AtCentreOfMassHeight(_wheelData[index].ContactPoint), currentVelocity = velocity();
+  CarForces& cachedForces = _carForces[index];
   if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());
   if (reusesGrip) {
-    _dragCompensationVec += record.DragCompensation;
-    record.ApplyForces(*carRB, point);
+    _dragCompensationVec += cachedForces.DragCompensation;
+    cachedForces.ApplyForces(*carRB, point);
     return PreventCreeping();
   }
-  const float mass = carRB->Mass(), speed = _rbVelMag, landed = _airBourneFrictionState;
+  const float mass = carRB->Mass(), speed = _rbVelMag, airGrip = _airBourneFrictionState;
   const bool isPlayer = IsPlayer(), isWreck = DidCrash();
   auto push = [&](Vector3 force) { AddForceAtPosition(force * mass, point, index); };
-  if (IsBraking()) push(way * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brake * gripTuning.brake2));
-  const float ahead = Dot(VelocityNormal(), _TransformForward);
-  if (ahead < 0) push(way * (-gripTuning.backwards * ahead * ahead));
+  if (IsBraking())
+    push(currentVelocity * (-Clamp(_manualBrakeBuffer * _manualBrakeBuffer, 0, 1) * gripTuning.brakeDrag * gripTuning.brakeDrag2));
+  const float alignment = Dot(VelocityNormal(), _TransformForward);
+  if (alignment < 0) push(currentVelocity * (-gripTuning.reverseDrag * alignment * alignment));
 
-  const float sideways = Dot(_TransformRight, way);  // m/s
-  const float turn = std::abs(_clampedTurnAngle), steer = std::abs(_car->CInput()->CurrentSteer());
-  const float knocked = _knockFrictionLoss > 0 ? gripTuning.knock * _knockFrictionLoss + 1 : 1;
+  const float sidewaysSpeed = Dot(_TransformRight, currentVelocity);
+  const float turnAngle = std::abs(_clampedTurnAngle), steer = std::abs(_car->CInput()->CurrentSteer());
+  const float knockDivisor = _knockFrictionLoss > 0 ? gripTuning.knockLoss * _knockFrictionLoss + 1 : 1;
   // Drops when the steering changes suddenly.
-  float follows = Clamp01(1 - gripTuning.suddenSteer * std::abs(_clampedTurnAngle - _passiveSteerMatchEased));
+  float steerStability = Clamp01(1 - gripTuning.suddenSteerLoss * std::abs(_clampedTurnAngle - _passiveSteerMatchEased));
 
-  Vector3 low = _TransformRight * (-sideways * (DriftGrip(steer, ahead) / knocked) * speed * weight * DriftGripWeight(steer));
-  if (!NavigatorHasControl() && turn < gripTuning.littleSteer)
-    low *= Clamp((turn / gripTuning.littleSteer) * (turn / gripTuning.littleSteer), gripTuning.minAtLittleSteer, 1);
-  low *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
-      Clamp01(follows + gripTuning.minAtSuddenSteer);
-  if (isWreck) low = glm::clamp(low, Vector3(gripTuning.minWreckGrip), Vector3(gripTuning.maxWreckGrip));
-  push(WithoutBrakingPart(low, ahead));
-  _dragCompensationVec += low * (gripTuning.cost * landed * weight * gripTuning.cost2 * (1 - _driftP));
-  record.DragCompensation = _dragCompensationVec;
+  Vector3 driftForce =
+      _TransformRight * (-sidewaysSpeed * (DriftGrip(steer, alignment) / knockDivisor) * speed * weight * DriftGripWeight(steer));
+  if (!NavigatorHasControl() && turnAngle < gripTuning.smallSteer)
+    driftForce *=
+        Clamp((turnAngle / gripTuning.smallSteer) * (turnAngle / gripTuning.smallSteer), gripTuning.minGripAtSmallSteer, 1);
+  driftForce *= GameEngine::Instance()->surfaceFrictionMultiplier * _wheelData[index].SurfaceGrip *
+      Clamp01(steerStability + gripTuning.minGripAtSuddenSteer);
+  if (isWreck) driftForce = glm::clamp(driftForce, Vector3(gripTuning.minWreckGrip), Vector3(gripTuning.maxWreckGrip));
+  push(WithoutBrakingPart(driftForce, alignment));
+  _dragCompensationVec += driftForce * (gripTuning.driftDrag * airGrip * weight * gripTuning.driftDrag2 * (1 - _driftP));
+  cachedForces.DragCompensation = _dragCompensationVec;
 
   float passiveGrip = IsBraking() ? _tireGripPassive / 2 : _tireGripPassive;
   if (isWreck) {
     _clampedTurnAngle = 0;
     _knockFrictionLoss = 0;
-    passiveGrip = std::max(passiveGrip, gripTuning.wreckHighGrip);
-    follows = 1;
+    passiveGrip = std::max(passiveGrip, gripTuning.minWreckPassiveGrip);
+    steerStability = 1;
   }
   const float tolerance = tuning.passiveFrictionTolerance.Evaluate(std::abs(_clampedTurnAngle));
-  Vector3 high = _TransformRight * (follows * -sideways * speed * passiveGrip * weight * tolerance * landed * landed / knocked);
-  if (!isPlayer) high *= Clamp01(_car->TimeSinceLastHitByPlayer());
-  push(WithoutBrakingPart(high, ahead));
+  Vector3 passiveForce = _TransformRight *
+      (steerStability * -sidewaysSpeed * speed * passiveGrip * weight * tolerance * airGrip * airGrip / knockDivisor);
+  if (!isPlayer) passiveForce *= Clamp01(_car->TimeSinceLastHitByPlayer());
+  push(WithoutBrakingPart(passiveForce, alignment));
   if (isWreck) {
-    const float most = 1 / (4 * engine::Clock::delta);  // limit at which four wheels stop the whole sideways speed in one step
-    push(_TransformRight * (-sideways * std::min(speed * gripTuning.wreckSideways, most)));
-    push(way * -gripTuning.wreck);
+    // Limit at which four wheels stop the whole sideways speed in one step.
+    const float maxStoppingRate = 1 / (4 * engine::Clock::delta);
+    push(_TransformRight * (-sidewaysSpeed * std::min(speed * gripTuning.wreckSidewaysGrip, maxStoppingRate)));
+    push(currentVelocity * -gripTuning.wreckDrag);
   }
-  push(low * gripTuning.onTop);
+  push(driftForce * gripTuning.extraDriftGrip);
   PreventCreeping();
 }
 
@@ -149,9 +156,10 @@ void DriftHandling::PreventCreeping() {
     return;
   }
   if (_lastPosition == engine::Vector3Zero) _lastPosition = _TransformPosition;
-  const Vector3 offset = _TransformPosition - _lastPosition, along = offset - _TransformRight * Dot(_TransformRight, offset);
-  if (along == offset) return;
-  _TransformPosition = _lastPosition + along;
+  const Vector3 offset = _TransformPosition - _lastPosition,
+                longitudinalOffset = offset - _TransformRight * Dot(_TransformRight, offset);
+  if (longitudinalOffset == offset) return;
+  _TransformPosition = _lastPosition + longitudinalOffset;
   object->Transform()->SetPosition(_TransformPosition);
 }
 
@@ -164,38 +172,38 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
   const bool isPlayer = IsPlayer();
   if (!isPlayer && _car->Navigator() && !_car->Navigator()->HasAtleastThreeNodesAhead()) return SetVelocity(engine::Vector3Zero);
 
-  const float mass = carRB->Mass(), speed = _rbVelMag, drift = _driftP, pace = _currentSpeedRatio;
-  const float top = TopSpeed(), uphill = _TransformForward.y;
+  const float mass = carRB->Mass(), speed = _rbVelMag, drift = _driftP, speedRatio = _currentSpeedRatio;
+  const float topSpeed = TopSpeed(), uphill = _TransformForward.y;
   const Vector3 point = AtCentreOfMassHeight(wheelPosition);
   Vector3 direction = _TransformForward;
-  if (uphill > 0) direction.y = Clamp(driveTuning.uphill * uphill, 0, driveTuning.maxUphill);
+  if (uphill > 0) direction.y = Clamp(driveTuning.uphillLift * uphill, 0, driveTuning.maxUphillLift);
   auto push = [&](Vector3 force) { carRB->AddForceAtPosition(force * mass, point); };
 
-  const float commonPace = Clamp01(speed / driveTuning.commonTopSpeed);
-  float drive = tuning.rbAccelCurve.Evaluate(pace + (commonPace - pace) * driveTuning.commonPace);
+  const float commonSpeedRatio = Clamp01(speed / driveTuning.commonTopSpeed);
+  float drive = tuning.rbAccelCurve.Evaluate(speedRatio + (commonSpeedRatio - speedRatio) * driveTuning.commonSpeedWeight);
   float gear = tuning.gearSpeedCurve.Evaluate(_gearSpeedRaw);
   if (_carType == eCarType::Muscle) ApplyMuscleLaunch(drive, gear, step);
   // Reduced by drifting and steering.
-  const float steady =
-      ((1 - driveTuning.driftLoss * drift) + driveTuning.lossSpared * _handling_statP * driveTuning.driftLoss * drift) *
+  const float thrustFactor = ((1 - driveTuning.driftLoss * drift) +
+                                 driveTuning.driftLossSavedByHandling * _handling_statP * driveTuning.driftLoss * drift) *
       (1 - driveTuning.steerLoss * std::abs(_clampedTurnAngle));
-  if (speed < top) {
-    if (_gearSpeedRaw > driveTuning.fullGear) drive = Clamp(drive, driveTuning.minPerAcceleration * _accel_statP, 1);
-    push(direction * (AccelerationPower() * drive * weight * gear * steady));
+  if (speed < topSpeed) {
+    if (_gearSpeedRaw > driveTuning.fullGear) drive = Clamp(drive, driveTuning.minThrustPerAcceleration * _accel_statP, 1);
+    push(direction * (AccelerationPower() * drive * weight * gear * thrustFactor));
   }
-  if (speed < top + _topGearLevel * _topGearPower && drift < driveTuning.topGearMaxDrift)
+  if (speed < topSpeed + _topGearLevel * _topGearPower && drift < driveTuning.topGearMaxDrift)
     push(direction *
-        ((isPlayer ? 1 : driveTuning.topGearOfRival) * _topGearLevel * _topGearPower * (drive + driveTuning.topGear) * weight *
-            gear * steady * (1 - drift) * (1 - drift)));
-  if (_numContactWheels == 4 && uphill > 0 && speed < top && speed < _straightLineSpeed + 1) {
-    const float slope = driveTuning.climb * (_carType == eCarType::Muscle ? driveTuning.climbOfMuscle : 1);
+        ((isPlayer ? 1 : driveTuning.topGearFactorOfRival) * _topGearLevel * _topGearPower * (drive + driveTuning.topGearThrust) *
+            weight * gear * thrustFactor * (1 - drift) * (1 - drift)));
+  if (_numContactWheels == 4 && uphill > 0 && speed < topSpeed && speed < _straightLineSpeed + 1) {
+    const float climb = driveTuning.climb * (_carType == eCarType::Muscle ? driveTuning.climbOfMuscle : 1);
     push((direction + Vector3(0, driveTuning.climbLift, 0)) *
-        (slope * AccelerationPower() * Clamp01(drive) * weight * uphill * gear * (1 - pace) *
-            ((1 - pace) * driveTuning.climbWhenSlow + driveTuning.climbBase)));
-    const float slow = 1 - Clamp01(pace / driveTuning.hillStartMaxPace);
-    push(direction * (driveTuning.hillStart * uphill * slow * slow * driveTuning.hillStart2 * steady));
+        (climb * AccelerationPower() * Clamp01(drive) * weight * uphill * gear * (1 - speedRatio) *
+            ((1 - speedRatio) * driveTuning.climbWhenSlow + driveTuning.climbBase)));
+    const float slowness = 1 - Clamp01(speedRatio / driveTuning.hillStartMaxSpeedRatio);
+    push(direction * (driveTuning.hillStart * uphill * slowness * slowness * driveTuning.hillStart2 * thrustFactor));
   }
-  if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMaxPace * top)
+  if (_aiSpeedBoost > 0 && speed < driveTuning.rivalPushMaxSpeedRatio * topSpeed)
     push(direction * (_aiSpeedBoost * (1 - drift) * driveTuning.rivalPush));
   RecoverStraightLineSpeed(point, weight, gear * drive, step);
   ApplyBoostForce(point, direction, weight, step);
@@ -203,47 +211,49 @@ void DriftHandling::ApplyWheelTorque(Vector3 wheelPosition, float weight, float 
 
 // Gives muscle cars a faster start, in which the nose lifts.
 void DriftHandling::ApplyMuscleLaunch(float& drive, float& gear, float step) {
-  const float drift = _driftP, pace = _currentSpeedRatio, slow = 1 - Clamp01(_rbVelMag / driveTuning.commonTopSpeed);
+  const float drift = _driftP, speedRatio = _currentSpeedRatio, slowness = 1 - Clamp01(_rbVelMag / driveTuning.commonTopSpeed);
   _muscleAccelBonusBuffer =
-      drift < driveTuning.leapMaxDrift ? Clamp01(_muscleAccelBonusBuffer + driveTuning.leapBuildsUp * step) : 0;
-  float straight = (1 - drift) * (1 - drift);
-  straight += _handling_statP * (1 - straight) * driveTuning.leapRetainedByHandling;
-  if (pace < .5f) gear += (1 - 2 * pace) * (1 - 2 * pace) * (1 - gear) * driveTuning.leap;
-  drive +=
-      straight * slow * slow * (driveTuning.leapPerAcceleration * _accel_statP + driveTuning.leapBase - drive) * driveTuning.leap;
+      drift < driveTuning.launchMaxDrift ? Clamp01(_muscleAccelBonusBuffer + driveTuning.launchBuildUp * step) : 0;
+  float straightness = (1 - drift) * (1 - drift);
+  straightness += _handling_statP * (1 - straightness) * driveTuning.launchRetainedByHandling;
+  if (speedRatio < .5f) gear += (1 - 2 * speedRatio) * (1 - 2 * speedRatio) * (1 - gear) * driveTuning.launch;
+  drive += straightness * slowness * slowness *
+      (driveTuning.launchPerAcceleration * _accel_statP + driveTuning.launchBase - drive) * driveTuning.launch;
   if (!IsPlayer()) return;
-  const float nose = Clamp(_muscleAccelBonusBuffer * drive * driveTuning.nose * (1 - drift) * (1 - drift), 0, driveTuning.maxNose) *
-      driveTuning.lift * (1 - Clamp01(2 * std::abs(_TransformForward.y))) * driveTuning.nose2 * Clamp01(_tiltBuffer);
+  const float noseForce =
+      Clamp(_muscleAccelBonusBuffer * drive * driveTuning.noseForce * (1 - drift) * (1 - drift), 0, driveTuning.maxNoseForce) *
+      driveTuning.noseLift * (1 - Clamp01(2 * std::abs(_TransformForward.y))) * driveTuning.noseForce2 * Clamp01(_tiltBuffer);
   const float mass = carRB->Mass();
-  carRB->AddForceAtPosition(_TransformUp * (mass * nose), _TransformPosition + _TransformForward * driveTuning.noseArm);
-  carRB->AddForceAtPosition(
-      _TransformUp * (-mass * nose * driveTuning.tail), _TransformPosition - _TransformForward * driveTuning.noseArm);
+  carRB->AddForceAtPosition(_TransformUp * (mass * noseForce), _TransformPosition + _TransformForward * driveTuning.noseLeverArm);
+  carRB->AddForceAtPosition(_TransformUp * (-mass * noseForce * driveTuning.tailForceRatio),
+      _TransformPosition - _TransformForward * driveTuning.noseLeverArm);
 }
 
 // Returns most of the speed that a drift has cost.
 void DriftHandling::RecoverStraightLineSpeed(Vector3 point, float weight, float drive, float step) {
-  const float handling = _handling_statP, drift = _driftP, pace = _currentSpeedRatio, landed = _airBourneFrictionState;
-  float lost = (_carType == eCarType::Classic         ? recoveryTuning.lostByClassic
-                       : _carType == eCarType::Muscle ? recoveryTuning.lostByMuscle
-                                                      : recoveryTuning.lost) -
-      recoveryTuning.savedByHandling * (handling + handling * (1 - handling));
+  const float handling = _handling_statP, drift = _driftP, speedRatio = _currentSpeedRatio, airGrip = _airBourneFrictionState;
+  float loss = (_carType == eCarType::Classic         ? recoveryTuning.lossOfClassic
+                       : _carType == eCarType::Muscle ? recoveryTuning.lossOfMuscle
+                                                      : recoveryTuning.loss) -
+      recoveryTuning.lossSavedByHandling * (handling + handling * (1 - handling));
   if (_carType == eCarType::Sport) {
     if (_straightLineSpeed < TopSpeed())
       _straightLineSpeed += recoveryTuning.sportGain * handling * Timers::GameFixedDP() * drift * (1 - drift);
-    lost *= recoveryTuning.lostBySport;
-  } else if (_carType == eCarType::Hyper) lost *= recoveryTuning.lostByHyper;
+    loss *= recoveryTuning.lossFactorOfSport;
+  } else if (_carType == eCarType::Hyper) loss *= recoveryTuning.lossFactorOfHyper;
 
-  const Vector3 way = VelocityNormal();
-  if (Dot(way, _TransformForward) <= recoveryTuning.minAlignment) return;
-  const float deficit = Clamp(_straightLineSpeed - lost - _rbVelMag, 0, recoveryTuning.most);
-  const float slip =
-      std::abs(DzMath::getShortestAngleDiff(std::atan2(way.z, way.x), std::atan2(_TransformForward.z, _TransformForward.x)));
-  const float excess = Clamp01(slip - DzMath::R22);
-  const Vector3 direction =
-      engine::Normalized(way + (_TransformForward - way) * ((1 - pace) * recoveryTuning.towardsNose * recoveryTuning.towardsNose2));
-  float push = (1 - excess / DzMath::R22) * weight * landed * landed *
-      (recoveryTuning.strength + recoveryTuning.strengthPerHandling * handling) * pace * engine::Magnitude(_dragCompensationVec) *
-      (recoveryTuning.share + recoveryTuning.sharePerHandling * handling) * deficit * drive;
+  const Vector3 velocityDirection = VelocityNormal();
+  if (Dot(velocityDirection, _TransformForward) <= recoveryTuning.minAlignment) return;
+  const float deficit = Clamp(_straightLineSpeed - loss - _rbVelMag, 0, recoveryTuning.maxDeficit);
+  const float slipAngle = std::abs(DzMath::getShortestAngleDiff(
+      std::atan2(velocityDirection.z, velocityDirection.x), std::atan2(_TransformForward.z, _TransformForward.x)));
+  const float excessSlip = Clamp01(slipAngle - DzMath::R22);
+  const Vector3 direction = engine::Normalized(velocityDirection +
+      (_TransformForward - velocityDirection) * ((1 - speedRatio) * recoveryTuning.towardsNose * recoveryTuning.towardsNose2));
+  float push = (1 - excessSlip / DzMath::R22) * weight * airGrip * airGrip *
+      (recoveryTuning.strength + recoveryTuning.strengthPerHandling * handling) * speedRatio *
+      engine::Magnitude(_dragCompensationVec) * (recoveryTuning.factor + recoveryTuning.factorPerHandling * handling) * deficit *
+      drive;
   push = std::min(push, deficit / step);  // limited to the missing speed, which would otherwise oscillate
   carRB->AddForceAtPosition(direction * (carRB->Mass() * push), point);
 }

@@ -62,16 +62,16 @@ void DriftHandling::UpdateVisualSpeed() {
 }
 
 void DriftHandling::UpdateHints() {
-  const float delta = Timers::GameDT(), crashes = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
-  if (GameEngine::Instance()->IsCarEngineEnabled()) _hints.RateDriving(_currentSpeedRatio, crashes, delta);
+  const float delta = Timers::GameDT(), crashesPerMinute = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
+  if (GameEngine::Instance()->IsCarEngineEnabled()) _hints.RateDriving(_currentSpeedRatio, crashesPerMinute, delta);
   _hints.CheckForgottenBoost(BoostP() > .95f && _car->allowBoost && !NavigatorHasControl(), delta);
 }
 
 void DriftHandling::UpdateBrakeLights() {
-  const bool on = _manualBrakeBuffer > 0 && IsPlayer();
-  if (on) _brakeLightBuffer = .75f;
+  const bool isBraking = _manualBrakeBuffer > 0 && IsPlayer();
+  if (isBraking) _brakeLightBuffer = .75f;
   for (Ref<engine::Transform> light : _car->brakeLights)
-    if (on || _brakeLightBuffer < 0) light->object->SetActive(on);
+    if (isBraking || _brakeLightBuffer < 0) light->object->SetActive(isBraking);
   _brakeLightBuffer -= Timers::GameDT();
 }
 
@@ -83,13 +83,13 @@ void DriftHandling::UpdateJump() {
     if (hollywood && hollywood->massiveJump) hollywood->massiveJump->overallMagnitude *= 1 - Clamp01(Timers::GameDP() * .05f);
     return;
   }
-  const float rising = velocity().y;
-  float ground = 0;
+  const float verticalVelocity = velocity().y;
+  float groundHeight = 0;
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!hollywood || !level || !hollywoodJumpFwdLookTarget || rising <= .5f || _hollywoodJumpBuffer <= 5) return;
-  if (!level->TryGetGroundHeightAt(_TransformPosition, ground, 1) || _TransformPosition.y - ground <= 10) return;
-  if (hollywood->EnterHollywood(
-          hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, 1, .09f * rising + 2, .5f, false))
+  if (!hollywood || !level || !hollywoodJumpFwdLookTarget || verticalVelocity <= .5f || _hollywoodJumpBuffer <= 5) return;
+  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, 1) || _TransformPosition.y - groundHeight <= 10) return;
+  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, 1,
+          .09f * verticalVelocity + 2, .5f, false))
     _hollywoodJumpBuffer = 0;
 }
 
@@ -108,22 +108,23 @@ void DriftHandling::UpdateBodyDynamics(float step) {
     body.SetLocalPosition(engine::Vector3Zero);
     return body.SetLocalRotation({1, 0, 0, 0});
   }
-  Vector3 angles{0}, slide{0};  // degrees; m
+  Vector3 angles{0}, offset{0};  // degrees; m
   float ease = 60;
   if (_numContactWheels < 4) _carBodyPitch = 0;
   else {
-    const Vector3 change = velocity() - _cachedVelocity;
-    if (const float ahead = engine::Dot(engine::Normalized(change), _TransformForward); ahead < 0)
-      _carBodyPitch = Clamp(_carBodyPitch - ahead * engine::Magnitude(change) * 5, -3, 3);  // the nose dips under braking
+    const Vector3 velocityChange = velocity() - _cachedVelocity;
+    if (const float alignment = engine::Dot(engine::Normalized(velocityChange), _TransformForward); alignment < 0)
+      // The nose dips under braking.
+      _carBodyPitch = Clamp(_carBodyPitch - alignment * engine::Magnitude(velocityChange) * 5, -3, 3);
     _carBodyPitch -= 2 * step * _carBodyPitch;
     const float turn = Clamp(SteeringTimeScale() * _clampedTurnAngle, -1, 1);
     angles = {_carBodyPitch + std::abs(turn) * _bodyDynamicsSettings.bodyPitchAngleMax, 0,
         -turn * _bodyDynamicsSettings.bodyRollAngleMax};
-    slide.x = turn * .05f;
-    const bool steering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
-    ease = steering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
+    offset.x = turn * .05f;
+    const bool isSteering = std::abs(_car->CInput()->CurrentSteer()) > .05f;
+    ease = isSteering ? _bodyDynamicsSettings.bodyRollSteeringEase : _bodyDynamicsSettings.bodyRollReturnEase;
   }
-  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), slide, ease * step));
+  body.SetLocalPosition(engine::Lerp(body.LocalPosition(), offset, ease * step));
   body.SetLocalRotation(engine::Slerp(body.LocalRotation(), engine::Euler(angles), ease * step));
 }
 

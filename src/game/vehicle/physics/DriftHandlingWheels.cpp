@@ -68,13 +68,13 @@ void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
 bool DriftHandling::UpdateWheelContact(int i, float step) {
   KovraEngine::WheelData& wheel = _wheelData[i];
   const float travel = maxWheelCompression + springLength;  // m
-  const Vector3 from = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
+  const Vector3 rayOrigin = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
   const engine::RaycastHit hit =
-      engine::Physics::Raycast(from, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
+      engine::Physics::Raycast(rayOrigin, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
   if (!hit) {
     wheel.Reset();
-    const Vector3 hanging = -_TransformUp * (springLength * .5f), place = _wheelArray[i]->LocalPosition();
-    _wheelArray[i]->SetLocalPosition(place + (hanging - place) * Clamp01(step * 20));
+    const Vector3 hangingPosition = -_TransformUp * (springLength * .5f), position = _wheelArray[i]->LocalPosition();
+    _wheelArray[i]->SetLocalPosition(position + (hangingPosition - position) * Clamp01(step * 20));
     return false;
   }
   // Hit its own hull. Rivals stop detecting cars as ground, since their own hull is one of them.
@@ -102,25 +102,25 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   return true;
 }
 
-// Computes the force of a spring and positions its wheel. free: 0 fully compressed, 1 fully extended.
-void DriftHandling::UpdateSpring(int i, float free) {
+// Computes the force of a spring and positions its wheel. extension: 0 fully compressed, 1 fully extended.
+void DriftHandling::UpdateSpring(int i, float extension) {
   KovraEngine::WheelData& wheel = _wheelData[i];
   const float visualOffset = _wheelRadius / 6;  // the physical radius is 1.2 times the visible one
   // Rear wheels have the same physical radius as front wheels.
   const float radiusDifference = i < 2 ? 0 : _rearWheelRadiusDifference;
-  const float height = maxWheelCompression - free * (maxWheelCompression + springLength) - visualOffset + radiusDifference;
+  const float height = maxWheelCompression - extension * (maxWheelCompression + springLength) - visualOffset + radiusDifference;
   _wheelArray[i]->SetLocalPosition({0, height, 0});
 
   // Damping grows with the speed. The minimum keeps a stationary car from bouncing for many seconds.
   constexpr float minDampingSpeed = 10;
-  const float rising = Dot(_TransformUp, carRB->PointVelocity(wheel.ContactPoint));
-  const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, minDampingSpeed));
+  const float verticalSpeed = Dot(_TransformUp, carRB->PointVelocity(wheel.ContactPoint));
+  const Vector3 damping = _TransformUp * (verticalSpeed * _springDamp * std::max(_rbVelMag, minDampingSpeed));
   const int layer = wheel.RaycastHit.Object()->layer;
-  const bool onCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;
-  const float pressed = tuning.suspensionForceCurve.Evaluate(1 - free);
-  Vector3 spring = _TransformUp * (_suspensionForce * (onCar ? .1f : 1) * pressed);
+  const bool isOnCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;
+  const float relativeForce = tuning.suspensionForceCurve.Evaluate(1 - extension);
+  Vector3 spring = _TransformUp * (_suspensionForce * (isOnCar ? .1f : 1) * relativeForce);
   if (Dot(damping, spring) < 0)
-    spring -= Vector3(Clamp(damping.x, -2, 2), Clamp(damping.y, -20, 20), Clamp(damping.z, -2, 2)) * (.33f * pressed);
+    spring -= Vector3(Clamp(damping.x, -2, 2), Clamp(damping.y, -20, 20), Clamp(damping.z, -2, 2)) * (.33f * relativeForce);
   wheel.SpringDamping = damping;
   wheel.Spring = spring;
 }
@@ -131,7 +131,7 @@ void DriftHandling::ApplyDriveForces(float step) {
   const Vector3 point = !left.HasContact ? right.ContactPoint
       : !right.HasContact                ? left.ContactPoint
                                          : (left.ContactPoint + right.ContactPoint) / 2.f;
-  if (const int driving = left.HasContact + right.HasContact) ApplyWheelTorque(point, .5f * float(driving), step);
+  if (const int drivingWheels = left.HasContact + right.HasContact) ApplyWheelTorque(point, .5f * float(drivingWheels), step);
   if (_isTouchingGround) ApplyDragAboveTopSpeed(step);
   if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
 }

@@ -8,13 +8,13 @@ class DrivingHints {
  public:
   void Begin();                                        // at the start of a race
   void WatchDriving(bool on) { watchesDriving = on; }  // lessons switch this off and on
-  // pace: share of the top speed; crashes: collisions with walls per minute.
-  void RateDriving(float pace, float crashes, float time);
+  void RateDriving(float speedRatio, float crashesPerMinute, float time);
   void CheckForgottenBoost(bool isWaitingFull, float time);  // isWaitingFull: the player could boost with a full meter
 
  private:
   bool watchesDriving = false, watchesBoost = false;
-  float quality = 1, slowTime = 0, fullTime = 0;  // moving average of the pace, 1 is good; s
+  float smoothedSpeedRatio = 1, slowDrivingTime = 0,
+        fullMeterTime = 0;  // smoothed speed ratio, 1 is good; s of slow driving; s with a full meter
 };
 
 }  // namespace KovraEngine

@@ -18,8 +18,8 @@ void GroundSurfaceSampler::Declare(engine::Declaration& d) {
 
 void GroundSurfaceSampler::AtFirstFrame() {
   const std::string& name = object->name;
-  if (engine::Ref<engine::MeshRenderer> drawn = object->Get<engine::MeshRenderer>()) {
-    mesh = drawn->mesh;
+  if (engine::Ref<engine::MeshRenderer> renderer = object->Get<engine::MeshRenderer>()) {
+    mesh = renderer->mesh;
     if (!mesh) {
       engine::LogError("Editor TrackPiece Problem: GroundSurfaceSampler - MeshFilter has no Mesh for:" + name);
       SetEnabled(false);
@@ -27,15 +27,15 @@ void GroundSurfaceSampler::AtFirstFrame() {
       return;
     }
   }
-  engine::Ref<engine::MeshCollider> touched = object->Get<engine::MeshCollider>();
-  if (!touched) return;
-  if (!touched->Mesh()) {
+  engine::Ref<engine::MeshCollider> collider = object->Get<engine::MeshCollider>();
+  if (!collider) return;
+  if (!collider->Mesh()) {
     IsNotInSyncWithMeshRenderer = true;
     engine::LogError("GroundSurfaceSampler - MeshCollider has no Mesh setup for: " + name);
-  } else if (mesh && touched->Mesh()->vertices.size() != mesh->vertices.size()) {
+  } else if (mesh && collider->Mesh()->vertices.size() != mesh->vertices.size()) {
     IsNotInSyncWithMeshRenderer = true;
     engine::LogError("GroundSurfaceSampler - Mesh and MeshCollider Vertex not in sync. Defaulting to Type. MeshVertex:[" +
-        std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(touched->Mesh()->vertices.size()) +
+        std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(collider->Mesh()->vertices.size()) +
         "] for:" + name);
   }
 }
@@ -67,8 +67,8 @@ float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
 engine::Colour GroundSurfaceSampler::GetColorAtIndex(int triangleIndex) const {
   const engine::Vertex* vertex = VertexOf(triangleIndex, "GetColorAtIndex");
   if (!vertex) return {0, 0, 0, 1};
-  auto part = [&](int shift) { return float(vertex->colour >> shift & 255) / 255; };
-  return {part(0), part(8), part(16), part(24)};
+  auto channel = [&](int shift) { return float(vertex->colour >> shift & 255) / 255; };
+  return {channel(0), channel(8), channel(16), channel(24)};
 }
 
 }  // namespace KovraEngine

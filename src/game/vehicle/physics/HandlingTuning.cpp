@@ -8,85 +8,86 @@ namespace KovraEngine {
 // These curves were optimised together, by simulating some ten thousand cars on flat ground and on the game's own roads. The
 // handling is made for drifting: drifts are long and deep, and take a car through a bend faster than braking does.
 HandlingTuning HandlingOfPlayer() {
-  HandlingTuning own;
+  HandlingTuning tuning;
   // The thrust also returns the speed that a drift has cost. It is low, so that the car accelerates for seconds and a boost is
   // felt.
-  own.rbAccelCurve = Curve::Lines({{0, .6f}, {.3f, .5f}, {.6f, .3f}, {.9f, .2f}, {1, .1f}});
+  tuning.rbAccelCurve = Curve::Lines({{0, .6f}, {.3f, .5f}, {.6f, .3f}, {.9f, .2f}, {1, .1f}});
   // It doubles for a car that has been fast for a while, so a collision or braking costs more than a drift.
-  own.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
+  tuning.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
   // A boost takes effect at once, with half a meter as with a full one, and carries a fast car through drifts. It is weaker from a
   // standstill, otherwise the start would be decided before the opponents get going.
-  own.rbBoostCurve = Curve::Lines({{0, .4f}, {.35f, .9f}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
-  own.TopEndBoostIncrease = Curve::Lines({{0, 0}, {1, 4}});
-  // High at low speed, to get clear of walls; then lower, so that a drift lasts as long as its bend; and a little higher again at high
-  // speed, where the tyres hold the car less. At the top speed it has no effect: there only the handling stat counts.
-  own.SteerSpeedPowerCurve =
+  tuning.rbBoostCurve = Curve::Lines({{0, .4f}, {.35f, .9f}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
+  tuning.TopEndBoostIncrease = Curve::Lines({{0, 0}, {1, 4}});
+  // High at low speed, to get clear of walls; then lower, so that a drift lasts as long as its bend; and a little higher again at
+  // high speed, where the tyres hold the car less. At the top speed it has no effect: there only the handling stat counts.
+  tuning.SteerSpeedPowerCurve =
       Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.6f}, {.2f, 2.9f}, {.4f, .7f}, {.7f, 1}, {.85f, 1.5f}, {1, 0}});
   // The passive grip ends a drift soon after the player stops steering, and vanishes as soon as the player steers.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .9f}, {.3f, 0}});
+  tuning.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .9f}, {.3f, 0}});
   // While steering, these hold the car: hardly at half lock, so that the nose turns in, and at full lock enough for the car to
   // follow its nose at once, and for the best cars not to spin. Fast cars lose most of that grip, and need a minimum.
-  own.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 6}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .035f}, {.6f, .005f}, {.85f, .01f}, {1, .07f}});
-  own.LowSpeedFrictionFloorHeavy =
+  tuning.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 6}});
+  tuning.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .035f}, {.6f, .005f}, {.85f, .01f}, {1, .07f}});
+  tuning.LowSpeedFrictionFloorHeavy =
       Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .02f}, {.6f, 0}, {.75f, .005f}, {.9f, .08f}});  // deep and long drifts
-  own.LowSpeedFrictionFloorLight =
+  tuning.LowSpeedFrictionFloorLight =
       Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .05f}, {.6f, .01f}, {.8f, .03f}, {1, .08f}});  // nimble handling
-  own.HighSpeedFrictionCeiling = Curve::Constant(.6f);
-  return own;
+  tuning.HighSpeedFrictionCeiling = Curve::Constant(.6f);
+  return tuning;
 }
 
 HandlingTuning HandlingOfLorry() {
-  HandlingTuning own;
-  own.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .27f}, {.95f, .26f}, {1, .05f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
-  own.rbBoostCurve = Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
-  own.TopEndBoostIncrease = Curve::Constant(.4f);
-  own.SteerSpeedPowerCurve =
+  HandlingTuning tuning;
+  tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .27f}, {.95f, .26f}, {1, .05f}});
+  tuning.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.5f, .75f}, {1, 1}});
+  tuning.rbBoostCurve = Curve::Lines({{0, .15f}, {.5f, .18f}, {.65f, .38f}, {1, .5f}});
+  tuning.TopEndBoostIncrease = Curve::Constant(.4f);
+  tuning.SteerSpeedPowerCurve =
       Curve::Lines({{0, .16f}, {.05f, .36f}, {.15f, 1.7f}, {.35f, .5f}, {.6f, 1.1f}, {.8f, 2.7f}, {.9f, 5.8f}});
-  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});
-  own.DriftSteeringFrictionCurve = own.HighSpeedFrictionCeiling = Curve::Constant(1);
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.67f, 0}, {.7f, .45f}, {.76f, .9f}});
-  own.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .07f}, {.67f, 0}, {.7f, .5f}, {.76f, 1}});
-  own.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, .5f}, {.35f, .05f}, {.77f, 0}, {.9f, .8f}});
-  return own;
+  tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.4f, .03f}, {.6f, 0}});
+  tuning.DriftSteeringFrictionCurve = tuning.HighSpeedFrictionCeiling = Curve::Constant(1);
+  tuning.LowSpeedFrictionFloor = Curve::Lines({{0, .5f}, {.35f, .05f}, {.67f, 0}, {.7f, .45f}, {.76f, .9f}});
+  tuning.LowSpeedFrictionFloorLight = Curve::Lines({{0, .5f}, {.35f, .07f}, {.67f, 0}, {.7f, .5f}, {.76f, 1}});
+  tuning.LowSpeedFrictionFloorHeavy = Curve::Lines({{0, .5f}, {.35f, .05f}, {.77f, 0}, {.9f, .8f}});
+  return tuning;
 }
 
 HandlingTuning HandlingOfRival() {
-  HandlingTuning own = HandlingOfLorry();
+  HandlingTuning tuning = HandlingOfLorry();
   // Rivals steer so smoothly that the usual grip would keep them from drifting. They have little of it while they steer, so that
   // they drift a little in long bends. They have more on straight roads, where they would swing from side to side, and at full
   // lock, where they would drift into walls and along them.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
+  tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
   // At high speed they have enough grip to follow a player who drifts through bends. With more, they would sway.
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, .2f}, {.3f, .4f}, {.6f, .8f}});
-  own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloor;
-  own.SteerSpeedPowerCurve = Curve::Lines({{0, .2f}, {.05f, .4f}, {.15f, 2.2f}, {.7f, 6}, {.9f, 20}});  // gets them past slow cars
+  tuning.LowSpeedFrictionFloor = Curve::Lines({{0, .2f}, {.3f, .4f}, {.6f, .8f}});
+  tuning.LowSpeedFrictionFloorHeavy = tuning.LowSpeedFrictionFloorLight = tuning.LowSpeedFrictionFloor;
+  // Gets them past slow cars.
+  tuning.SteerSpeedPowerCurve = Curve::Lines({{0, .2f}, {.05f, .4f}, {.15f, 2.2f}, {.7f, 6}, {.9f, 20}});
   // Enough to get away from walls, and to leave the start side by side with the player. At high speed, rivals that have to catch up
   // soon get faster. In the top gear there is no thrust, otherwise rivals that have to slow down would regain after each bend the
   // speed that it has cost.
-  own.rbAccelCurve = Curve::Lines({{0, .65f}, {.12f, .5f}, {.2f, .27f}, {.45f, .45f}, {.55f, 1.3f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, .6f}, {.5f, 1.2f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
+  tuning.rbAccelCurve = Curve::Lines({{0, .65f}, {.12f, .5f}, {.2f, .27f}, {.45f, .45f}, {.55f, 1.3f}});
+  tuning.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, .6f}, {.5f, 1.2f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak at low speed, since all rivals start with one, and strong at high speed, where they boost to catch up.
-  own.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
-  return own;
+  tuning.rbBoostCurve = Curve::Lines({{0, .05f}, {.55f, .08f}, {.65f, 1}, {.8f, 1.7f}});
+  return tuning;
 }
 
 HandlingTuning HandlingOfTarget() {
-  HandlingTuning own = HandlingOfRival();
+  HandlingTuning tuning = HandlingOfRival();
   // Targets start a little slower than players, and then keep up with them while they flee. Players who stop steering fall behind;
   // those who steer approach slowly enough to aim.
-  own.rbAccelCurve = Curve::Lines({{0, .6f}, {.6f, .42f}, {.9f, .14f}});
-  own.gearSpeedCurve = Curve::Lines({{.1f, .22f}, {.5f, .75f}, {.8f, 1.1f}});
+  tuning.rbAccelCurve = Curve::Lines({{0, .6f}, {.6f, .42f}, {.9f, .14f}});
+  tuning.gearSpeedCurve = Curve::Lines({{.1f, .22f}, {.5f, .75f}, {.8f, 1.1f}});
   // A target that the player has passed boosts. That brings it back in front of a fast player within seconds, but has little effect
   // on a target that flees from a slow one.
-  own.rbBoostCurve = Curve::Lines({{.5f, .05f}, {.6f, 1.5f}, {.9f, 3}});
+  tuning.rbBoostCurve = Curve::Lines({{.5f, .05f}, {.6f, 1.5f}, {.9f, 3}});
   // Targets don't drift either, so that the player can foresee where they will be. Fast ones have grip in bends, otherwise hunts
   // would be too easy.
-  own.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
-  own.LowSpeedFrictionFloor = Curve::Lines({{0, 0}, {.4f, .1f}, {.7f, .4f}});
-  own.LowSpeedFrictionFloorLight = own.LowSpeedFrictionFloorHeavy = own.LowSpeedFrictionFloor;
-  return own;
+  tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
+  tuning.LowSpeedFrictionFloor = Curve::Lines({{0, 0}, {.4f, .1f}, {.7f, .4f}});
+  tuning.LowSpeedFrictionFloorLight = tuning.LowSpeedFrictionFloorHeavy = tuning.LowSpeedFrictionFloor;
+  return tuning;
 }
 
 void HandlingTuning::Declare(engine::Declaration& d) {

@@ -33,8 +33,8 @@ HandlingTuning HandlingOfRival();
 HandlingTuning HandlingOfTarget();  // rivals to be taken down
 HandlingTuning HandlingOfLorry();
 
-// Defaults of GameEngine's performance curves, which map a stat to its share of the range, both from 0 to 1. All of them rise, so that
-// players feel every upgrade.
+// Defaults of GameEngine's performance curves, which map a stat to its share of the range, both from 0 to 1. All of them rise, so
+// that players feel every upgrade.
 struct PerformanceCurves {
   static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});

@@ -17,7 +17,7 @@ namespace KovraEngine {
 
 REGISTER(MouseSteering);
 
-static constexpr float widestZoneInches = .425f, narrowestZoneInches = .1615f;
+static constexpr float maxZoneInches = .425f, minZoneInches = .1615f;
 static constexpr float minFlickSpeed = 50;  // divided by the screen's dpi, this is the threshold in pixels per frame
 
 void MouseSteering::Declare(engine::Declaration& d) {
@@ -37,76 +37,77 @@ bool MouseSteering::IsTakenOver() {
 
 void MouseSteering::EachFrame() {
   if (IsTakenOver()) return ClearSteering();
-  const Vector2 at = Input::Touches().empty() ? _lastPos : Input::Touches().front().position;
-  _controlEngaged = HasInput() && at.y < float(engine::Screen::Height()) * .75f;
-  if (_controlEngaged) Steer(at);
+  const Vector2 position = Input::Touches().empty() ? _lastPos : Input::Touches().front().position;
+  _controlEngaged = HasInput() && position.y < float(engine::Screen::Height()) * .75f;
+  if (_controlEngaged) Steer(position);
   else EndTrack();
-  CheckTaps(at);
+  CheckTaps(position);
 }
 
 float MouseSteering::ZoneWidth() const {
-  const float race = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
-  const float sensitivity = UserSettingsData::ControlSensitivty() * (race ? race : 1);
+  const float raceFactor = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
+  const float sensitivity = UserSettingsData::ControlSensitivty() * (raceFactor ? raceFactor : 1);
   const float zone =
-      DeviceConfigurator::Dpi() * engine::Lerp(widestZoneInches, narrowestZoneInches, Clamp(sensitivity * sensitivity, .1f, 1));
+      DeviceConfigurator::Dpi() * engine::Lerp(maxZoneInches, minZoneInches, Clamp(sensitivity * sensitivity, .1f, 1));
   return _useEdgeLimitAmplitude ? std::min({zone, _mouseAnchor.x, float(engine::Screen::Width()) - _mouseAnchor.x}) : zone;
 }
 
-void MouseSteering::Steer(Vector2 at) {
+void MouseSteering::Steer(Vector2 position) {
   const float frames = Timers::UIDP(), width = float(engine::Screen::Width()), zone = std::max(ZoneWidth(), 1.f);
   if (std::exchange(_flagResetBufferAnchor, false)) {
-    _mouseAnchor = _lastPos = at;
-    _bufferedFingerX = at.x;
+    _mouseAnchor = _lastPos = position;
+    _bufferedFingerX = position.x;
   }
   _verticalGesturePrepped = true;
   currentChangeSpeed = Clamp(std::abs(mCurrentSteerBase - lastBaseVal) * 7.5f, .1f, .5f);
   lastBaseVal = mCurrentSteerBase;
 
-  const Vector2 back = _lastPos - at, before = _movement.Average();
+  const Vector2 movement = _lastPos - position, averageMovement = _movement.Average();
   _movement.SetLength(DragSteeringDriver::SampleCount(frames));
-  _movement.Add(back);
-  _lastPos = at;
-  const float follow = DragSteeringDriver::HorizontalShare(back);
-  _bufferedFingerX += _engagementEase * follow * (at.x - _bufferedFingerX);
+  _movement.Add(movement);
+  _lastPos = position;
+  const float horizontality = DragSteeringDriver::Horizontality(movement);
+  _bufferedFingerX += _engagementEase * horizontality * (position.x - _bufferedFingerX);
   const float steer = Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1);
   if (_mouseAnchor.x < zone / 2 || _mouseAnchor.x > width - zone / 2)
     _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * 1.5f * Timers::UIDT();
 
   mCurrentSteerBase = Clamp(DragSteeringDriver::Soften(steer) * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
-  _engagementEase += (1 - _engagementEase) * Clamp01(follow * follow * .1f * frames);
+  _engagementEase += (1 - _engagementEase) * Clamp01(horizontality * horizontality * .1f * frames);
   // Vertical movements, such as flicks, hardly steer.
-  const float level = std::abs(before.y) > std::abs(before.x) ? std::abs(before.x) / std::abs(before.y) : 1;
+  const float steerWeight =
+      std::abs(averageMovement.y) > std::abs(averageMovement.x) ? std::abs(averageMovement.x) / std::abs(averageMovement.y) : 1;
   currentSteerEased +=
-      (mCurrentSteerBase - currentSteerEased) * Clamp01(frames * level * _engagementEase * (1 - currentChangeSpeed));
+      (mCurrentSteerBase - currentSteerEased) * Clamp01(frames * steerWeight * _engagementEase * (1 - currentChangeSpeed));
 }
 
 // Called when the finger is lifted: detects flicks.
 void MouseSteering::EndTrack() {
-  const Vector2 way = _movement.Average();
+  const Vector2 movement = _movement.Average();
   const float minSpeed = minFlickSpeed / DeviceConfigurator::Dpi();
-  if (std::exchange(_verticalGesturePrepped, false) && Car() && std::abs(way.y) > std::abs(way.x)) {
-    if (way.y > minSpeed) OnBrakeInput();
-    else if (way.y < -minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
+  if (std::exchange(_verticalGesturePrepped, false) && Car() && std::abs(movement.y) > std::abs(movement.x)) {
+    if (movement.y > minSpeed) OnBrakeInput();
+    else if (movement.y < -minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
   }
   _movement.Clear();
   mCurrentSteerBase = currentSteerEased = _engagementEase = 0;
   _flagResetBufferAnchor = true;
 }
 
-void MouseSteering::CheckTaps(Vector2 at) {
+void MouseSteering::CheckTaps(Vector2 position) {
   const auto& touches = Input::Touches();
-  bool boosts = false;
-  if (boostControls == eBoostControlType::MultiTouchTap) boosts = HasInput() && touches.size() > 1;
+  bool shouldBoost = false;
+  if (boostControls == eBoostControlType::MultiTouchTap) shouldBoost = HasInput() && touches.size() > 1;
   else if (boostControls == eBoostControlType::ForceTouch)
-    boosts = HasInput() && !touches.empty() && IsPressedHard(touches.front());
+    shouldBoost = HasInput() && !touches.empty() && IsPressedHard(touches.front());
   if (!touches.empty() && touches.front().phase == engine::TouchPhase::Began) {
     const double now = engine::Clock::realTime;
-    boosts |= boostControls == eBoostControlType::DoubleTap && now - lastTimeTouch < doubleTapTime &&
-        engine::Distance(at, lastInputPos) < doubleTapDistance;
+    shouldBoost |= boostControls == eBoostControlType::DoubleTap && now - lastTimeTouch < doubleTapTime &&
+        engine::Distance(position, lastInputPos) < doubleTapDistance;
     lastTimeTouch = now;
-    lastInputPos = at;
+    lastInputPos = position;
   }
-  if (boosts && Car()) Car()->Handling()->TriggerBoost();
+  if (shouldBoost && Car()) Car()->Handling()->TriggerBoost();
 }
 
 }  // namespace KovraEngine

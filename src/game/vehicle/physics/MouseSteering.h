@@ -6,7 +6,7 @@
 namespace KovraEngine {
 
 // Steers with one finger or the mouse: drag sideways to steer, flick up to boost, flick down to brake. Dragging to the right steers
-// to the left, as if turning the road instead of the car.
+// to the left, as if turning the road instead of the car. Only the race tester offers this; players steer with a SteeringDriver.
 class MouseSteering : public CarInput {
  public:
   void SetBoostControls(eBoostControlType to) { boostControls = to; }
@@ -19,10 +19,10 @@ class MouseSteering : public CarInput {
 
  private:
   bool IsTakenOver();  // true while the AI or a scripted sequence steers
-  void Steer(engine::Vector2 at);
+  void Steer(engine::Vector2 position);
   float ZoneWidth() const;  // distance in pixels for full lock
   void EndTrack();
-  void CheckTaps(engine::Vector2 at);
+  void CheckTaps(engine::Vector2 position);
 
   eBoostControlType boostControls = eBoostControlType::SwipeUp;
   bool _useEdgeLimitAmplitude = false;  // reach full lock before the edge of the screen

@@ -56,12 +56,12 @@ void PlayerCarInput::ProcessInput() {
   if (input) input->Process();
   const bool hasControl = InputEnabled && HasControl();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool drives = hasControl && race && race->IsCarEngineEnabled() && race->EngineState() != ENGINESTATE::raceIntro;
+  const bool isDriving = hasControl && race && race->IsCarEngineEnabled() && race->EngineState() != ENGINESTATE::raceIntro;
   // Also processes the release of a finger while the player isn't driving. Otherwise, the next touch would continue from the old
   // position.
-  if (input && (drives || !input->HasInput())) mSteeringDriver->UpdateSteering();
+  if (input && (isDriving || !input->HasInput())) mSteeringDriver->UpdateSteering();
   if (!hasControl) return ClearSteering();
-  if (!input || !drives) return;
+  if (!input || !isDriving) return;
   mCurrentSteerBase = mSteeringDriver->Steering();
   DriftHandling& handling = *Car()->Handling();
   if (input->IsBoosting()) {

@@ -65,7 +65,7 @@ void TapSteeringDriver::Declare(engine::Declaration& d) {
 
 void TapSteeringDriver::UpdateSteering() {
   const float delta = Timers::UIDT();
-  const Vector2 at = mInput->Position();
+  const Vector2 position = mInput->Position();
   mControlEngaged = IsEngaged();
   if (!mControlEngaged) {
     mSteeringBase = mSteeringEased = 0;
@@ -77,28 +77,28 @@ void TapSteeringDriver::UpdateSteering() {
   if (std::exchange(mResetStateFlag, false)) {
     mInputDeltaBuffer.Clear();
     mInputSpeedBuffer.Clear();
-    mInputPrevPos = mInputStartPos = at;
+    mInputPrevPos = mInputStartPos = position;
     mSteeringEased = 0;
   }
-  const float side = at.x > float(engine::Screen::Width()) / 2 ? 1 : -1;
+  const float side = position.x > float(engine::Screen::Width()) / 2 ? 1 : -1;
   // Returning to the other key, which was held all along, also restarts the ramp.
   if (mInput->IsStarting() || (IsSteeredByKey() && mSteeringBase * side < 0)) mInputDuration = 0;
-  const float quick = m_SensitivityCurve.Evaluate(InputSensitivity());
-  const float ramp = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - quick);
-  mInputDuration = std::min(mInputDuration + delta, ramp + m_InputDelay);
-  const float share =
-      (ramp > 0 ? Clamp01((mInputDuration - m_InputDelay) / ramp) : 1) * VerticalSwipeFactor(at - mInputPrevPos, delta);
-  mInputPrevPos = at;
-  mSteeringBase = side * (IsSteeredByKey() ? keySteeringCurve : m_SteeringCurve).Evaluate(share) * SequenceFactor();
+  const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity());
+  const float rampTime = engine::Lerp(m_MinSensitivitySteeringTime, m_MaxSensitivitySteeringTime, 1 - sensitivity);
+  mInputDuration = std::min(mInputDuration + delta, rampTime + m_InputDelay);
+  const float progress = (rampTime > 0 ? Clamp01((mInputDuration - m_InputDelay) / rampTime) : 1) *
+      VerticalSwipeFactor(position - mInputPrevPos, delta);
+  mInputPrevPos = position;
+  mSteeringBase = side * (IsSteeredByKey() ? keySteeringCurve : m_SteeringCurve).Evaluate(progress) * SequenceFactor();
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(m_Sensitivity * Timers::UIDP());
   ClampSteering();
 }
 
-float TapSteeringDriver::VerticalSwipeFactor(Vector2 way, float delta) {
-  const float mm = 25.4f / DeviceConfigurator::Dpi();
-  mInputDeltaBuffer.Add(way);
-  mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(way) * mm / delta : 0);
-  const Vector2 average = mInputDeltaBuffer.Average() * mm;
+float TapSteeringDriver::VerticalSwipeFactor(Vector2 movement, float delta) {
+  const float mmPerPixel = 25.4f / DeviceConfigurator::Dpi();
+  mInputDeltaBuffer.Add(movement);
+  mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(movement) * mmPerPixel / delta : 0);
+  const Vector2 average = mInputDeltaBuffer.Average() * mmPerPixel;
   const float verticalSquared = average.y * average.y;
   if (verticalSquared <= DistanceThresholdMm * DistanceThresholdMm || mInputSpeedBuffer.Average() <= SpeedThresholdMm) return 1;
   return Clamp01(std::abs(average.x) / verticalSquared);
@@ -123,13 +123,13 @@ void DragSteeringDriver::Declare(engine::Declaration& d) {
 }
 
 int DragSteeringDriver::SampleCount(float frames) { return Clamp(int(20 / Clamp(frames, 1, 5)), 5, 20); }
-float DragSteeringDriver::HorizontalShare(Vector2 way) {
-  const float share = way.y == 0 ? 1 : Clamp01(std::abs(way.x) / std::abs(way.y));
-  return share < .5f ? 0 : share;
+float DragSteeringDriver::Horizontality(Vector2 movement) {
+  const float fraction = movement.y == 0 ? 1 : Clamp01(std::abs(movement.x) / std::abs(movement.y));
+  return fraction < .5f ? 0 : fraction;
 }
 float DragSteeringDriver::Soften(float steer) {
-  const float far = std::abs(steer);
-  return steer + (steer * far * (1 + far) / 2 - steer) * .75f;
+  const float amount = std::abs(steer);
+  return steer + (steer * amount * (1 + amount) / 2 - steer) * .75f;
 }
 
 void DragSteeringDriver::SteerByKey() {
@@ -154,43 +154,43 @@ void DragSteeringDriver::UpdateSteering() {
     mResetStateFlag = true;
     return;
   }
-  const Vector2 at = mInput->Position();
+  const Vector2 position = mInput->Position();
   const float frames = Timers::UIDP();
   if (std::exchange(mResetStateFlag, false)) {
-    mInputPrevPos = mInputAnchor = at;
-    mInputBufferX = at.x;
+    mInputPrevPos = mInputAnchor = position;
+    mInputBufferX = position.x;
   }
   // Distance from the anchor to full lock, in pixels: shorter at a high sensitivity.
-  const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
-  const float inch = DeviceConfigurator::Dpi(), minZone = inch * m_MinPhysicalSteerRange;
-  const float zone = std::max(engine::LerpUnclamped(minZone, inch * m_MaxPhysicalSteerRange, 1 - narrow), minZone);
+  const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
+  const float dpi = DeviceConfigurator::Dpi(), minZone = dpi * m_MinPhysicalSteerRange;
+  const float zone = std::max(engine::LerpUnclamped(minZone, dpi * m_MaxPhysicalSteerRange, 1 - sensitivity), minZone);
   mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
   mSteeringBasePrev = mSteeringBase;
 
-  const Vector2 way = at - mInputPrevPos;
-  const float follow = HorizontalShare(way);
+  const Vector2 movement = position - mInputPrevPos;
+  const float horizontality = Horizontality(movement);
   mInputBuffer.SetLength(SampleCount(frames));
-  mInputBuffer.Add(way);
-  mInputPrevPos = at;
-  mInputBufferX += mEngagementEase * follow * (at.x - mInputBufferX);
+  mInputBuffer.Add(movement);
+  mInputPrevPos = position;
+  mInputBufferX += mEngagementEase * horizontality * (position.x - mInputBufferX);
   mSteeringBase = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);
   CentreAnchor(zone, Timers::UIDT());
 
   mSteeringBase = Soften(mSteeringBase) * SequenceFactor();
   const Vector2 average = mInputBuffer.Average();
-  mEngagementEase += (1 - mEngagementEase) * Clamp01(follow * follow * .1f * frames);
+  mEngagementEase += (1 - mEngagementEase) * Clamp01(horizontality * horizontality * .1f * frames);
   // Vertical movements, such as the swipe for a boost, hardly steer.
-  const float level = std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
-  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(frames * level * mEngagementEase * (1 - mCurrentChangeSpeed));
+  const float steerWeight = std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
+  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(frames * steerWeight * mEngagementEase * (1 - mCurrentChangeSpeed));
   ClampSteering();
 }
 
 // Moves the anchor towards the centre when a finger rests near the edge of the screen, so that it has room on both sides.
 void DragSteeringDriver::CentreAnchor(float zone, float delta) {
-  const float width = float(engine::Screen::Width()), middle = width / 2, x = mInputAnchor.x;
-  const bool nearEdge = x + zone + 25 > width || x - (zone + 25) < 0;
-  if (nearEdge && ((mSteeringBase <= -.9f && x < middle) || (mSteeringBase >= .9f && x > middle)))
-    mInputAnchor.x += (middle - x) * 1.5f * delta;
+  const float width = float(engine::Screen::Width()), centre = width / 2, x = mInputAnchor.x;
+  const bool isNearEdge = x + zone + 25 > width || x - (zone + 25) < 0;
+  if (isNearEdge && ((mSteeringBase <= -.9f && x < centre) || (mSteeringBase >= .9f && x > centre)))
+    mInputAnchor.x += (centre - x) * 1.5f * delta;
 }
 
 void DragSteeringDriver::ClearSteering() {

@@ -54,7 +54,7 @@ class TapSteeringDriver : public SteeringDriver {
 
  private:
   // Returns the factor that reduces steering during vertical swipes, which boost or brake.
-  float VerticalSwipeFactor(engine::Vector2 way, float delta);
+  float VerticalSwipeFactor(engine::Vector2 movement, float delta);
   engine::Vector2 mInputStartPos{0}, mInputPrevPos{0};
   float mInputDuration = 0;  // s
   engine::Curve m_SteeringCurve = engine::Curve::Linear(0, 0, 1, 1), m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
@@ -70,9 +70,10 @@ class TapSteeringDriver : public SteeringDriver {
 // Steers by dragging a finger sideways from any point. Keys also steer, more the longer they are held.
 class DragSteeringDriver : public SteeringDriver {
  public:
-  static int SampleCount(float frames);               // number of frames in a third of a second; frames: duration of one in 1/60 s
-  static float HorizontalShare(engine::Vector2 way);  // 1 if the movement is horizontal; 0 if it is at least twice as much vertical
-  static float Soften(float steer);                   // reduces the effect of short movements
+  static int SampleCount(float frames);  // number of frames in a third of a second; frames: duration of one in 1/60 s
+  static float Horizontality(
+      engine::Vector2 movement);     // 1 if the movement is horizontal; 0 if it is at least twice as much vertical
+  static float Soften(float steer);  // reduces the effect of short movements
 
   engine::Vector2 ScreenAnchorPosition() const override { return mInputAnchor; }
   void UpdateSteering() override;

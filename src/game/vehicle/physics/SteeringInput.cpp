@@ -10,50 +10,50 @@ namespace KovraEngine {
 static constexpr float maxHorizontal = .35f, minSwipeUp = .31f, minSwipeDown = .6f;  // inches
 
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
-bool IsPressedHard(const Touch& touch) { return touch.mostPressure > 1 && touch.mostPressure - touch.pressure < .05f; }
-static float Inches(float pixels) { return pixels / DeviceConfigurator::Dpi(); }
-static bool IsInTopBand(Vector2 at) {
-  return at.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? .75f : 1.2f);
+bool IsPressedHard(const Touch& touch) { return touch.maxPressure > 1 && touch.maxPressure - touch.pressure < .05f; }
+static float ToInches(float pixels) { return pixels / DeviceConfigurator::Dpi(); }
+static bool IsInTopBand(Vector2 position) {
+  return position.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? .75f : 1.2f);
 }
 
 // ---- one pointer
 
 void PointerSteeringInput::Process() {
   mDidBoost = mDidBrake = false;
-  const Vector2 at = Position();
-  const bool starting = IsStarting(), inBand = IsInTopBand(at);
-  if (starting) {
+  const Vector2 position = Position();
+  const bool isStarting = IsStarting(), isInTopBand = IsInTopBand(position);
+  if (isStarting) {
     previousStartPos = mInputStartPos;
     mVerticalGesturePrepped = false;
     mInputBuffer.Clear();
     mInputStartTime = engine::Clock::realTime;
-    mInputStartPos = at;
+    mInputStartPos = position;
     mInputDistanceMax = Vector2(0);
     mResetStateFlag = true;  // the distance to the previous touch isn't a movement
   }
-  const bool ends = inBand || !HasInput();
-  if (ends) {
+  const bool isEnding = isInTopBand || !HasInput();
+  if (isEnding) {
     mResetStateFlag = true;
     mInputDeltaAverage = mInputBuffer.Average();
   } else {
-    if (std::exchange(mResetStateFlag, false)) mInputPrevPos = at;
+    if (std::exchange(mResetStateFlag, false)) mInputPrevPos = position;
     mVerticalGesturePrepped = true;
-    const Vector2 way = at - mInputPrevPos;
+    const Vector2 movement = position - mInputPrevPos;
     const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // at low frame rates, one frame contains the movement of several
-    mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(way) / frames);
+    mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(movement) / frames);
     mInputBuffer.SetLength(engine::Clamp(int(20 / frames), 5, 20));
-    mInputBuffer.Add(way);
-    mInputPrevPos = at;
+    mInputBuffer.Add(movement);
+    mInputPrevPos = position;
   }
-  if (!inBand && !IsInTopBand(mInputStartPos)) {
+  if (!isInTopBand && !IsInTopBand(mInputStartPos)) {
     mDidBoost = CheckBoost();
     mDidBrake = !mDidBoost && IsSwipeDown();
   }
-  if (ends) {
+  if (isEnding) {
     mVerticalGesturePrepped = false;
     mInputBuffer.Clear();
   }
-  if (starting) mInputPreviousStartTime = mInputStartTime;
+  if (isStarting) mInputPreviousStartTime = mInputStartTime;
 }
 
 void PointerSteeringInput::Reset() {
@@ -67,10 +67,10 @@ bool PointerSteeringInput::IsVerticalSwipe() {
   if (!mVerticalGesturePrepped || HasInput()) return false;
   mDeltaVertical = Position() - mInputStartPos;
   return std::abs(mDeltaVertical.x) <= std::abs(mDeltaVertical.y) && mInputDistanceMax.y >= mInputDistanceMax.x &&
-      Inches(mInputDistanceMax.x) <= maxHorizontal && std::abs(mInputDeltaAverage.y) >= std::abs(mInputDeltaAverage.x);
+      ToInches(mInputDistanceMax.x) <= maxHorizontal && std::abs(mInputDeltaAverage.y) >= std::abs(mInputDeltaAverage.x);
 }
-bool PointerSteeringInput::IsSwipeUp() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) > minSwipeUp; }
-bool PointerSteeringInput::IsSwipeDown() { return IsVerticalSwipe() && Inches(mDeltaVertical.y) < -minSwipeDown; }
+bool PointerSteeringInput::IsSwipeUp() { return IsVerticalSwipe() && ToInches(mDeltaVertical.y) > minSwipeUp; }
+bool PointerSteeringInput::IsSwipeDown() { return IsVerticalSwipe() && ToInches(mDeltaVertical.y) < -minSwipeDown; }
 bool PointerSteeringInput::IsDoubleTap() const {
   return IsStarting() && engine::Clock::realTime - mInputPreviousStartTime < doubleTapTime &&
       engine::Distance(mInputStartPos, previousStartPos) < doubleTapDistance;
@@ -88,7 +88,7 @@ bool PointerSteeringInput::CheckBoost() {
 // ---- touch screens
 
 static const Touch* FirstTouch() { return Input::Touches().empty() ? nullptr : &Input::Touches().front(); }
-static bool DidAnyBegin() {
+static bool HasNewTouch() {
   return std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Began; });
 }
 
@@ -101,7 +101,7 @@ bool TouchSteeringInput::CheckBoost() {
   switch (BoostControlType()) {
     case eBoostControlType::SwipeUp: return IsSwipeUp();
     case eBoostControlType::DoubleTap: return IsDoubleTap();
-    case eBoostControlType::MultiTouchTap: return HasInput() && Input::Touches().size() > 1 && DidAnyBegin();
+    case eBoostControlType::MultiTouchTap: return HasInput() && Input::Touches().size() > 1 && HasNewTouch();
     case eBoostControlType::ForceTouch: return FirstTouch() && IsPressedHard(*FirstTouch());
     default: return false;  // boosts with on-screen buttons
   }
@@ -153,7 +153,7 @@ void MultiTouchSteeringInput::EndTouch() {
 bool MultiTouchSteeringInput::CheckBoost() {
   switch (BoostControlType()) {
     case eBoostControlType::SwipeUp:
-    case eBoostControlType::MultiTouchTap: return IsSwipeUp();
+    case eBoostControlType::MultiTouchTap: return IsSwipeUp();  // a second finger steers, so it can't boost
     case eBoostControlType::DoubleTap: return IsDoubleTap();
     case eBoostControlType::ForceTouch: return std::ranges::any_of(Input::Touches(), IsPressedHard);
     default: return false;
@@ -163,7 +163,7 @@ bool MultiTouchSteeringInput::CheckBoost() {
 // ---- keyboard
 
 static constexpr Key steeringKeys[] = {Key::Left, Key::Right};
-template <auto Asks> static bool AnySteeringKey() { return std::ranges::any_of(steeringKeys, Asks); }
+template <auto Query> static bool AnySteeringKey() { return std::ranges::any_of(steeringKeys, Query); }
 bool KeyboardSteeringInput::HasInput() const { return AnySteeringKey<&Input::IsHeld>(); }
 bool KeyboardSteeringInput::IsStarting() const { return AnySteeringKey<&Input::IsPressed>(); }
 bool KeyboardSteeringInput::IsEnding() const { return AnySteeringKey<&Input::IsReleased>(); }

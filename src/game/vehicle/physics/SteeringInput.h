@@ -46,7 +46,7 @@ class PointerSteeringInput : public ISteeringInput {
   bool IsSwipeDown();
   bool IsDoubleTap() const;
   engine::Vector2 LastPosition() const { return mInputPrevPos; }
-  void SetLastPosition(engine::Vector2 at) { mInputPrevPos = at; }
+  void SetLastPosition(engine::Vector2 position) { mInputPrevPos = position; }
 
  private:
   bool IsVerticalSwipe();
@@ -137,8 +137,8 @@ class CompoundSteeringInput : public ISteeringInput {
   void Reset() override;
 
  private:
-  template <auto Asks> bool Any() const {
-    return std::ranges::any_of(mInputs, [](auto& input) { return (input.get()->*Asks)(); });
+  template <auto Query> bool Any() const {
+    return std::ranges::any_of(mInputs, [](auto& input) { return (input.get()->*Query)(); });
   }
   std::vector<std::unique_ptr<ISteeringInput>> mInputs;
   engine::Vector2 mPrevInputPosition{0};

@@ -5,14 +5,14 @@ namespace KovraEngine {
 
 static constexpr float maxStep = 10;  // m per frame
 
-void TyreMarks::Draw(const std::array<Tyre, 2>& rear, const Maker& newMark) {
+void TyreMarks::Draw(const std::array<Tyre, 2>& rear, const MarkFactory& newMark) {
   for (size_t i = 0; i < rear.size(); ++i) {
     engine::Ref<SkidLine>& mark = marks[i];
-    const bool isElsewhere = mark && mark->numPoints() && engine::Distance(mark->finalPoint(), rear[i].place) > maxStep;
+    const bool isElsewhere = mark && mark->numPoints() && engine::Distance(mark->finalPoint(), rear[i].position) > maxStep;
     if (!rear[i].isSliding || isElsewhere) mark = nullptr;
     if (!rear[i].isSliding) continue;
     if (!mark) mark = newMark();
-    mark->addPoint(rear[i].place);
+    mark->addPoint(rear[i].position);
   }
 }
 

@@ -13,10 +13,10 @@ class TyreMarks {
  public:
   struct Tyre {
     bool isSliding = false;  // on the ground
-    engine::Vector3 place{0};
+    engine::Vector3 position{0};
   };
-  using Maker = std::function<engine::Ref<SkidLine>()>;
-  void Draw(const std::array<Tyre, 2>& rear, const Maker& newMark);  // call once per frame
+  using MarkFactory = std::function<engine::Ref<SkidLine>()>;
+  void Draw(const std::array<Tyre, 2>& rear, const MarkFactory& newMark);  // call once per frame
   void End() { marks = {}; }
 
  private:

@@ -27,7 +27,7 @@ void HUDBoostBarBurndownParticles::Declare(Declaration& d) {
 void HUDBoostBarBurndownParticles::AtCreation() {
   mParticles = m_ParticleSystem->object->All<ParticleSystem>(Reach::Below, true);
   for (auto& system : mParticles) {
-    system->settings.playsAtOnce = false;
+    system->settings.playsOnEnable = false;
     mParticleEmissionRates.push_back(system->settings.rate);
   }
   m_ParticleSystem->Stop(false);

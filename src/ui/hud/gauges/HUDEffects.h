@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
+#include "engine/core/Colour.h"
+#include "engine/core/Scene.h"
 
 // Feedback effects that HUD widgets share. They run in real time, so that slow motion doesn't affect them.
 namespace UI::HUDEffects {

@@ -72,7 +72,7 @@ void HUDRankListItem::UpdateRank(int rank, bool force) {
 }
 
 void HUDRankListItem::SetAvatarImage(Ref<Texture> texture, bool isResource) {
-  if (!IsGone() && m_AvatarImage) {
+  if (!IsDestroyed() && m_AvatarImage) {
     m_AvatarImage->SetTexture(texture);
     isAvatarResource = isResource;
   } else if (isResource) Assets::UnloadResourcesTexture(texture);
@@ -140,6 +140,7 @@ void HUDRankList::TryUpdateRankings() {
   mLastUpdateTime = std::min(mLastUpdateTime, time);  // continuing after a wreck sets the race time back
   const float since = time - mLastUpdateTime;
   if (!mHasBindings || time < MinRaceTime) return;
+  // Rows move only once a change of positions has lasted for a moment, and for longer just after the start.
   if (since < UpdateRateMax && since < (time < 5 ? 3 : UpdateRateMin) && std::ranges::any_of(mRankItemList, HasMoved)) return;
   UpdateListItemRankings();
   mLastUpdateTime = time;

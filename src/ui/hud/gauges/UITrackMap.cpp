@@ -99,7 +99,7 @@ void UITrackMap::DrawRoad() {
     std::ranges::sort(mSortedNodeList, AISteeringNodeTrackProgressComparer());
     for (auto& node : mSortedNodeList) {
       if (!node) break;
-      if (!node->isAShortcut && !node->isAltPath) points.push_back(GetPositionOnMap(node->Place()));
+      if (!node->isAShortcut && !node->isAltPath) points.push_back(GetPositionOnMap(node->Position()));
     }
   }
   line->SetPoints(std::move(points));
@@ -190,7 +190,7 @@ void UITrackMap::UpdateCheckpoint() {
   }
   if (!next) return;
   // The marker rests at the map's edge, and moves onto the checkpoint when that comes near.
-  const Vector2 gate = GetPositionOnMap(next->firstAINode()->Place());
+  const Vector2 gate = GetPositionOnMap(next->firstAINode()->Position());
   const float rest = Magnitude(mDefaultDistanceMarkerPos), away = Magnitude(gate);
   const float share = away < rest ? Clamp01(1 - (away - .9f * rest) / (.1f * rest)) : 0;
   CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, gate, share));

@@ -96,7 +96,7 @@ float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
   const Car player = GameEngine::PlayerCar();
   if (!player || player == Data()) return 1;
   const Camera& camera = *GetGameCamera();
-  const Vector3 top = PlaceOf(*player) + Vector3Up * height, own = camera.WorldToScreen(top);
+  const Vector3 top = PositionOf(*player) + Vector3Up * height, own = camera.WorldToScreen(top);
   const float car = camera.WorldToScreen(top + camera.object->Transform()->Right() * halfCar).x - own.x;
   const float unit = rect.LossyScale().x;  // pixels
   const float beside = (std::abs(roof.x - own.x) - car - halfMarker * unit) / (fadeDistance * unit);

@@ -81,7 +81,7 @@ void Info::UnloadAvatar() {
 }
 
 void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
-  if (IsGone() || !HasBoundData()) {
+  if (IsDestroyed() || !HasBoundData()) {
     if (isResource) Assets::UnloadResourcesTexture(texture);
     return;
   }

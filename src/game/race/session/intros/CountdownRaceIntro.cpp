@@ -44,9 +44,9 @@ void CountdownRaceIntro::OnPlay() {
   }
   if (m_Animation) m_Animation->Play(car);
   countdown.Reset();
-  mUpdateLoop = [this] { Count(); };
+  mUpdateLoop = [this] { UpdateCountdown(); };
 }
-void CountdownRaceIntro::Count() {
+void CountdownRaceIntro::UpdateCountdown() {
   const int step = countdown.Advance(GameEngine::Instance()->UnscaledDeltaTime());
   const Ref<engine::Animator> numbers =
       m_StartingNumbersParent ? m_StartingNumbersParent->Get<engine::Animator>(engine::Reach::Below) : nullptr;
@@ -55,9 +55,9 @@ void CountdownRaceIntro::Count() {
 }
 
 engine::Routine CountdownRaceIntro::HideNumbers() {
-  constexpr float visible = 2.5f;  // s from the start of the race
+  constexpr float visibleTime = 2.5f;  // s from the start of the race
   while (m_StartingNumbersParent && m_StartingNumbersParent->IsSwitchedOn()) {
-    if (GameEngine::Instance()->TimeElapsed() > visible) m_StartingNumbersParent->SetActive(false);
+    if (GameEngine::Instance()->TimeElapsed() > visibleTime) m_StartingNumbersParent->SetActive(false);
     else co_await engine::NextFrame();
   }
 }

@@ -23,7 +23,7 @@ class CountdownRaceIntro : public RaceIntro {
   void OnCompleted() override { StartRoutine(HideNumbers()); }
 
  private:
-  void Count();
+  void UpdateCountdown();
   engine::Routine HideNumbers();
   StartCountdown countdown;
 };

@@ -26,14 +26,14 @@ void OpponentRevealRaceIntro::Declare(engine::Declaration& d) {
 
 void OpponentRevealRaceIntro::Reset() {
   m_Root->SetActive(false);
-  if (playback) playback->Stop();
+  if (playbackRoutine) playbackRoutine->Stop();
 }
 
 std::vector<Ref<DriftCar>> OpponentRevealRaceIntro::PlayersRow() const {
-  const float row = GameEngine::PlayerCar()->object->Transform()->Position().z;
+  const float rowZ = GameEngine::PlayerCar()->object->Transform()->Position().z;
   std::vector<Ref<DriftCar>> cars;
   for (Ref<DriftCar> car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc())
-    if (car && std::abs(car->object->Transform()->Position().z - row) < 1) cars.push_back(car);
+    if (car && std::abs(car->object->Transform()->Position().z - rowZ) < 1) cars.push_back(car);
   return cars;
 }
 
@@ -50,7 +50,7 @@ void OpponentRevealRaceIntro::OnPlay() {
   m_Root->Transform()->SetPosition(sum / float(mFramedCars.size()));
   m_Root->SetActive(true);
   AddProxies();
-  playback = StartRoutine(Playback());
+  playbackRoutine = StartRoutine(Playback());
   AllowBypass();
 }
 
@@ -62,8 +62,8 @@ void OpponentRevealRaceIntro::AddProxies() {
     if (!car) continue;
     Proxy proxy = m_AnimatedCarProxy->object->Copy(m_Root)->Get<Cinematics::OpponentReveal::OpponentRevealCarProxy>(
         engine::Reach::Here, true);
-    const Transform& place = *car->object->Transform();
-    proxy->object->Transform()->SetPositionAndRotation(place.Position(), place.Rotation());
+    const Transform& transform = *car->object->Transform();
+    proxy->object->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
     proxy->object->SetActive(true);
     proxy->Bind(car);
     mAnimatedCars.push_back(proxy);
@@ -72,7 +72,7 @@ void OpponentRevealRaceIntro::AddProxies() {
 
 engine::Routine OpponentRevealRaceIntro::Playback() {
   m_Director->Play();
-  rollIn = StartRoutine(RollIn());
+  rollInRoutine = StartRoutine(RollIn());
   // A director that holds its last frame stays just below its duration and keeps playing.
   const float end = m_Director->Duration() - .001f;
   while (m_Director->IsPlaying() && m_Director->Time() < end) co_await engine::NextFrame();
@@ -84,12 +84,12 @@ engine::Routine OpponentRevealRaceIntro::RollIn() {
   co_await engine::EndOfFrame();
   AllowBypass();
   const Vector3 cameraPosition = GameEngine::Instance()->Camera()->Camera()->object->Transform()->Position();
-  const auto place = [&](const Proxy& proxy) {
-    const Vector3 way = proxy->Car()->object->Transform()->Position() - cameraPosition;
+  const auto rollInOrder = [&](const Proxy& proxy) {
+    const Vector3 offset = proxy->Car()->object->Transform()->Position() - cameraPosition;
     const bool isFramed = std::ranges::find(mFramedCars, proxy->Car()) != mFramedCars.end();
-    return std::pair(!isFramed, way.x * way.x + way.z * way.z);
+    return std::pair(!isFramed, offset.x * offset.x + offset.z * offset.z);
   };
-  std::ranges::stable_sort(mAnimatedCars, {}, place);
+  std::ranges::stable_sort(mAnimatedCars, {}, rollInOrder);
   for (size_t i = 0; i < mAnimatedCars.size(); ++i) {
     mAnimatedCars[i]->TriggerRollIn();
     co_await engine::Seconds(.5f);
@@ -111,7 +111,7 @@ void OpponentRevealRaceIntro::EachFrame() {
 
 void OpponentRevealRaceIntro::OnCompleted() {
   mCanBypass = false;
-  for (auto* routine : {&rollIn, &playback})
+  for (auto* routine : {&rollInRoutine, &playbackRoutine})
     if (*routine) (*routine)->Stop();
   m_Director->Stop();
   for (Proxy& proxy : mAnimatedCars)

@@ -37,11 +37,11 @@ class OpponentRevealRaceIntro : public RaceIntro {
   void AllowBypass();
   engine::Routine Playback();
   engine::Routine RollIn();
-  engine::Ref<engine::RunningRoutine> playback, rollIn;
+  engine::Ref<engine::RunningRoutine> playbackRoutine, rollInRoutine;
   std::vector<engine::Ref<DriftCar>> mFramedCars;  // the cars in the player's row
   std::vector<Proxy> mAnimatedCars;                // one proxy for each car
   bool mCanBypass = false;
-  float mBypassTimeout = 0;  // s
+  float mBypassTimeout = 0;  // s until a tap can skip the intro
 };
 
 namespace Cinematics::OpponentReveal {
@@ -55,6 +55,7 @@ class OpponentRevealOverride : public engine::Component {
   void Declare(engine::Declaration& d) override;
 };
 
+// Plays the reveal that the level's override names, else the default.
 class OpponentRevealSelector : public RaceIntroSelector {
  public:
   IntroType m_DefaultIntro = IntroType::Wide;

@@ -1,5 +1,5 @@
 #include "game/race/session/intros/RaceIntro.h"
-#include "core/SeededDraws.h"
+#include "core/ScopedRandomSeed.h"
 #include "core/extensions/ArrayExtensions.h"
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
@@ -27,8 +27,8 @@ void RaceIntro::Play() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->forceUpdate();
 }
-void RaceIntro::Send(Message type, float value, std::any with) {
-  GameEngine::Instance()->SendHUDEvent({.eventType = type, .eventParam = value, .eventObject = std::move(with)});
+void RaceIntro::Send(Message type, float value, std::any object) {
+  GameEngine::Instance()->SendHUDEvent({.eventType = type, .eventParam = value, .eventObject = std::move(object)});
 }
 void RaceIntro::Complete() {
   mUpdateLoop = nullptr;
@@ -63,7 +63,7 @@ void RaceIntroRandomSelector::Declare(engine::Declaration& d) {
 Ref<RaceIntro> RaceIntroRandomSelector::Select() {
   std::vector<Ref<RaceIntro>> intros = m_RaceIntros;
   {
-    const SeededDraws draws(int32_t(int64_t(engine::Clock::time * 500000)));
+    const ScopedRandomSeed scopedSeed(int32_t(int64_t(engine::Clock::time * 500000)));
     ArrayExtensions::Shuffle(intros);
   }
   for (Ref<RaceIntro>& intro : intros)
@@ -80,17 +80,17 @@ void RaceIntroFallbackSelector::Declare(engine::Declaration& d) {
 }
 Ref<RaceIntro> RaceIntroFallbackSelector::TrackIntro() {
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  const Ref<TrackPiece> first = level ? level->FirstPiece() : nullptr;
-  if (first && first->RSDirector && first->RSDirector->IsEnabled() && m_RollingStartIntroDirector) {
-    m_RollingStartIntroDirector->SetDirector(first->RSDirector);
+  const Ref<TrackPiece> firstPiece = level ? level->FirstPiece() : nullptr;
+  if (firstPiece && firstPiece->RSDirector && firstPiece->RSDirector->IsEnabled() && m_RollingStartIntroDirector) {
+    m_RollingStartIntroDirector->SetDirector(firstPiece->RSDirector);
     return m_RollingStartIntroDirector;
   }
-  if (!first || !first->RSCameraRig || !m_RollingStartIntro) return nullptr;
-  m_RollingStartIntro->SetRig(first->RSCameraRig);
+  if (!firstPiece || !firstPiece->RSCameraRig || !m_RollingStartIntro) return nullptr;
+  m_RollingStartIntro->SetRig(firstPiece->RSCameraRig);
   return m_RollingStartIntro;
 }
 Ref<RaceIntro> RaceIntroFallbackSelector::Select() {
-  if (Ref<RaceIntro> own = TrackIntro()) return own;
+  if (Ref<RaceIntro> trackIntro = TrackIntro()) return trackIntro;
   Ref<GameEngine> race = GameEngine::Instance();
   return m_TakedownIntro && (race->IsTakedownMode() || race->IsEndlessTakedownMode()) ? m_TakedownIntro : m_DefaultIntro;
 }

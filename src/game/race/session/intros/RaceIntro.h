@@ -26,7 +26,7 @@ class RaceIntro : public engine::Component {
   virtual void OnCompleted() {}
   void Complete();
   using Message = HUD_EVENT_TYPE;
-  static void Send(Message type, float value = 0, std::any with = {});
+  static void Send(Message type, float value = 0, std::any eventObject = {});
   std::function<void()> mUpdateLoop;  // step of the current phase, called each frame
 };
 
@@ -49,7 +49,7 @@ class RaceIntroSelector : public RaceIntro {
   engine::Ref<RaceIntro> mActiveIntro;
 };
 
-// Plays a random intro that can run now. The game's random number generator keeps its state.
+// Plays a random intro that can run now. The choice doesn't affect random numbers drawn later.
 class RaceIntroRandomSelector : public RaceIntroSelector {
  public:
   std::vector<engine::Ref<RaceIntro>> m_RaceIntros;

@@ -31,32 +31,32 @@ REGISTER(RollingStartIntro_Director);
 
 static constexpr int solidLayers = LayerMasks::EngineWall | LayerMasks::EngineGround;
 
-static const Transform& Player() { return *GameEngine::PlayerCar()->object->Transform(); }
-static Vector3 PlaceOf(const Ref<DriftCar>& car) { return car ? car->object->Transform()->Position() : Vector3(0); }
-static CarCamera& Chase() { return *GameEngine::Instance()->Camera(); }
+static const Transform& PlayerTransform() { return *GameEngine::PlayerCar()->object->Transform(); }
+static Vector3 PositionOf(const Ref<DriftCar>& car) { return car ? car->object->Transform()->Position() : Vector3(0); }
+static CarCamera& ChaseCamera() { return *GameEngine::Instance()->Camera(); }
 
-static void RollCars(float share) {
-  auto roll = [share](Ref<DriftCar> car) {
-    if (car) car->Handling()->SetVelocity(car->object->Transform()->Forward() * car->Handling()->TopSpeed() * share);
+static void RollCars(float speedRatio) {
+  auto roll = [speedRatio](Ref<DriftCar> car) {
+    if (car) car->Handling()->SetVelocity(car->object->Transform()->Forward() * car->Handling()->TopSpeed() * speedRatio);
   };
   roll(GameEngine::PlayerCar());
   for (Ref<DriftCar> rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
     if (rival != GameEngine::PlayerCar()) roll(rival);
 }
 
-// Returns the point at the offset "way" from the car. If a wall stands between, the point is "nearer" metres in front of the wall.
-static Vector3 VisiblePoint(const Transform& car, Vector3 way, float nearer) {
-  const Vector3 from = car.Position() + Vector3Up * 1.5f, along = engine::Normalized(way);
-  const engine::RaycastHit wall = engine::Physics::Raycast(from, along, engine::Magnitude(way), solidLayers);
-  return from + (wall ? along * std::max(wall.distance - nearer, 0.f) : way);
+// Returns the point at this offset from the car. If a wall stands between, the point is "wallDistance" metres in front of the wall.
+static Vector3 VisiblePoint(const Transform& car, Vector3 offset, float wallDistance) {
+  const Vector3 from = car.Position() + Vector3Up * 1.5f, direction = engine::Normalized(offset);
+  const engine::RaycastHit wall = engine::Physics::Raycast(from, direction, engine::Magnitude(offset), solidLayers);
+  return from + (wall ? direction * std::max(wall.distance - wallDistance, 0.f) : offset);
 }
-static Vector3 AboveGround(Vector3 place, float height) {
-  const auto ground = GameEngine::Instance()->Level()->getGroundHeightAt(place, 25);
-  return ground ? Vector3(place.x, std::max(place.y, *ground + height), place.z) : place;
+static Vector3 AboveGround(Vector3 position, float height) {
+  const auto groundHeight = GameEngine::Instance()->Level()->getGroundHeightAt(position, 25);
+  return groundHeight ? Vector3(position.x, std::max(position.y, *groundHeight + height), position.z) : position;
 }
 
 // True if a tap skips the intro. Early taps don't count: a finger may still rest on the screen from the menu, or already steer.
-static bool IsSkipped(float since) { return since > .6f && engine::Input::IsAnyPressed(); }
+static bool IsSkipped(float elapsed) { return elapsed > .6f && engine::Input::IsAnyPressed(); }
 
 // ---- common base
 
@@ -84,11 +84,11 @@ void RollingStartIntro_Base::OnPlay() {
 
 void RollingStartIntro_Base::StartSequence() {
   object->SetActive(true);
-  auto point = [this](Ref<Transform>& at, const char* name) {
-    if (!at) at = engine::SceneObject::Create(name, object)->Transform();
+  auto createPoint = [this](Ref<Transform>& transform, const char* name) {
+    if (!transform) transform = engine::SceneObject::Create(name, object)->Transform();
   };
-  point(_cameraTransform, "cameraTransform");
-  point(_aimTransform, "aimTransform");
+  createPoint(_cameraTransform, "cameraTransform");
+  createPoint(_aimTransform, "aimTransform");
   Sequence->cameraDeviationTransformA = _cameraTransform;
   Sequence->customLookTarget = _aimTransform;
   Sequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // reset, since the last race set it to NONE
@@ -101,7 +101,8 @@ void RollingStartIntro_Base::StartSequence() {
 void RollingStartIntro_Base::PlaceCameraBesidePlayer() {
   _introFOV = 75;
   Sequence->sequenceDuration = 1.5f;
-  _cameraPosition = Player().Position() - Player().Forward() * 3.f + Player().Right() * 2.5f + Vector3Up * .5f;
+  _cameraPosition =
+      PlayerTransform().Position() - PlayerTransform().Forward() * 3.f + PlayerTransform().Right() * 2.5f + Vector3Up * .5f;
 }
 void RollingStartIntro_Base::ChooseTarget() {
   _targetCar = GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(_carIndex);
@@ -123,7 +124,7 @@ void RollingStartIntro_Base::RollingStartLoop() {
   if (_introTimer > _rollingStartDuration) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
   _cameraTransform->SetPosition(_cameraPosition);
   _aimTransform->SetPosition(_aimPosition);
-  Sequence->cameraFOVAdjust = FieldOfViewAtStart(_introFOV);
+  Sequence->cameraFOVAdjust = RollingStartFieldOfView(_introFOV);
 }
 
 // Removes the sequence, which would otherwise hold its last shot.
@@ -137,11 +138,11 @@ void RollingStartIntro_Base::OnCompleted() {
 
 void RollingStartIntro_Aerial::StartSequence() {
   RollingStartIntro_Base::StartSequence();
-  _cameraPosition = Player().Position() + Vector3Up * 10.f + Player().Right() * 5.f;
+  _cameraPosition = PlayerTransform().Position() + Vector3Up * 10.f + PlayerTransform().Right() * 5.f;
 }
 void RollingStartIntro_Aerial::RollingStartLoop() {
-  _aimPosition = Player().Position();
-  const Vector3 besideTrail = _aimPosition + Player().Right() * 5.f;  // the dust behind the car would hide it
+  _aimPosition = PlayerTransform().Position();
+  const Vector3 besideTrail = _aimPosition + PlayerTransform().Right() * 5.f;  // the dust behind the car would hide it
   _cameraPosition += (besideTrail - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
   _cameraPosition = AboveGround(_cameraPosition, 5);  // above the rivals
   // Zooms in on the car as it drives away.
@@ -152,46 +153,48 @@ void RollingStartIntro_Aerial::RollingStartLoop() {
 
 // ---- camera cuts
 
-static constexpr float shot = 1.5f, playerFov = 35;  // s, and the field of view of the player's shot in degrees
+static constexpr float shotDuration = 1.5f, playerFov = 35;  // s, and the field of view of the player's shot in degrees
 
 void RollingStartIntro_CameraCuts::StartSequence() {
   RollingStartIntro_Base::StartSequence();
   _carIndex = NumRivalCars() - 1;  // -1 without rivals: then there is only the player's shot
-  Film();
+  BeginShot();
 }
 void RollingStartIntro_CameraCuts::RollingStartLoop() {
   constexpr float playerShotAfter = 4;  // s after which the player's shot comes next, even if some rivals weren't shown yet
   if (_currentRSVantagePointStyle == RS_VANTAGE_POINT_STYLE::stationary) TrackApproachingCar();
   else FollowDepartingCar();
-  if (_subTimer > shot) {
+  if (_subTimer > shotDuration) {
     _subTimer = 0;
     if (_carIndex < 0) {
       engine::LogInfo("RollingStartIntro_CameraCuts is completed");
       return CompleteOnce();
     }
     _carIndex = _introTimer > playerShotAfter ? -1 : _carIndex - 1;
-    Film();
+    BeginShot();
   }
   RollingStartIntro_Base::RollingStartLoop();
 }
 
 void RollingStartIntro_CameraCuts::TrackApproachingCar() {
-  const Vector3 car = PlaceOf(_targetCar), way = car - _cameraPosition;
-  if (const float distance = engine::Magnitude(way); distance < 50) Chase().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);
-  _aimPosition += engine::Normalized(way) * (.5f * Timers::UIDT());
+  const Vector3 car = PositionOf(_targetCar), toCar = car - _cameraPosition;
+  if (const float distance = engine::Magnitude(toCar); distance < 50)
+    ChaseCamera().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);
+  _aimPosition += engine::Normalized(toCar) * (.5f * Timers::UIDT());
   // Ends the shot once the car has passed, since the road is then empty.
-  if (engine::Dot(way, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shot);
+  if (engine::Dot(toCar, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shotDuration);
 }
 
 // Zooms in as the car drives away, and moves after it: otherwise snow and spray would hide the car.
 void RollingStartIntro_CameraCuts::FollowDepartingCar() {
-  constexpr float near = 14, longest = 8;  // m, and the smallest field of view in degrees
-  _aimPosition = PlaceOf(_targetCar);
+  constexpr float baseDistance = 14, minFov = 8;  // m, and the smallest field of view in degrees
+  _aimPosition = PositionOf(_targetCar);
   _cameraPosition += (_aimPosition + Vector3Up * 2.5f - _cameraPosition) * (Timers::GameDT() * 2.5f);
-  _introFOV = engine::Clamp(playerFov * near / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), longest, playerFov);
+  _introFOV =
+      engine::Clamp(playerFov * baseDistance / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), minFov, playerFov);
 }
 
-void RollingStartIntro_CameraCuts::Film() {
+void RollingStartIntro_CameraCuts::BeginShot() {
   ChooseTarget();
   if (_carIndex < 0) FilmPlayer();
   else FilmRival();
@@ -201,19 +204,22 @@ void RollingStartIntro_CameraCuts::FilmRival() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary;
   _introFOV = 75;
   _aimPosition = car.Position();
-  constexpr float ahead = 50, least = 1.5f;  // m ahead of the car, and at least this far aside, or the car would hit the camera
-  const float aside = 10 * DzMath::rsplit();
-  _cameraPosition = VisiblePoint(car, car.Forward() * ahead + car.Right() * (aside + least * engine::Sign(aside)), 3);
+  constexpr float distanceAhead = 50,
+                  minLateral = 1.5f;  // m ahead of the car, and at least this far aside, or the car would hit the camera
+  const float lateral = 10 * DzMath::rsplit();
+  _cameraPosition =
+      VisiblePoint(car, car.Forward() * distanceAhead + car.Right() * (lateral + minLateral * engine::Sign(lateral)), 3);
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::aimAndTrack;
   _introFOV = playerFov;
-  const Vector3 car = _aimPosition = Player().Position();  // set here so that the first frame is right
+  const Vector3 car = _aimPosition = PlayerTransform().Position();  // set here so that the first frame is right
   for (int attempt = 0; attempt < 10; ++attempt) {
     // From above the road, since flags beside the road would hide the car.
-    const Vector3 way = Vector3Up * 5.f - Player().Forward() * 10.f + Player().Right() * (8 * DzMath::rsplit());
-    _cameraPosition = car + way;
-    if (!engine::Physics::Raycast(car, engine::Normalized(way), engine::Magnitude(way), solidLayers)) return;
+    const Vector3 offset =
+        Vector3Up * 5.f - PlayerTransform().Forward() * 10.f + PlayerTransform().Right() * (8 * DzMath::rsplit());
+    _cameraPosition = car + offset;
+    if (!engine::Physics::Raycast(car, engine::Normalized(offset), engine::Magnitude(offset), solidLayers)) return;
   }
   _cameraPosition = car + Vector3Up * 20.f;
 }
@@ -229,38 +235,40 @@ void RollingStartIntro_FrontOnPassThrough::StartSequence() {
   RollingStartIntro_Base::StartSequence();
   Sequence->sequenceDuration = 1.5f;
   _introFOV = 50;
-  _cameraPosition = VisiblePoint(Player(), Player().Forward() * 250.f + Vector3Up, 25);
+  _cameraPosition = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * 250.f + Vector3Up, 25);
 }
 
 void RollingStartIntro_FrontOnPassThrough::RollingStartLoop() {
   constexpr float swingDuration = 3;  // s at the end of the intro
-  _aimPosition = Player().Position();
-  const Vector3 ahead = VisiblePoint(Player(), Player().Forward() * 25.f + Player().Up(), 5);
-  const float left = std::max(_rollingStartDuration - _introTimer, 0.f);
-  _cameraPosition += engine::Normalized(ahead - _cameraPosition) * (Timers::GameDT() * 30 * left / _rollingStartDuration);
+  _aimPosition = PlayerTransform().Position();
+  const Vector3 pointAhead = VisiblePoint(PlayerTransform(), PlayerTransform().Forward() * 25.f + PlayerTransform().Up(), 5);
+  const float timeLeft = std::max(_rollingStartDuration - _introTimer, 0.f);
+  _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * (Timers::GameDT() * 30 * timeLeft / _rollingStartDuration);
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
   timeScale = 1;
   if (const float distance = engine::Distance(_cameraPosition, _aimPosition); distance < 25) {
-    const float near = 1 - distance / 25;
-    _cameraPosition += engine::Normalized(ahead - _cameraPosition) * near;
-    if (left < swingDuration) timeScale = near;
+    const float proximity = 1 - distance / 25;
+    _cameraPosition += engine::Normalized(pointAhead - _cameraPosition) * proximity;
+    if (timeLeft < swingDuration) timeScale = proximity;
   }
-  if (left < swingDuration) SwingBehind(1 - left / swingDuration);
+  if (timeLeft < swingDuration) SwingBehind(1 - timeLeft / swingDuration);
   _cameraPosition = AboveGround(_cameraPosition, 2);
   RollingStartIntro_Base::RollingStartLoop();
 }
 
 // Swings the camera round the car, to the position of the race camera.
-void RollingStartIntro_FrontOnPassThrough::SwingBehind(float share) {
+void RollingStartIntro_FrontOnPassThrough::SwingBehind(float progress) {
   float& timeScale = Sequence->timeScaleMultiplierProgrammatic;
-  timeScale += Clamp01((.95f * share + .05f - timeScale) * Timers::UIDT() * 10);
-  const engine::Quaternion now = engine::LookRotation(_cameraPosition - _aimPosition);
-  const engine::Quaternion behindCar = engine::LookRotation(Chase().NormalGameplayPosition() - _aimPosition);
-  const float pull = share * share;
-  const Vector3 way = engine::RotateTowards(now, behindCar, pull * engine::Angle(now, behindCar)) * engine::Vector3Forward;
-  _cameraPosition += (_aimPosition + way * 9.f - _cameraPosition) * pull;
-  _introFOV += pull * (70 - _introFOV);
-  if (share > .25f) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+  timeScale += Clamp01((.95f * progress + .05f - timeScale) * Timers::UIDT() * 10);
+  const engine::Quaternion rotation = engine::LookRotation(_cameraPosition - _aimPosition);
+  const engine::Quaternion rotationBehindCar = engine::LookRotation(ChaseCamera().NormalGameplayPosition() - _aimPosition);
+  const float weight = progress * progress;
+  const Vector3 direction =
+      engine::RotateTowards(rotation, rotationBehindCar, weight * engine::Angle(rotation, rotationBehindCar)) *
+      engine::Vector3Forward;
+  _cameraPosition += (_aimPosition + direction * 9.f - _cameraPosition) * weight;
+  _introFOV += weight * (70 - _introFOV);
+  if (progress > .25f) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
 }
 
 // ---- over the shoulder
@@ -274,15 +282,16 @@ void RollingStartIntro_OverShoulder::StartSequence() {
   PlaceCameraBesidePlayer();
 }
 void RollingStartIntro_OverShoulder::RollingStartLoop() {
-  const Transform& car = Player();
+  const Transform& car = PlayerTransform();
   _cameraPosition = car.Position() - car.Forward() * 7.f + car.Right() * 1.25f + Vector3Up * 2.f;
-  _aimPosition = PlaceOf(_targetCar);
-  Chase().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);
+  _aimPosition = PositionOf(_targetCar);
+  ChaseCamera().Rumble(RandomNorv::Value() * RandomNorv::Value() * RandomNorv::Value() * 2.5f);
   if (_introTimer > 2) {
-    const float away = (_introTimer - 2) * 15;
-    const float wholeCar = 2 * std::atan(2.9f / (away + 5)) * engine::Rad2Deg;  // fits the player's car, which stands off-centre
-    _introFOV += (std::max(18.f, wholeCar) - _introFOV) * Clamp01(Timers::UIDT() * 8);
-    _cameraPosition -= engine::Normalized(_aimPosition - car.Position()) * away;
+    const float distance = (_introTimer - 2) * 15;
+    const float wholeCarFov =
+        2 * std::atan(2.9f / (distance + 5)) * engine::Rad2Deg;  // fits the player's car, which stands off-centre
+    _introFOV += (std::max(18.f, wholeCarFov) - _introFOV) * Clamp01(Timers::UIDT() * 8);
+    _cameraPosition -= engine::Normalized(_aimPosition - car.Position()) * distance;
   }
   if (_introTimer > 2.5f && _introTimer < 3.5f)
     Sequence->timeScaleMultiplierProgrammatic = overShoulderTimeScale.Evaluate(_introTimer - 2.5f);
@@ -305,10 +314,10 @@ void RollingStartIntro_RSRigManaged::StartSequence() {
   RollingStartIntro_Base::StartSequence();
   PlaceCameraBesidePlayer();
 }
-static constexpr float longest = 10;  // s; ends the intro if a car is held up on its way
+static constexpr float maxDuration = 10;  // s; ends the intro if a car is held up on its way
 void RollingStartIntro_RSRigManaged::RollingStartLoop() {
   _introTimer += Timers::UIDT();
-  if (!_rig || _rig->LeadOut() || _introTimer > longest) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+  if (!_rig || _rig->LeadOut() || _introTimer > maxDuration) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
 }
 void RollingStartIntro_RSRigManaged::OnCompleted() {
   RollingStartIntro_Base::OnCompleted();
@@ -337,7 +346,7 @@ void RollingStartIntro_Director::OnPlay() {
   introTime = 0;
   mUpdateLoop = [this] {
     introTime += Timers::UIDT();
-    if (IsSkipped(introTime) || introTime > longest) director->Stop();
+    if (IsSkipped(introTime) || introTime > maxDuration) director->Stop();
   };
   director->Play();
 }

@@ -39,7 +39,7 @@ class RollingStartIntro_Base : public RaceIntro {
 
   float _introTimer = 0, _subTimer = 0;  // s since the start and since the last cut, independent of slow motion
   float _rollingStartDuration = 4.5f;    // s
-  int _carIndex = 0;                     // index of the filmed rival; any other index means the player
+  int _carIndex = 0;                     // index of the filmed rival; if there is no such rival, the player is filmed
   engine::Vector3 _cameraPosition{0}, _aimPosition{0};
   engine::Ref<engine::Transform> _cameraTransform, _aimTransform;  // pass both points on to the sequence
   float _introFOV = 75;                                            // degrees
@@ -66,7 +66,7 @@ class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
   void RollingStartLoop() override;
 
  private:
-  void Film();
+  void BeginShot();
   void FilmRival();
   void FilmPlayer();
   void TrackApproachingCar();
@@ -83,7 +83,7 @@ class RollingStartIntro_FrontOnPassThrough : public RollingStartIntro_Base {
   void RollingStartLoop() override;
 
  private:
-  void SwingBehind(float share);
+  void SwingBehind(float progress);
 };
 
 // The camera looks from beside the player to the rival ahead.

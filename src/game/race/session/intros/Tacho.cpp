@@ -7,12 +7,12 @@ namespace KovraEngine {
 TachoResult TachoExtensions::GetTachoInputResult(const ITachoDataProvider* data, float normalizedTachoInput) {
   if (!data) return TachoResult::None;
   constexpr float tolerance = .01f, range = Tacho::Range;
-  const float needle = range * normalizedTachoInput, low = std::max(range * data->TachoGreenStart(), 0.f) - tolerance;
-  const float high = std::min(low + range * data->TachoGreenSize(), range) + tolerance;
-  if (needle >= low && needle <= high) return TachoResult::Perfect;
-  const float left = std::max(low - range * data->TachoRedLeftSize(), 0.f) - tolerance;
-  const float right = std::min(high + range * data->TachoRedRightSize(), range) + tolerance;
-  return needle >= left && needle <= right ? TachoResult::Good : TachoResult::None;
+  const float needle = range * normalizedTachoInput, greenStart = std::max(range * data->TachoGreenStart(), 0.f) - tolerance;
+  const float greenEnd = std::min(greenStart + range * data->TachoGreenSize(), range) + tolerance;
+  if (needle >= greenStart && needle <= greenEnd) return TachoResult::Perfect;
+  const float redStart = std::max(greenStart - range * data->TachoRedLeftSize(), 0.f) - tolerance;
+  const float redEnd = std::min(greenEnd + range * data->TachoRedRightSize(), range) + tolerance;
+  return needle >= redStart && needle <= redEnd ? TachoResult::Good : TachoResult::None;
 }
 
 }  // namespace KovraEngine

@@ -98,18 +98,18 @@ void TachoGameRaceIntro::StartSequence() {
 
 // Raises the camera so far that a tall car doesn't hide the road.
 void TachoGameRaceIntro::RaiseCameraAnchor() {
-  Ref<CarCamera> chase = GameEngine::Instance()->Camera();
+  Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera();
   const auto& body = GameEngine::PlayerCar()->vehicle->MeshCollider;
-  if (!m_Anchor || !chase || !chase->Camera() || !body) return;
+  if (!m_Anchor || !chaseCamera || !chaseCamera->Camera() || !body) return;
   const Vector3 size = body->WorldBounds().Size();
-  const float upright = chase->FieldOfView() * engine::Deg2Rad;
-  const float level = 2 * std::atan(std::tan(upright / 2) * chase->Camera()->Aspect());
-  const float rise =
-      engine::InverseLerp(1.5f, 10, size.y) * engine::Magnitude(size) / engine::Pi / std::sin(std::min(upright, level) / 2);
-  Vector3 place = m_Anchor->LocalPosition();
-  if (!mAnchorHeight) mAnchorHeight = place.y;
-  place.y = *mAnchorHeight + rise;
-  m_Anchor->SetLocalPosition(place);
+  const float verticalFov = chaseCamera->FieldOfView() * engine::Deg2Rad;
+  const float horizontalFov = 2 * std::atan(std::tan(verticalFov / 2) * chaseCamera->Camera()->Aspect());
+  const float rise = engine::InverseLerp(1.5f, 10, size.y) * engine::Magnitude(size) / engine::Pi /
+      std::sin(std::min(verticalFov, horizontalFov) / 2);
+  Vector3 position = m_Anchor->LocalPosition();
+  if (!mAnchorHeight) mAnchorHeight = position.y;
+  position.y = *mAnchorHeight + rise;
+  m_Anchor->SetLocalPosition(position);
 }
 
 void TachoGameRaceIntro::Begin() {
@@ -176,9 +176,9 @@ void TachoGameRaceIntro::WatchForFirstPress() {
 void TachoGameRaceIntro::PlaceNumbers() {
   if (!m_CountdownAnimator) return;
   engine::Transform& numbers = *m_CountdownAnimator->object->Transform();
-  Vector3 place = numbers.LocalPosition();
-  place.z = Kovra::ScreenDimensions::Current().IsLandscape() ? -8 : -1.1f;
-  numbers.SetLocalPosition(place);
+  Vector3 position = numbers.LocalPosition();
+  position.z = Kovra::ScreenDimensions::Current().IsLandscape() ? -8 : -1.1f;
+  numbers.SetLocalPosition(position);
 }
 void TachoGameRaceIntro::ShowNumber(int step) {
   if (!m_CountdownAnimator) return;

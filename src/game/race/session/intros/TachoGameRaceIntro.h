@@ -64,8 +64,8 @@ class TachoGameRaceIntro : public RaceIntro {
   engine::Routine Tutorial();
 
   // TachoGameRaceIntroLaunch.cpp
-  void GameStep(bool withInput);
-  void MoveNeedle(bool held);
+  void GameStep(bool acceptsInput);
+  void MoveNeedle(bool isHeld);
   void ShakeBody();
   void Launch();
   engine::Routine BoostAfterDelay(TachoResult result);

@@ -20,8 +20,8 @@ using engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 static void RumbleCamera(float amplitude, float frequency, float seconds) {
-  Ref<CarCamera> chase = GameEngine::Instance()->Camera();
-  if (chase && chase->rumble) chase->rumble->Play(amplitude, frequency, seconds);
+  Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera();
+  if (chaseCamera && chaseCamera->rumble) chaseCamera->rumble->Play(amplitude, frequency, seconds);
 }
 static void SetNitroAngle(const DriftCar& car, float degrees) {
   for (Ref<FxExhaust> exhaust : car.vehicle->ExhaustFx) exhaust->SetNitroAngle(degrees);
@@ -29,34 +29,35 @@ static void SetNitroAngle(const DriftCar& car, float degrees) {
 
 // ---- the rev-counter game
 
-void TachoGameRaceIntro::GameStep(bool withInput) {
+void TachoGameRaceIntro::GameStep(bool acceptsInput) {
   DriftCar& player = *GameEngine::PlayerCar();
   player.Handling()->SetVelocity(engine::Vector3Zero);
   player.Handling()->SetAngularVelocity(engine::Vector3Zero);
-  const bool held = withInput && IsThrottleHeld(), hasChanged = withInput && std::exchange(mHasInput, held) != held;
-  float shake = .1f;
-  if (withInput) {
-    MoveNeedle(held);
+  const bool isHeld = acceptsInput && IsThrottleHeld(), hasChanged = acceptsInput && std::exchange(mHasInput, isHeld) != isHeld;
+  float frequencyFactor = .1f;
+  if (acceptsInput) {
+    MoveNeedle(isHeld);
     const bool isGreen = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue) == TachoResult::Perfect;
     if (isGreen) player.Handling()->BoostFXStart(FxNitroStrength::Mid);
     else player.Handling()->BoostFXStop();
-    shake = isGreen ? 3 : 1;
+    frequencyFactor = isGreen ? 3 : 1;
     ShakeBody();
   }
-  RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * shake, 1);
+  RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * frequencyFactor, 1);
   if (player.Audio()) player.Audio()->Rev(mRevValue, mHasInput, false);
-  if (!withInput) return;
+  if (!acceptsInput) return;
   Send(Message::raceTachoUpdate, mRevValue);
-  if (hasChanged) Send(Message::raceTachoInput, held ? 1.f : 0.f);
+  if (hasChanged) Send(Message::raceTachoInput, isHeld ? 1.f : 0.f);
 }
 
 // The needle rises at a constant speed, and falls ever more slowly.
-void TachoGameRaceIntro::MoveNeedle(bool held) {
-  float rate = !Dial() ? 0 : held ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
+void TachoGameRaceIntro::MoveNeedle(bool isHeld) {
+  float rate = !Dial() ? 0 : isHeld ? Dial()->TachoAcceleration() : Dial()->TachoDeceleration();
   if (rate <= 0) rate = .5f;
-  const float to = held ? 1 : mRevValueMin, time = rate * (held ? 1 - mRevValue : mRevValue);
-  const float next = time > 0 ? mRevValue + (to - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / time) : to;
-  if (std::isfinite(next)) mRevValue = held ? engine::Clamp01(next) : engine::Clamp(next, std::min(mRevValueMin, mRevValue), 1);
+  const float target = isHeld ? 1 : mRevValueMin, fullTime = rate * (isHeld ? 1 - mRevValue : mRevValue);
+  const float next =
+      fullTime > 0 ? mRevValue + (target - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / fullTime) : target;
+  if (std::isfinite(next)) mRevValue = isHeld ? engine::Clamp01(next) : engine::Clamp(next, std::min(mRevValueMin, mRevValue), 1);
 }
 
 void TachoGameRaceIntro::ShakeBody() {
@@ -111,16 +112,16 @@ engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
 }
 
 engine::Routine TachoGameRaceIntro::LockSteering() {
-  constexpr float reminder = .1f;  // s before the lock ends
+  constexpr float reminderTime = .1f;  // s before the lock ends
   bool hasReminded = !m_ShowTapReminder;
   for (Ref<PlayerCarInput> input = PlayerInput(); input && mLockSteeringDelay > 0;) {
     input->InputEnabled = false;
     input->SteeringDriver()->ClearSteering();
     if (!mLockSteeringControl) {
       mLockSteeringDelay -= Timers::GameDT();
-      const bool isDue = mLockSteeringDelay <= reminder && !std::exchange(hasReminded, true);
+      const bool isDue = mLockSteeringDelay <= reminderTime && !std::exchange(hasReminded, true);
       // Only for thumbs, which have revved until now and steer from here on; keys don't change their function.
-      if (isDue && !engine::Input::IsWithKeys()) Send(Message::tap_reminder);
+      if (isDue && !engine::Input::UsesKeyboard()) Send(Message::tap_reminder);
     }
     co_await engine::NextFrame();
   }

@@ -38,10 +38,10 @@ void TutorialInGameHints::AfterFrame() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!camera || !player) return;
   const Vector3 car = player->object->Transform()->Position();
-  Vector3 back = camera->Transform()->Position() - car;
-  back.y = 0;
-  back = engine::Normalized(back);
-  semicircle->SetPositionAndRotation(car + back * 3.7f + Vector3(0, .8f, 0), engine::LookRotation(-back));
+  Vector3 toCamera = camera->Transform()->Position() - car;
+  toCamera.y = 0;
+  toCamera = engine::Normalized(toCamera);
+  semicircle->SetPositionAndRotation(car + toCamera * 3.7f + Vector3(0, .8f, 0), engine::LookRotation(-toCamera));
   wedge->SetLocalRotation(engine::Euler(0, player->CInput()->CurrentSteer() * 85, 0));
   _thumbSin += Timers::UIDT() * 1.5f;
   thumbInner->SetLocalPosition({std::sin(_thumbSin) * .5f, 0, 0});

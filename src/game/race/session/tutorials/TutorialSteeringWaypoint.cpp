@@ -23,8 +23,8 @@ void TutorialSteeringWaypoint::Declare(engine::Declaration& d) {
 
 void TutorialSteeringWaypoint::setActiveNumber(int number) {
   if (numberList.empty()) return engine::LogError("### TutorialSteeringWaypoint > setActiveNumber() - no transforms in list");
-  const int shown = std::clamp(number, 0, int(numberList.size()) - 1);
-  for (int i = 0; i < int(numberList.size()); ++i) numberList[size_t(i)]->object->SetActive(i == shown);
+  const int shownIndex = std::clamp(number, 0, int(numberList.size()) - 1);
+  for (int i = 0; i < int(numberList.size()); ++i) numberList[size_t(i)]->object->SetActive(i == shownIndex);
 }
 
 void TutorialSteeringWaypoint::EachFrame() {
@@ -37,10 +37,10 @@ void TutorialSteeringWaypoint::EachFrame() {
   }
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera() || !race->Camera()->Camera()) return;
-  const Vector3 own = object->Transform()->Position(), base = own + Vector3(0, baseHeight + arrowBounce, 0);
+  const Vector3 position = object->Transform()->Position(), base = position + Vector3(0, baseHeight + arrowBounce, 0);
   const Vector3 camera = race->Camera()->Camera()->object->Transform()->Position();
   // Moves the arrow towards a distant camera, so that it appears larger.
-  arrowIndicator->SetPosition(engine::Lerp(base, camera, .1f * engine::Clamp01(engine::SqrMagnitude(own - camera) / 625)));
+  arrowIndicator->SetPosition(engine::Lerp(base, camera, .1f * engine::Clamp01(engine::SqrMagnitude(position - camera) / 625)));
   arrowIndicator->LookAt(camera);
 }
 
@@ -59,11 +59,11 @@ void PlaceOnDrivingLine::Declare(engine::Declaration& d) {
 void PlaceOnDrivingLine::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  KovraEngine::AISteering::AheadPointData line;
+  KovraEngine::AISteering::AheadPointData pathPoint;
   if (!race || race->EngineState() != ENGINESTATE::running || !player || !player->Navigator()) return;
-  if (!player->Navigator()->TryFindPointAheadOnSteeringPath(distance - player->TrackProgress(), line)) return;
-  const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, line.Forward));
-  object->Transform()->SetPositionAndRotation(line.Position + right * aside, engine::LookRotation(line.Forward));
+  if (!player->Navigator()->TryFindPointAheadOnSteeringPath(distance - player->TrackProgress(), pathPoint)) return;
+  const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, pathPoint.Forward));
+  object->Transform()->SetPositionAndRotation(pathPoint.Position + right * aside, engine::LookRotation(pathPoint.Forward));
   for (const auto& child : object->Children()) child->SetActive(true);
   SetEnabled(false);
 }

@@ -172,10 +172,11 @@ void TutorialSystemTakedownOnly::Step(GameEngine& race) {
   Ref<engine::Transform> nearest;
   float distance = engine::Infinity;
   for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
-    if (const float now = rival ? engine::Distance(rival->object->Transform()->Position(), player.Position()) : engine::Infinity;
-        now < distance) {
+    if (const float rivalDistance =
+            rival ? engine::Distance(rival->object->Transform()->Position(), player.Position()) : engine::Infinity;
+        rivalDistance < distance) {
       nearest = rival->object->Transform();
-      distance = now;
+      distance = rivalDistance;
     }
   if (distance >= 60 || _takedownHintTimer <= 3) return;
   if (engine::Dot(player.Forward(), engine::Normalized(nearest->Position() - player.Position())) <= .5f) return;

@@ -11,8 +11,8 @@ class ScriptedSequence;
 
 ENUM(TUTORIAL_MODE, intro, steerHint, boostHint = 3, didBoost, outro = 7, closed, init, takedownHint, brakeHint)
 
-// Base of the lessons that a level gives during a race. Each step has a scripted sequence that holds the race, and a text in the
-// HUD, which creates its popups beforehand on request.
+// Base of the lessons that a level gives during a race. Each step plays a scripted sequence, which slows the race down, and shows a
+// text in the HUD. The event cacheTutorialPopups has the HUD create the popups for these texts beforehand.
 class RaceLesson : public engine::Component {
  public:
   void AtFirstFrame() override;

@@ -78,10 +78,10 @@ void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
   SetTankerToKeepAhead();
   if (!m_OutroSequence.Sequence) return;
   m_OutroSequence.Sequence->customLookTarget = mTankerCar->object->Transform();
-  EndRaceSequences ends = race.EndSequences();
-  ends.outroSequenceTakedownA = {.m_Sequence = m_OutroSequence.Sequence};
-  ends.outroSequenceTakedownB = {};
-  race.SetEndSequences(ends);
+  EndRaceSequences endSequences = race.EndSequences();
+  endSequences.outroSequenceTakedownA = {.m_Sequence = m_OutroSequence.Sequence};
+  endSequences.outroSequenceTakedownB = {};
+  race.SetEndSequences(endSequences);
 }
 
 void TutorialTankerTakedown::TriggerEvent(TutorialTankerTakedownEvent ev) {
@@ -142,22 +142,22 @@ void TutorialTankerTakedown::EachStep() {
 
 // velocity() is still that of the previous step.
 static float SpeedRatio(const DriftHandling& car) {
-  const Vector3 way = car.velocity();
-  return engine::Clamp01(std::hypot(way.x, way.z) / car.TopSpeed());
+  const Vector3 velocity = car.velocity();
+  return engine::Clamp01(std::hypot(velocity.x, velocity.z) / car.TopSpeed());
 }
 
 void TutorialTankerTakedown::KeepDistance() {
   DriftHandling& tanker = *mTankerCar->Handling();
-  Vector3 way = mTankerCar->object->Transform()->Position() - mPlayerCar->object->Transform()->Position();
-  way.y = 0;
-  const float distance = engine::Magnitude(way);
+  Vector3 toTanker = mTankerCar->object->Transform()->Position() - mPlayerCar->object->Transform()->Position();
+  toTanker.y = 0;
+  const float distance = engine::Magnitude(toTanker);
   const float ratio = SpeedRatio(tanker);
-  const float change = engine::Clock::step / regulation->Duration;
-  float wanted = ratio;
-  if (distance < regulation->MinDistance) wanted += change;
-  else if (distance > regulation->MaxDistance) wanted -= change;
-  wanted = engine::Clamp(wanted, regulation->SpeedRange.x, regulation->SpeedRange.y);
-  const float next = engine::Lerp(ratio, wanted, mSpeedRegulationBlend);
+  const float maxChange = engine::Clock::step / regulation->Duration;
+  float targetRatio = ratio;
+  if (distance < regulation->MinDistance) targetRatio += maxChange;
+  else if (distance > regulation->MaxDistance) targetRatio -= maxChange;
+  targetRatio = engine::Clamp(targetRatio, regulation->SpeedRange.x, regulation->SpeedRange.y);
+  const float next = engine::Lerp(ratio, targetRatio, mSpeedRegulationBlend);
   if (std::abs(next - ratio) > 1e-4f) tanker.SetSpeedPlanar(next);
 }
 
@@ -169,9 +169,9 @@ void TutorialTankerTakedown::CatchUp(float delta) {
     tanker.TriggerBoost();
     return;
   }
-  const Vector3 own = tanker.velocity(), flat(own.x, 0, own.z);
-  const float speed = std::max(mPlayerCar->Handling()->VelocityMagnitude(), engine::Magnitude(flat));
-  tanker.LerpVelocity(engine::Normalized(flat) * speed + Vector3(0, own.y, 0), 2 * delta);
+  const Vector3 velocity = tanker.velocity(), planarVelocity(velocity.x, 0, velocity.z);
+  const float speed = std::max(mPlayerCar->Handling()->VelocityMagnitude(), engine::Magnitude(planarVelocity));
+  tanker.LerpVelocity(engine::Normalized(planarVelocity) * speed + Vector3(0, velocity.y, 0), 2 * delta);
 }
 
 // ---- the tanker's wreck
@@ -211,21 +211,21 @@ bool TutorialTankerTakedown::IsOutroPlaying() const {
 
 void TutorialTankerTakedown::MoveOutroCamera() {
   const OutroSequence& outro = m_OutroSequence;
-  const auto now = [share = outro.Sequence->SequenceP()](
-                       engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, share); };
+  const auto current = [progress = outro.Sequence->SequenceP()](
+                           engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, progress); };
   AISteering::AheadPointData ahead;
   if (!mTankerCar || !mTankerCar->Navigator() ||
-      !mTankerCar->Navigator()->TryFindPointAheadOnSteeringPath(now(outro.CameraDistance), ahead))
+      !mTankerCar->Navigator()->TryFindPointAheadOnSteeringPath(current(outro.CameraDistance), ahead))
     return;
-  const engine::Quaternion back = engine::LookRotation(mTankerCar->object->Transform()->Position() - ahead.Position);
+  const engine::Quaternion rotation = engine::LookRotation(mTankerCar->object->Transform()->Position() - ahead.Position);
   outro.Sequence->object->Transform()->SetPosition(
-      ahead.Position + Vector3(0, now(outro.VerticalPan), 0) + back * Vector3(now(outro.LateralPan), 0, 0));
+      ahead.Position + Vector3(0, current(outro.VerticalPan), 0) + rotation * Vector3(current(outro.LateralPan), 0, 0));
 }
 
 void TutorialTankerTakedown::SlideToRest(float delta) {
   engine::RigidBody& body = *mTankerCar->Handling()->carRB;
-  const Vector3 way = body.Velocity();
-  body.SetVelocity({way.x * (1 - delta), std::min(way.y, 0.f), way.z * (1 - delta)});
+  const Vector3 velocity = body.Velocity();
+  body.SetVelocity({velocity.x * (1 - delta), std::min(velocity.y, 0.f), velocity.z * (1 - delta)});
   body.SetAngularVelocity(engine::Vector3Zero);
 }
 

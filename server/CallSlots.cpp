@@ -1,0 +1,83 @@
+#include "server/CallSlots.h"
+#include <ctime>
+#include <thread>
+
+namespace server {
+
+static constexpr double heavyUsage = 1, negligibleUsage = .001;  // s of CPU time
+
+static double ThreadCpuTime() {
+  timespec time = {};
+  ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+CallSlots::CallSlots(int count) : freeSlots(count), freeHeavySlots(std::max(1, int(std::thread::hardware_concurrency()) / 2)) {}
+
+CallSlots::Slot::Slot(CallSlots& owner, const std::string& caller, const std::string& session)
+    : owner(owner), caller(caller), session(session) {
+  std::unique_lock lock(owner.mutex);
+  WaitingCall call{caller, session};
+  owner.waitingCalls.push_back(&call);
+  owner.StartWaitingCalls();
+  call.served.wait(lock, [&] { return call.hasSlot; });
+  isHeavy = call.isHeavy;
+  startTime = ThreadCpuTime();
+}
+
+CallSlots::Slot::~Slot() {
+  const std::lock_guard lock(owner.mutex);
+  Usage& usage = owner.usageByCaller[caller];
+  --usage.slots;
+  usage.seconds += ThreadCpuTime() - startTime;
+  owner.served.erase(session);
+  ++owner.freeSlots;
+  owner.freeHeavySlots += isHeavy;
+  owner.DecayUsage();
+  owner.StartWaitingCalls();
+}
+
+size_t CallSlots::WaitingCount() {
+  const std::lock_guard lock(mutex);
+  return waitingCalls.size();
+}
+
+void CallSlots::StartWaitingCalls() {
+  while (freeSlots > 0 && StartNext()) {}
+}
+
+bool CallSlots::StartNext() {
+  const bool isForLongestWaiting = grantedCount % 4 == 3;
+  auto best = waitingCalls.end();
+  Usage bestUsage;
+  for (auto it = waitingCalls.begin(); it != waitingCalls.end(); ++it) {
+    const Usage usage = usageByCaller[(*it)->caller];
+    if (served.contains((*it)->session) || (usage.seconds > heavyUsage && freeHeavySlots <= 0)) continue;
+    if (best != waitingCalls.end() && std::pair(usage.slots, usage.seconds) >= std::pair(bestUsage.slots, bestUsage.seconds))
+      continue;
+    best = it;
+    bestUsage = usage;
+    if (isForLongestWaiting) break;
+  }
+  if (best == waitingCalls.end()) return false;
+  WaitingCall& call = **best;
+  waitingCalls.erase(best);
+  call.hasSlot = true;
+  call.isHeavy = bestUsage.seconds > heavyUsage;
+  call.served.notify_one();
+  --freeSlots;
+  ++grantedCount;
+  freeHeavySlots -= call.isHeavy;
+  ++usageByCaller[call.caller].slots;
+  if (!call.session.empty()) served.insert(call.session);
+  return true;
+}
+
+void CallSlots::DecayUsage() {
+  const int64_t now = std::time(nullptr) / 60;
+  if (std::exchange(lastDecayMinute, now) == now) return;
+  for (auto& [caller, usage] : usageByCaller) usage.seconds /= 2;
+  std::erase_if(usageByCaller, [](const auto& entry) { return !entry.second.slots && entry.second.seconds < negligibleUsage; });
+}
+
+}  // namespace server

@@ -1,0 +1,56 @@
+#pragma once
+#include <condition_variable>
+#include <list>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+
+namespace server {
+
+// Limits how many calls are carried out at once: each needs a slot, and waits here until it gets one. The next slot goes to the
+// caller with the fewest slots and the least recent processing time. Callers with heavy use share a few slots, so that they delay
+// each other rather than everybody else. Every fourth slot goes to the call that has waited longest, since it could otherwise wait
+// for ever while new callers arrive. Calls of the same session are carried out one after the other.
+class CallSlots {
+ public:
+  explicit CallSlots(int count);
+
+  class Slot {  // the constructor waits for a slot, the destructor returns it
+   public:
+    Slot(CallSlots& owner, const std::string& caller, const std::string& session);  // session: "" if there is none
+    ~Slot();
+    Slot(const Slot&) = delete;
+
+   private:
+    CallSlots& owner;
+    const std::string caller, session;
+    bool isHeavy = false;
+    double startTime = 0;  // this thread's CPU time when it got the slot, in s
+  };
+  size_t WaitingCount();
+
+ private:
+  struct WaitingCall {
+    const std::string &caller, &session;
+    bool hasSlot = false, isHeavy = false;
+    std::condition_variable served;
+  };
+  struct Usage {
+    int slots = 0;       // in use now
+    double seconds = 0;  // of CPU time; halved every minute
+  };
+  void StartWaitingCalls();
+  bool StartNext();  // false if no waiting call can start
+  void DecayUsage();
+
+  std::mutex mutex;
+  int freeSlots, freeHeavySlots;         // freeHeavySlots: those that callers with heavy usage may still take
+  unsigned grantedCount = 0;             // slots granted so far
+  std::list<WaitingCall*> waitingCalls;  // the longest-waiting call first
+  std::set<std::string> served;          // sessions with a call in progress
+  std::map<std::string, Usage> usageByCaller;
+  int64_t lastDecayMinute = 0;
+};
+
+}  // namespace server

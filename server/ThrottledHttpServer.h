@@ -1,0 +1,33 @@
+#pragma once
+#include <httplib.h>
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <set>
+#include "server/Encryption.h"
+
+namespace server {
+
+// An HTTP server that handles one request per connection, each on its own thread. Clients that stall, send endlessly or open
+// connection after connection delay other clients, and the server's shutdown, by a few moments at most.
+class ThrottledHttpServer : public httplib::Server {
+ public:
+  static constexpr size_t maxRecordingSize = 1 << 20, maxCallSize = 128 << 10;  // bytes
+
+  ThrottledHttpServer();
+  void CloseAll();                       // after stop(): drops requests that haven't arrived completely
+  std::optional<Encryption> encryption;  // for callers that use it; empty if it isn't available
+
+ private:
+  bool process_and_close_socket(socket_t socket) override;
+  bool AddConnection(const std::string& caller);  // false if the caller has too many
+  void RemoveConnection(const std::string& caller);
+  std::mutex mutex;
+  std::set<socket_t> openSockets;
+  std::atomic<bool> isOverloaded = false;
+  std::map<std::string, int> connectionsByCaller;  // without those from this machine
+  bool isClosing = false;
+};
+
+}  // namespace server

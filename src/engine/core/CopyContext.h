@@ -1,0 +1,14 @@
+#pragma once
+#include <unordered_map>
+#include <vector>
+#include "engine/core/Scene.h"
+
+namespace engine {
+
+// State of copying an object tree: maps originals to their copies. See CopyOf in Declaration.h.
+struct CopyContext {
+  std::unordered_map<uint32_t, Object*> copies;               // copies, by the slot of their original
+  std::vector<std::pair<Component*, Component*>> components;  // originals and their copies
+};
+
+}  // namespace engine

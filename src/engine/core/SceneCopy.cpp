@@ -1,0 +1,48 @@
+#include "engine/core/CopyContext.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Transform.h"
+#include "engine/core/World.h"
+
+namespace engine {
+
+Object* CopyOf(const CopyContext& context, Identity original) {
+  const auto copy = context.copies.find(original.slot);
+  return copy == context.copies.end() ? nullptr : copy->second;
+}
+
+Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
+  CopyContext context;
+  Owned<SceneObject> copy = CopyTree(context);
+  for (auto& [original, copiedComponent] : context.components) {
+    Declaration a, b;
+    original->Declare(a);
+    copiedComponent->Declare(b);
+    if (!a.isComplete) throw std::logic_error(ClassName(typeid(*original)) + "::Declare leaves out its base");
+    for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(b.fields[i].field, a.fields[i].field, context);
+  }
+  for (auto& [original, copiedComponent] : context.components) Invoke<&Component::AtLoaded>(copiedComponent);
+  copy->name += "(Clone)";
+  return AddToScene(std::move(copy), to);
+}
+
+Owned<SceneObject> SceneObject::CopyTree(CopyContext& context) {
+  Owned<SceneObject> copy = CreateTemplate(name);  // not in a scene yet, so that no callback runs before the tree is complete
+  copy->tag = tag;
+  copy->layer = layer;
+  copy->switchedOn = switchedOn;
+  context.copies[Id().slot] = copy.get();
+  for (auto& c : components) {
+    Component* copiedComponent = c->kind == copy->transform->kind ? copy->transform : copy->AddComponent(*c->kind);
+    copiedComponent->enabled = c->enabled;
+    context.copies[c->Id().slot] = copiedComponent;
+    context.components.push_back({c.get(), copiedComponent});
+  }
+  for (auto& child : children) {
+    copy->children.push_back(child->CopyTree(context));
+    copy->children.back()->parent = copy.get();
+  }
+  return copy;
+}
+
+}  // namespace engine

@@ -1,0 +1,86 @@
+#include "engine/core/WorkerPool.h"
+#include <malloc.h>
+#include <sys/prctl.h>
+#include "engine/core/Event.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Static.h"
+
+namespace engine {
+
+// Only two arenas, so that threads reuse memory that others have freed.
+[[maybe_unused]] static const int isMemoryShared = mallopt(M_ARENA_MAX, 2);
+
+WorkerPool::WorkerPool(std::string name, int count) {
+  for (int i = 0; i < count; ++i)
+    threads.emplace_back([this, name = name + std::to_string(i)] {
+      prctl(PR_SET_NAME, name.c_str());  // the system keeps the first 15 characters
+      ProcessQueue();
+    });
+}
+
+WorkerPool::~WorkerPool() {
+  {
+    std::lock_guard lock(mutex);
+    isStopping = true;
+  }
+  queueChanged.notify_all();
+  for (auto& thread : threads) thread.join();
+}
+
+void WorkerPool::Run(std::function<void()> work) {
+  {
+    std::lock_guard lock(mutex);
+    queue.push_back(std::move(work));
+  }
+  queueChanged.notify_one();
+}
+
+void WorkerPool::ProcessQueue() {
+  for (std::unique_lock lock(mutex);;) {
+    queueChanged.wait(lock, [this] { return isStopping || !queue.empty(); });
+    if (queue.empty()) return;
+    const std::function<void()> work = std::move(queue.front());
+    queue.pop_front();
+    lock.unlock();
+    try {
+      work();
+    } catch (...) {
+      ReportException(nullptr);
+    }
+    lock.lock();
+  }
+}
+
+static const std::thread::id mainThread = std::this_thread::get_id();
+struct MainThreadTasks : StaticBase {
+  std::mutex mutex;
+  std::vector<std::function<void()>> pending;
+  std::vector<std::function<void()>> TakeAll() {
+    std::lock_guard lock(mutex);
+    return std::exchange(pending, {});
+  }
+  void ResetValue() override { TakeAll(); }  // pending tasks belong to the world that ends
+};
+static MainThreadTasks tasks;
+
+bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
+void MainThread::Run(std::function<void()> task) {
+  if (IsCurrent()) task();
+  else Later(std::move(task));
+}
+void MainThread::Later(std::function<void()> task) {
+  std::lock_guard lock(tasks.mutex);
+  tasks.pending.push_back(std::move(task));
+}
+
+static const EveryFrame runTasks([] {
+  for (auto& task : tasks.TakeAll()) {
+    try {
+      task();
+    } catch (...) {
+      ReportException(nullptr);
+    }
+  }
+});
+
+}  // namespace engine

@@ -1,0 +1,231 @@
+// Turns pictures, lines and texts into pieces: vertices with texture coordinates.
+#include "engine/interface/Painter.h"
+#include "engine/interface/Sprites.h"
+
+namespace engine {
+
+// Adds a rectangle from a (bottom left) to b (top right) that shows the patch from one share to another.
+void Painter::AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Colour low, Colour high,
+    const DrawContext& context, const Affine* transform, bool glyph) {
+  if (!entry.width || a.x >= b.x || a.y >= b.y) return;
+  const Vector4 clip(context.clip.min, context.clip.max);
+  if (!transform && (b.x < clip.x || b.y < clip.y || a.x > clip.z || a.y > clip.w)) return;
+  uint32_t first = uint32_t(mesh->vertices.size());
+  uint32_t bottomColour = low.Alpha(context.alpha).Packed();
+  uint32_t topColour = high.Alpha(context.alpha).Packed();
+  Vector2 corners[] = {a, {b.x, a.y}, b, {a.x, b.y}};
+  Vector2 uvs[] = {{from.x, to.y}, {to.x, to.y}, {to.x, from.y}, {from.x, from.y}};  // the texture's top row is its first
+  for (int i = 0; i < 4; ++i)
+    mesh->vertices.push_back({transform ? (*transform)(corners[i]) : corners[i], TextureCoordinates(entry, uvs[i]),
+        i < 2 ? bottomColour : topColour, clip, {}, transform && !glyph && context.smoothsEdges ? 1.f : 0.f});
+  for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->indices.push_back(first + i);
+}
+
+// Upright pictures are aligned to whole pixels, so that their edges are sharp.
+void Painter::DrawSprite(
+    const std::string& name, Box box, Colour top, Colour bottom, const DrawContext& context, FillSettings fill, bool hollow) {
+  const Sprite* sprite = Sprites::Find(name);
+  if (!sprite || (top.a <= 0 && bottom.a <= 0)) return;
+  Vector2 size = box.Size();
+  if (sprite->kind == Sprite::Icon) {  // as large as fits, centred
+    size = sprite->size * std::min(size.x / sprite->size.x, size.y / sprite->size.y);
+    Vector2 centre = box.At({.5f, .5f});
+    box = {centre - size / 2.f, centre + size / 2.f};
+  }
+  const Affine& m = context.toPixels;
+  bool isAxisAligned = m.IsAxisAligned() && m.x.x >= 0 && m.y.y >= 0;  // neither mirrored nor upside down
+  Vector2 min = box.min, max = box.max;
+  if (isAxisAligned) {
+    min = glm::vec2(std::round(m(min).x), std::round(m(min).y));
+    max = glm::vec2(std::round(m(max).x), std::round(m(max).y));
+    if (max.x == min.x) max.x += 1;
+    if (max.y == min.y) max.y += 1;
+  }
+  bool isUnscaled = isAxisAligned && std::abs(m.x.x - context.scale) < 1e-4f;
+  Vector2 pixels = isUnscaled ? max - min : size * context.scale;
+  const float corner = 2 * sprite->border * context.scale + 2;
+  const bool sliced =
+      !isUnscaled || pixels.x * pixels.y > 4 * corner * corner || hollow;  // a small picture is cheaper in one piece
+  const AtlasEntry& entry = SpriteEntry(
+      name, *sprite, std::max(1, int(std::lround(pixels.x))), std::max(1, int(std::lround(pixels.y))), context.scale, sliced);
+  if (entry.ownTexture) ownTextures[mesh->version] = entry.ownTexture;
+  const Affine* transform = isAxisAligned ? nullptr : &m;
+  if (fill.direction == FillSettings::Radial) return AddSector({min, max}, entry, top, bottom, context, fill, transform);
+  DrawContext clipped = context;
+  if (fill.direction != FillSettings::None) {
+    const int axis = fill.direction == FillSettings::Vertical;
+    const float amount = Clamp01(fill.amount);
+    Box part{min, max};
+    if (fill.backwards) part.min[axis] = max[axis] - (max[axis] - min[axis]) * amount;
+    else part.max[axis] = min[axis] + (max[axis] - min[axis]) * amount;
+    if (isAxisAligned) clipped.clip = context.clip.Intersection(part);
+    else if (!entry.border) {  // clipping rectangles are axis-aligned, so the piece itself is cut
+      Vector2 uvMin(0), uvMax(1);
+      const Vector2 low = (part.min - min) / (max - min), high = (part.max - min) / (max - min);
+      uvMin = {low.x, 1 - high.y};
+      uvMax = {high.x, 1 - low.y};
+      return AddQuad(part.min, part.max, entry, uvMin, uvMax, bottom.Mix(top, low.y), bottom.Mix(top, high.y), clipped, transform);
+    }
+  }
+  if (!entry.border) return AddQuad(min, max, entry, {0, 0}, {1, 1}, bottom, top, clipped, transform);
+
+  // Nine pieces: corners keep their size unless the box is too small for them.
+  float texelSize =
+      isAxisAligned ? m.x.x / context.scale : 1 / context.scale;  // size of a texture pixel in the space of min and max
+  float border = std::min({float(entry.border) * texelSize, (max.x - min.x) / 2, (max.y - min.y) / 2});
+  float borderFraction = float(entry.border) / float(entry.width);
+  const float xs[] = {min.x, min.x + border, max.x - border, max.x}, ys[] = {min.y, min.y + border, max.y - border, max.y},
+              uvs[] = {0, borderFraction, 1 - borderFraction, 1};
+  if (isAxisAligned &&
+      (max.x < clipped.clip.min.x || max.y < clipped.clip.min.y || min.x > clipped.clip.max.x || min.y > clipped.clip.max.y))
+    return;
+  const uint32_t first = uint32_t(mesh->vertices.size());  // a grid of 4 x 4 vertices, shared by neighbouring pieces
+  for (int y = 0; y < 4; ++y)
+    for (int x = 0; x < 4; ++x) {
+      const Vector2 position(xs[x], ys[y]), uv(uvs[x], 1 - uvs[y]);
+      mesh->vertices.push_back({transform ? (*transform)(position) : position, TextureCoordinates(entry, uv),
+          bottom.Mix(top, (ys[y] - min.y) / (max.y - min.y)).Alpha(context.alpha).Packed(), {clipped.clip.min, clipped.clip.max},
+          {}, transform && context.smoothsEdges ? 1.f : 0.f});
+    }
+  for (uint32_t y = 0; y < 3; ++y)
+    for (uint32_t x = 0; x < 3; ++x) {
+      const uint32_t low = first + y * 4 + x;
+      if (!(hollow && x == 1 && y == 1))
+        for (uint32_t corner : {low, low + 1, low + 5, low, low + 5, low + 4}) mesh->indices.push_back(corner);
+    }
+}
+
+// A sector of the picture, clockwise from the top or from another quarter.
+void Painter::AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bottom, const DrawContext& context, FillSettings fill,
+    const Affine* transform) {
+  if (!entry.width || fill.amount <= 0) return;
+  const Vector4 clip(context.clip.min, context.clip.max);
+  auto& corners = mesh->vertices;
+  auto corner = [&](Vector2 share) {  // share of the box, from its bottom left
+    const Vector2 at = box.At(share);
+    corners.push_back({transform ? (*transform)(at) : at, TextureCoordinates(entry, {share.x, 1 - share.y}),
+        bottom.Mix(top, share.y).Alpha(context.alpha).Packed(), clip, {}, 0});
+  };
+  uint32_t middle = uint32_t(corners.size());
+  corner({.5f, .5f});
+  const float end = std::min(fill.amount, 1.f) * 8;  // in eighths of a transform: the box's corners are at the odd ones
+  for (float eighth = 0;; eighth = std::min(end, std::floor(eighth) + 1)) {
+    float angle = (eighth * (fill.backwards ? -1.f : 1.f) + float(fill.quarters) * 2) * 0.78539816f;
+    Vector2 way(std::sin(angle), std::cos(angle));
+    corner(Vector2(.5f, .5f) + way * (.5f / std::max(std::abs(way.x), std::abs(way.y))));
+    if (eighth > 0)
+      for (uint32_t i : {middle, uint32_t(corners.size()) - 2, uint32_t(corners.size()) - 1}) mesh->indices.push_back(i);
+    if (eighth >= end) break;
+  }
+}
+
+void Painter::DrawTexture(Box box, Vector2 from, Vector2 to, Colour colour, const DrawContext& context) {
+  const Affine& m = context.toPixels;
+  const Vector2 points[] = {m(box.min), m({box.max.x, box.min.y}), m(box.max), m({box.min.x, box.max.y})},
+                shares[] = {from, {to.x, from.y}, to, {from.x, to.y}};
+  const Vector2 low = glm::min(glm::min(points[0], points[1]), glm::min(points[2], points[3]));
+  const Vector2 high = glm::max(glm::max(points[0], points[1]), glm::max(points[2], points[3]));
+  const Box& clip = context.clip;
+  // It lies outside the clip, so its texture needn't be loaded yet.
+  if (high.x < clip.min.x || high.y < clip.min.y || low.x > clip.max.x || low.y > clip.max.y) return;
+  const uint32_t first = uint32_t(mesh->vertices.size()), appearance = colour.Alpha(context.alpha).Packed();
+  for (int i = 0; i < 4; ++i)
+    mesh->vertices.push_back({points[i], shares[i], appearance, {clip.min, clip.max}, {}, m.IsAxisAligned() ? 0.f : 1.f});
+  for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->indices.push_back(first + i);
+}
+
+// A band with four rows of vertices: the outer two are transparent, for smooth edges.
+void Painter::DrawLine(
+    const std::vector<Vector2>& points, float thickness, Colour colour, const DrawContext& context, bool closed) {
+  const size_t count = points.size();
+  if (count < 2) return;
+  const AtlasEntry& white = SpriteEntry("shape/plain", *Sprites::Find("shape/plain"), 4, 4, context.scale);
+  const Vector2 texturePoint = TextureCoordinates(white, Vector2(.5f));
+  const float half = std::max(.5f, thickness * context.scale / 2);
+  const uint32_t first = uint32_t(mesh->vertices.size());
+  auto pixel = [&](size_t i) { return context.toPixels(points[(i + count) % count]); };
+  for (size_t i = 0; i < count; ++i) {
+    const Vector2 here = pixel(i);
+    const Vector2 before = i || closed ? pixel(i + count - 1) : here;
+    const Vector2 after = i + 1 < count || closed ? pixel(i + 1) : here;
+    const Vector2 in = Normalized(here - before), out = Normalized(after - here);
+    const Vector2 way = Normalized(in + out), across(-way.y, way.x), atlasSize = in == Vector2(0) ? out : in;
+    const float stretch =
+        1 / std::max(.5f, std::abs(Dot(way, atlasSize)));  // keeps the thickness at corners; sharp corners are cut
+    for (float at : {-half - .5f, -half + .5f, half - .5f, half + .5f})
+      mesh->vertices.push_back({here + across * (at * stretch), texturePoint,
+          colour.Alpha(std::abs(at) > half ? 0 : context.alpha).Packed(), {context.clip.min, context.clip.max}, {}, 0});
+  }
+  for (uint32_t i = 0; i + (closed ? 0 : 1) < count; ++i)
+    for (uint32_t row = 0; row < 3; ++row) {
+      const uint32_t a = first + i * 4 + row, b = first + (i + 1) % uint32_t(count) * 4 + row;
+      for (uint32_t corner : {a, b, b + 1, a, b + 1, a + 1}) mesh->indices.push_back(corner);
+    }
+}
+
+SoftMask Painter::CreateMask(const std::string& name, Box box, const DrawContext& context) {
+  const Sprite* sprite = Sprites::Find(name);
+  const Vector2 size = box.Size(), pixels = glm::max(size * context.scale, Vector2(1));
+  if (!sprite || size.x <= 0 || size.y <= 0) return {};
+  const AtlasEntry& entry =
+      SpriteEntry(name, *sprite, int(std::lround(pixels.x)), int(std::lround(pixels.y)), context.scale, false);
+  const Vector2 start = Vector2(entry.x, entry.y) / float(atlasSize),
+                length = Vector2(entry.width, entry.height) / float(atlasSize);
+  const Affine toBox{Vector2(length.x / size.x, 0), Vector2(0, -length.y / size.y),
+      start + Vector2(-box.min.x / size.x * length.x, box.max.y / size.y * length.y)};
+  const Affine& m = context.toPixels;  // its inverse, column by column
+  const Vector2 zero = m.InverseOf({0, 0});
+  const Affine back{m.InverseOf({1, 0}) - zero, m.InverseOf({0, 1}) - zero, zero};
+  return {toBox * back, Vector4(start, start + length)};
+}
+
+// ---- text
+
+void Painter::AddGlyph(
+    const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const DrawContext& context) {
+  const Affine& m = context.toPixels;
+  Vector2 at = origin + glyph.position;
+  float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), wanted = glyph.size * scale;
+  bool isAtRest = m.IsAxisAligned() && std::abs(scale - context.scale) < 1e-4f && std::abs(std::abs(m.y.y) - context.scale) < 1e-4f;
+  // An animated text uses few different sizes.
+  float size = isAtRest ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6);
+  // In quarters of a pixel: large glyphs are cached in fewer sizes and fewer subpixel positions.
+  const int fine = size < 20 ? 1 : size < 40 ? 2 : 4;
+  int quarters = std::clamp(int(std::lround(size * 4 / float(fine))) * fine, 4, 16000);
+  Vector2 pen = isAtRest ? m(at) : at;
+  float whole = std::floor(pen.x * 4 / float(fine) + .5f) * float(fine) / 4, left = std::floor(whole);
+  int shift = isAtRest ? int((whole - left) * 4) : 0;
+  const AtlasEntry& entry = GlyphEntry(*glyph.font, glyph.index, quarters, shift, int(std::lround(outline * scale * 4)));
+  float unit = isAtRest ? 1 : glyph.size / (float(quarters) / 4);  // size of a texture pixel
+  Vector2 start = isAtRest ? Vector2(left, std::round(pen.y)) : pen;
+  Vector2 a = start + Vector2(float(entry.left), float(entry.top - entry.height)) * unit;
+  Vector2 b = a + Vector2(float(entry.width), float(entry.height)) * unit;
+  float high = glyph.font->capHeight * (isAtRest ? wanted : glyph.size);
+  auto appearance = [&](float y) { return bottom.Mix(top, std::clamp((y - start.y) / high, 0.f, 1.f)); };
+  AddQuad(a, b, entry, {0, 0}, {1, 1}, appearance(a.y), appearance(b.y), context, isAtRest ? nullptr : &m, true);
+}
+
+void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearance& appearance, const DrawContext& context) {
+  if (appearance.outlineWidth > 0)  // all outlines first: otherwise they would cover neighbouring characters
+    for (auto& g : text.glyphs)
+      if (g.font && g.character < appearance.visible)
+        AddGlyph(g, origin, appearance.outline, appearance.outline, appearance.outlineWidth, context);
+  for (auto& g : text.glyphs) {
+    if (g.character >= appearance.visible) continue;
+    Colour top = g.colour ? g.colour->Alpha(appearance.top.a) : appearance.top, bottom = g.colour ? top : appearance.bottom;
+    if (g.font) {
+      AddGlyph(g, origin, top, bottom, 0, context);
+      continue;
+    }
+    Vector2 low = origin + g.position + Vector2(0, -0.13f * g.size);  // centred on the capitals
+    const Sprite* sprite = Sprites::Find(g.sprite);
+    if (!sprite || !sprite->plain) top = bottom = {1, 1, 1, appearance.top.a};
+    DrawSprite(g.sprite, {low, low + Vector2(g.size * .96f)}, top, bottom, context);
+  }
+  for (auto& [box, colour] : text.underlines) {
+    Colour c = colour.value_or(appearance.bottom);
+    DrawSprite("shape/plain", {box.min + origin, box.max + origin}, c, c, context);
+  }
+}
+
+}  // namespace engine

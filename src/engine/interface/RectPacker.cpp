@@ -1,0 +1,35 @@
+#include "engine/interface/RectPacker.h"
+#include <algorithm>
+
+namespace engine {
+
+std::optional<RectPacker::Position> RectPacker::Add(int w, int h) {
+  size_t best = skyline.size();
+  int top = height - h + 1;  // y has to be less than this
+  for (size_t i = 0; i < skyline.size() && skyline[i].x + w <= width; ++i) {
+    int y = skyline[i].y;
+    for (size_t next = i + 1; y < top && next < skyline.size() && skyline[next].x < skyline[i].x + w; ++next)
+      y = std::max(y, skyline[next].y);
+    if (y < top) {
+      best = i;
+      top = y;
+    }
+  }
+  if (best == skyline.size()) return std::nullopt;
+  const Position position{skyline[best].x, top};
+  Raise(best, position.x + w, top + h);
+  usedHeight = std::max(usedHeight, top + h);
+  return position;
+}
+
+void RectPacker::Raise(size_t first, int right, int y) {
+  size_t last = first;  // last step below the right edge
+  while (End(last) < right) ++last;
+  const int oldY = skyline[last].y;
+  const bool isCut = End(last) > right;
+  skyline[first].y = y;
+  skyline.erase(skyline.begin() + ptrdiff_t(first) + 1, skyline.begin() + ptrdiff_t(last) + 1);
+  if (isCut) skyline.insert(skyline.begin() + ptrdiff_t(first) + 1, {right, oldY});
+}
+
+}  // namespace engine

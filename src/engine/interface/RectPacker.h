@@ -1,0 +1,32 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+namespace engine {
+
+// Packs rectangles into a sheet that fills from the top: each is placed as high as it fits.
+class RectPacker {
+ public:
+  struct Position {
+    int x, y;
+  };
+  RectPacker(int width, int height) : width(width), height(height) {}
+  std::optional<Position> Add(int w, int h);     // empty if the sheet is full
+  int UsedHeight() const { return usedHeight; }  // height used so far
+  void Clear() {
+    skyline = {{0, 0}};
+    usedHeight = 0;
+  }
+
+ private:
+  struct Step {
+    int x, y;  // the free area begins at y, from this x to that of the next step
+  };
+  int End(size_t step) const { return step + 1 < skyline.size() ? skyline[step + 1].x : width; }
+  void Raise(size_t first, int right, int y);  // fills from the start of step `first` to `right`, down to y
+  const int width, height;
+  std::vector<Step> skyline{{0, 0}};
+  int usedHeight = 0;
+};
+
+}  // namespace engine

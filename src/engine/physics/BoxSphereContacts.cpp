@@ -1,0 +1,60 @@
+#include "engine/physics/BoxSphereContacts.h"
+
+namespace engine::physics {
+
+void BoxSphereContacts::Register(btCollisionDispatcher& dispatcher) {
+  struct Create final : btCollisionAlgorithmCreateFunc {
+    explicit Create(bool boxFirst) { m_swapped = boxFirst; }
+    btCollisionAlgorithm* CreateCollisionAlgorithm(
+        btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) override {
+      return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(BoxSphereContacts)))
+          BoxSphereContacts(info, a, b, m_swapped);
+    }
+  };
+  static Create sphereFirst(false), boxFirst(true);
+  dispatcher.registerCollisionCreateFunc(SPHERE_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, &sphereFirst);
+  dispatcher.registerCollisionCreateFunc(BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, &boxFirst);
+}
+
+BoxSphereContacts::BoxSphereContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
+    const btCollisionObjectWrapper* b, bool boxFirst)
+    : btActivatingCollisionAlgorithm(info, a, b),
+      manifold(info.m_dispatcher1->getNewManifold(a->getCollisionObject(), b->getCollisionObject())),
+      boxFirst(boxFirst) {}
+
+BoxSphereContacts::~BoxSphereContacts() { m_dispatcher->releaseManifold(manifold); }
+
+void BoxSphereContacts::processCollision(
+    const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo&, btManifoldResult* result) {
+  const auto *sphere = boxFirst ? b : a, *box = boxFirst ? a : b;
+  const btVector3 halfExtents = static_cast<const btBoxShape*>(box->getCollisionShape())->getHalfExtentsWithMargin();
+  const float radius = static_cast<const btSphereShape*>(sphere->getCollisionShape())->getRadius();
+  const btVector3 center = box->getWorldTransform().invXform(sphere->getWorldTransform().getOrigin());
+
+  btVector3 nearest = center;  // closest point of the box
+  nearest.setMax(-halfExtents);
+  nearest.setMin(halfExtents);
+  btVector3 normal = center - nearest;
+  float distance = normal.length();
+  if (distance > 1e-4f) normal /= distance;
+  else {  // the centre lies inside: out through the closest side
+    const btVector3 depth = halfExtents - center.absolute();
+    const int side = depth.minAxis();
+    normal.setZero();
+    normal[side] = center[side] < 0 ? -1 : 1;
+    distance = -depth[side];
+    nearest[side] = normal[side] * halfExtents[side];
+  }
+
+  result->setPersistentManifold(manifold);
+  manifold->clearManifold();
+  if (distance < radius + manifold->getContactBreakingThreshold()) {
+    const btVector3 worldNormal = box->getWorldTransform().getBasis() * normal, pointOnBox = box->getWorldTransform() * nearest;
+    const float gap = distance - radius;
+    if (boxFirst) result->addContactPoint(-worldNormal, pointOnBox + worldNormal * gap, gap);
+    else result->addContactPoint(worldNormal, pointOnBox, gap);
+  }
+  result->setPersistentManifold(nullptr);
+}
+
+}  // namespace engine::physics

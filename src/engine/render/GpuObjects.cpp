@@ -1,0 +1,118 @@
+#include "engine/render/GpuObjects.h"
+#include <epoxy/gl.h>
+#include <cstddef>
+#include "engine/core/Mesh.h"
+
+namespace engine {
+
+static std::vector<std::pair<GlObject::Kind, unsigned>>& ReleasedObjects() {
+  // Never destroyed, since textures may be released at exit.
+  static auto& released = *new std::vector<std::pair<GlObject::Kind, unsigned>>;
+  return released;
+}
+
+GlObject::GlObject(Kind kind) : kind(kind), context(currentContext) {
+  switch (kind) {
+    case Buffer: glGenBuffers(1, &name); break;
+    case VertexArray: glGenVertexArrays(1, &name); break;
+    case Texture: glGenTextures(1, &name); break;
+    case Framebuffer: glGenFramebuffers(1, &name); break;
+    case Renderbuffer: glGenRenderbuffers(1, &name); break;
+    case Program: name = glCreateProgram(); break;
+  }
+}
+
+GlObject::~GlObject() {
+  if (name && context == currentContext) ReleasedObjects().push_back({kind, name});
+}
+
+void GlObject::ForgetContext() {
+  ++currentContext;
+  ReleasedObjects().clear();
+}
+
+void GlObject::DeleteReleased() {
+  for (auto [kind, name] : ReleasedObjects()) switch (kind) {
+      case Buffer: glDeleteBuffers(1, &name); break;
+      case VertexArray: glDeleteVertexArrays(1, &name); break;
+      case Texture: glDeleteTextures(1, &name); break;
+      case Framebuffer: glDeleteFramebuffers(1, &name); break;
+      case Renderbuffer: glDeleteRenderbuffers(1, &name); break;
+      case Program: glDeleteProgram(name); break;
+    }
+  ReleasedObjects().clear();
+}
+
+void VertexStream::Send(const void* vertices, size_t bytes, size_t stride) {
+  const bool isNew = !vertexArray;
+  if (isNew) {
+    vertexArray = GlObject(GlObject::VertexArray);
+    buffer = GlObject(GlObject::Buffer);
+  }
+  glBindVertexArray(vertexArray);
+  glBindBuffer(GL_ARRAY_BUFFER, buffer);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes), vertices, GL_STREAM_DRAW);
+  size_t offset = 0;
+  for (unsigned i = 0; isNew && i < attributeSizes.size(); offset += size_t(attributeSizes[i++]) * 4) {
+    glEnableVertexAttribArray(i);
+    glVertexAttribPointer(i, attributeSizes[i], GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<void*>(offset));
+    glVertexAttribDivisor(i, isInstanced);
+  }
+}
+
+static void SetAttribute(unsigned location, int count, GLenum type, size_t offset) {
+  glEnableVertexAttribArray(location);
+  glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offset));
+}
+
+static std::vector<uint32_t> SortBySurface(const Mesh& mesh, std::vector<GpuMesh::Range>& ranges) {
+  std::vector<uint32_t> indices;
+  indices.reserve(mesh.triangles.size());
+  ranges.clear();
+  for (size_t part = 0; part <= mesh.parts.size(); ++part) {
+    const size_t from = part ? mesh.parts[part - 1] : 0, to = part < mesh.parts.size() ? mesh.parts[part] : mesh.triangles.size();
+    for (int surface = 0; surface < surfaceCount; ++surface) {
+      const size_t first = indices.size();
+      for (size_t i = from; i + 2 < to; i += 3)
+        if (int(mesh.vertices[mesh.triangles[i]].surface + .5f) == surface)
+          indices.insert(indices.end(), &mesh.triangles[i], &mesh.triangles[i] + 3);
+      if (indices.size() > first) ranges.push_back({int(part), surface, int(first), int(indices.size() - first)});
+    }
+  }
+  return indices;
+}
+
+void FreeVertices(Mesh& mesh) {  // assigning {} would keep the memory
+  mesh.vertices = std::vector<Vertex>();
+  mesh.triangles = std::vector<uint32_t>();
+}
+bool IsEmpty(const Mesh& mesh) { return mesh.triangles.empty() && !(mesh.gpuCopy && mesh.gpuCopy->indexCount); }
+
+GpuMesh& Upload(Mesh& mesh) {
+  if (!mesh.gpuCopy) mesh.gpuCopy = std::make_shared<GpuMesh>();
+  GpuMesh& gpuMesh = *mesh.gpuCopy;
+  const bool isNew = !gpuMesh.vertexArray;
+  if (!isNew && gpuMesh.version == mesh.version) return gpuMesh;
+  gpuMesh.version = mesh.version;
+  if (isNew) gpuMesh.vertexArray = GlObject(GlObject::VertexArray);
+  if (isNew)
+    for (GlObject& buffer : gpuMesh.buffers) buffer = GlObject(GlObject::Buffer);
+  glBindVertexArray(gpuMesh.vertexArray);
+  glBindBuffer(GL_ARRAY_BUFFER, gpuMesh.buffers[0]);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpuMesh.buffers[1]);
+  const std::vector<uint32_t> indices = SortBySurface(mesh, gpuMesh.ranges);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
+  gpuMesh.indexCount = int(indices.size());
+  if (gpuMesh.isOnlyCopy) FreeVertices(mesh);
+  if (!isNew) return gpuMesh;
+  SetAttribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
+  SetAttribute(1, 3, GL_FLOAT, offsetof(Vertex, normal));
+  SetAttribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
+  SetAttribute(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, light));
+  SetAttribute(4, 4, GL_FLOAT, offsetof(Vertex, detail));
+  SetAttribute(6, 2, GL_FLOAT, offsetof(Vertex, uv));
+  return gpuMesh;
+}
+
+}  // namespace engine

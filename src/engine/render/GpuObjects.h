@@ -1,0 +1,78 @@
+#pragma once
+#include <cstdint>
+#include <initializer_list>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+class Mesh;
+
+// Owns an OpenGL object, which is identified by its name, a number. It can be destroyed at any time: DeleteReleased deletes the
+// object once the context is current. Only source files that draw include this.
+class GlObject {
+ public:
+  enum Kind : uint8_t { Buffer, VertexArray, Texture, Framebuffer, Renderbuffer, Program };
+  GlObject() = default;
+  explicit GlObject(Kind kind);  // creates an object
+  GlObject(Kind kind, unsigned name) : name(name), kind(kind), context(currentContext) {}
+  GlObject(GlObject&& o) noexcept : name(std::exchange(o.name, 0)), kind(o.kind), context(o.context) {}
+  GlObject& operator=(GlObject&& o) noexcept {
+    std::swap(name, o.name);
+    std::swap(kind, o.kind);
+    std::swap(context, o.context);
+    return *this;
+  }
+  ~GlObject();
+  operator unsigned() const { return context == currentContext ? name : 0; }  // 0 once its context is lost
+
+  static void DeleteReleased();
+  static void ForgetContext();  // invalidates the names of a lost context
+
+ private:
+  static inline int currentContext = 0;
+  unsigned name = 0;
+  Kind kind = Buffer;
+  int context = 0;
+};
+
+struct GpuTexture {
+  GlObject texture, framebuffer;
+  uint32_t version = 0;       // of the uploaded pixels
+  int halvings = 0;           // how often the drawn width and height are halved
+  bool hasMipmaps = false;    // without them its size can't be halved
+  int64_t lastUsedFrame = 0;  // frame in which it was last drawn
+  uint64_t revision = 0;      // increases with each change of the picture
+};
+
+// Triangles are sorted by surface, since each kind of surface has its own shader variant.
+struct GpuMesh {
+  struct Range {
+    int part, surface, first, count;  // part: index of the material; first, count: vertex indices
+  };
+  GlObject vertexArray, buffers[2];
+  std::vector<Range> ranges;
+  int indexCount = 0;
+  uint32_t version = 0;
+  bool isOnlyCopy = false;  // the vertices in memory aren't needed any more
+};
+GpuMesh& Upload(Mesh& mesh);     // uploads the mesh if it has changed
+bool IsEmpty(const Mesh& mesh);  // true if it has no triangles, neither in memory nor on the card
+void FreeVertices(Mesh& mesh);   // frees the vertices in memory; for meshes that are on the card, or if nothing is drawn
+
+// Vertices that are rebuilt for each picture, and consist of floats.
+class VertexStream {
+ public:
+  // attributeSizes: number of floats in each, by location
+  explicit VertexStream(std::initializer_list<int> attributeSizes, bool isInstanced = false)
+      : attributeSizes(attributeSizes), isInstanced(isInstanced) {}
+  template <class V> void Send(const std::vector<V>& vertices) { Send(vertices.data(), vertices.size() * sizeof(V), sizeof(V)); }
+
+ private:
+  void Send(const void* vertices, size_t bytes, size_t stride);  // uploads and binds them
+  const std::vector<int> attributeSizes;
+  const bool isInstanced;
+  GlObject vertexArray, buffer;
+};
+
+}  // namespace engine

@@ -1,0 +1,171 @@
+#include "engine/core/Declaration.h"
+#include "engine/core/LiveInstances.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+#include "engine/render/FrameValues.h"
+#include "engine/render/Light.h"
+#include "engine/render/Shader.h"
+
+namespace engine {
+
+REGISTER(Light);
+
+const std::vector<Light*>& Light::Running() { return LiveInstances<Light>(); }
+void Light::AtEnable() { LiveInstances<Light>().push_back(this); }
+void Light::AtDisable() { std::erase(LiveInstances<Light>(), this); }
+
+void Light::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(kind);
+  FIELD(colour);
+  FIELD(intensity);
+  FIELD(range);
+  FIELD(cullingMask);
+  FIELD(shadowStrength);
+  FIELD(shadowBias);
+  FIELD(shadowNormalBias);
+}
+
+Vector3 LinearLight(Vector3 shown) {
+  auto channel = [](float c) { return c > 0 ? std::pow(c, 2.2f) : c; };
+  return {channel(shown.x), channel(shown.y), channel(shown.z)};
+}
+static Vector3 LinearLight(Colour c) { return LinearLight(Vector3(c.r, c.g, c.b)); }
+
+// Sorts the lamps by their brightness at the camera, and skips those that are too far away.
+static void SetLamps(FrameValues& frame, const Camera& camera) {
+  struct Candidate {
+    Light* light;
+    float weight;
+  };
+  static std::vector<Candidate> candidates;
+  candidates.clear();
+  for (Light* light : Light::Running()) {
+    if (light->kind == Light::Kind::Sun || light->intensity <= 0 || !(light->cullingMask & camera.cullingMask)) continue;
+    const float distance = Distance(light->object->Transform()->Position(), frame.eye);
+    if (distance < 300 + light->range) candidates.push_back({light, light->intensity * light->range / (distance + 10)});
+  }
+  const size_t count = std::min(candidates.size(), size_t(maxLights));
+  std::partial_sort(candidates.begin(), candidates.begin() + ptrdiff_t(count), candidates.end(),
+      [](const Candidate& a, const Candidate& b) { return a.weight > b.weight; });
+  frame.lightCount = float(count);
+  for (size_t i = 0; i < count; ++i) {
+    Light& light = *candidates[i].light;
+    frame.lightPlaces[i] = Vector4(light.object->Transform()->Position(), light.range);
+    frame.lightColours[i] = Vector4(LinearLight(light.colour) * light.intensity, 0);
+    frame.lightWays[i] = Vector4(light.kind == Light::Kind::Beam ? light.object->Transform()->Forward() : Vector3(0), 0);
+  }
+}
+
+// Values of the sky: from the camera's material, else the global ones, else the shader's defaults.
+class SkyValues {
+ public:
+  explicit SkyValues(const Camera& camera) {
+    Ref<Skybox> box = camera.object->Get<Skybox>();
+    if (box && box->IsEnabled()) material = box->material;
+  }
+  Vector3 Light(PropertyId id) const {
+    const ShaderValues::Value* value = Find(id);
+    return !value                                        ? Vector3(0)
+        : value->kind == ShaderValues::Value::SrgbColour ? LinearLight(Vector3(value->numbers))
+                                                         : Vector3(value->numbers);
+  }
+  float Number(PropertyId id) const { return Numbers(id).x; }
+  Vector4 Numbers(PropertyId id) const {
+    const ShaderValues::Value* value = Find(id);
+    return value ? value->numbers : Vector4(0);
+  }
+
+ private:
+  const ShaderValues::Value* Find(PropertyId id) const {
+    if (const auto* value = material ? material->Find(id.number) : nullptr) return value;
+    if (const auto* value = ShaderGlobals().Find(id.number)) return value;
+    static const Ref<Shader> sky = Shader::Find("Sky");
+    return sky ? sky->Default(id.number) : nullptr;
+  }
+  Ref<Material> material;
+};
+
+// A tone of the colour scheme: its colour and strength.
+static Vector4 Tone(PropertyId colour, PropertyId strength) {
+  const Colour c = ShaderGlobals().GetColour(colour);
+  static const PropertyId grade = "_EngineGrade";
+  return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * ShaderGlobals().GetFloat(grade));
+}
+
+// Values that the shaders would otherwise compute for each pixel.
+static void SetTones(FrameValues& frame) {
+  static const PropertyId dark = "_ColorDark", darkStrength = "_GlobalShadowGradePowerMultiplier", darkEnd = "_LowGradeThreshhold",
+                          bright = "_ColorLight", brightStrength = "_GlobalHighlightGradePowerMultiplier",
+                          brightBegin = "_HighGradeThreshhold", contrast = "_GlobalContrast", car = "_CarY";
+  const GlobalValues& g = ShaderGlobals();
+  frame.darkTone = Tone(dark, darkStrength);
+  frame.brightTone = Tone(bright, brightStrength);
+  frame.toneRims = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
+  frame.contrast = 1 + g.GetFloat(contrast);
+  frame.fogFloor = g.Find(car.number) ? std::min(frame.eye.y, g.GetFloat(car)) : frame.eye.y;
+}
+
+void SetLighting(FrameValues& frame, const Camera& camera) {
+  Light* sun = nullptr;
+  for (Light* light : Light::Running())
+    if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
+  frame.sunWay = sun ? -sun->object->Transform()->Forward() : Normalized(Vector3(0.4f, 0.7f, -0.6f));
+  frame.sunColour = sun ? LinearLight(sun->colour) * sun->intensity : Vector3(0);
+  frame.shadowStrength = sun ? sun->shadowStrength : 0;
+  frame.shadowBias = sun ? Vector2(sun->shadowBias, sun->shadowNormalBias) : Vector2(0);
+  SetLamps(frame, camera);
+
+  static const PropertyId skyHigh = "_SkyHigh", skyLow = "_SkyLow", sunHaze = "_SunHaze", clouds = "_Clouds",
+                          cloudLay = "_CloudLay", cloudRim = "_CloudRim", litWindows = "_LitWindows", wet = "_Wet";
+  const SkyValues sky(camera);
+  frame.skyHigh = sky.Light(skyHigh);
+  frame.skyLow = sky.Light(skyLow);
+  frame.sunHaze = sky.Light(sunHaze);
+  frame.clouds = sky.Number(clouds);
+  frame.cloudLay = sky.Numbers(cloudLay);
+  frame.cloudRim = sky.Numbers(cloudRim);
+  frame.litWindows = sky.Number(litWindows);
+  frame.wet = sky.Number(wet);
+  static const PropertyId floor = "_HallFloor", height = "_HallHeight";
+  frame.hall = {sky.Number(floor), sky.Number(height)};
+  SetTones(frame);
+
+  static const PropertyId grade = "_EngineGrade";
+  const GlobalValues& g = ShaderGlobals();
+  if (g.GetFloat(grade) == 0) {  // without a colour scheme: neutral light
+    frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
+    frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
+    frame.fogThickness = 0;
+    frame.fogMost = 0;
+    frame.fogStart = 0;
+    frame.fogLumaGate = 100;
+    return;
+  }
+  static const PropertyId diffuse = "_GlobalDiffuse", ambience = "_GlobalAmbience", ambient = "_AmbientColor",
+                          shift = "_AmbientShift", sunShift = "_LightColorShift", sunPower = "_LightColorShiftPower",
+                          shadeShift = "_ShadowColorShift", shadePower = "_ShadowColorShiftPower", haze = "_HazeLight",
+                          density = "_FogDensity", maxFog = "_FogMax", start = "_FogStart", gate = "_FogLumaGate",
+                          distanceOffset = "_FogDistModification", shadows = "_ShadowStrength", fog = "_FogColor";
+  // The scheme tints the sun, and also the light from below, where shade is deepest.
+  frame.sunColour =
+      LerpUnclamped(frame.sunColour, LinearLight(g.GetColour(sunShift)) * Magnitude(frame.sunColour), g.GetFloat(sunPower)) *
+      g.GetFloat(diffuse);
+  const Vector3 up = LinearLight(g.GetColour(ambient)) * g.GetFloat(ambience);
+  const Vector3 below = LinearLight(g.GetColour(shadeShift)) * g.GetFloat(ambience);
+  frame.ambientUp = up * (1 + g.GetFloat(shift));
+  frame.ambientDown = LerpUnclamped(up * 0.5f, below, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
+  const Colour fogColour = g.GetColour(fog);  // blended over the sky's by its alpha
+  frame.skyLow = Lerp(frame.skyLow, LinearLight(fogColour), fogColour.a);
+  frame.sunHaze *= g.GetFloat(haze) * (1 - fogColour.a);
+  frame.fogThickness = g.GetFloat(density);
+  frame.fogMost = g.GetFloat(maxFog);
+  frame.fogLumaGate = g.GetFloat(gate);
+  frame.fogStart = g.GetFloat(start) + g.GetFloat(distanceOffset);
+  // With a long lens, one would otherwise see little but fog.
+  frame.fogThickness *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
+  if (sun && g.Find(shadows.number)) frame.shadowStrength = g.GetFloat(shadows);
+}
+
+}  // namespace engine

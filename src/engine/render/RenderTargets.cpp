@@ -1,0 +1,292 @@
+#include "engine/render/RenderTargets.h"
+#include <epoxy/gl.h>
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include "engine/core/Frame.h"
+#include "engine/render/CameraDrawing.h"
+#include "engine/render/Display.h"
+#include "engine/render/Quality.h"
+#include "engine/render/Shader.h"
+#include "engine/render/ShaderProgram.h"
+#include "engine/window/Screen.h"
+
+namespace engine {
+
+constexpr int64_t maxUnusedFrames = 600;
+constexpr int maxSmallSize = 512;  // pixels
+
+static GLenum LinearFormat(bool isLowPrecision) { return isLowPrecision ? GL_R11F_G11F_B10F : GL_RGBA16F; }
+
+static std::vector<std::unique_ptr<RenderTargets>>& AllTargets() {
+  static auto& all = *new std::vector<std::unique_ptr<RenderTargets>>;
+  return all;
+}
+
+// It may be called while a picture is drawn, so it uses a texture unit of its own.
+static GlObject CreateTexture(GLenum format, int width, int height) {
+  GlObject texture(GlObject::Texture);
+  const bool depth = format == GL_DEPTH_COMPONENT32F;
+  int unit = 0;
+  glGetIntegerv(GL_ACTIVE_TEXTURE, &unit);
+  glActiveTexture(GL_TEXTURE15);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, depth ? GL_DEPTH_COMPONENT : GL_RGBA, GL_FLOAT, nullptr);
+  for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+  for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, depth ? GL_NEAREST : GL_LINEAR);
+  glActiveTexture(GLenum(unit));
+  return texture;
+}
+
+static void Attach(unsigned texture, GLenum attachment = GL_COLOR_ATTACHMENT0) {
+  glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D, texture, 0);
+}
+
+static GlObject CreateFramebuffer(unsigned texture) {
+  GlObject framebuffer(GlObject::Framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  Attach(texture);
+  return framebuffer;
+}
+
+// ---- buffers that a picture only needs while it is drawn
+
+// Pictures of all sizes share it, one after the other: it is as large as the screen, or as the largest of them. Software rendering
+// keeps it for good, since clearing new memory takes longer there than drawing.
+struct SharedBuffer {
+  GlObject framebuffer;
+  int width = 0, height = 0;
+  int64_t lastUsed = 0;
+
+  bool MustGrowTo(int w, int h, bool isForScreen = true) {
+    lastUsed = Clock::frame;
+    if (framebuffer && width >= w && height >= h) return false;
+    width = std::max({width, w, isForScreen ? Screen::Width() : maxSmallSize});
+    height = std::max({height, h, isForScreen ? Screen::Height() : maxSmallSize});
+    framebuffer = GlObject(GlObject::Framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    return true;
+  }
+  bool IsUnused() const { return !framebuffer || (Display::HasGpu() && Clock::frame - lastUsed > maxUnusedFrames); }
+};
+
+// Solid objects with several samples per pixel. A shader averages the samples of these textures.
+struct SampleBuffer : SharedBuffer {
+  int samples = 0;        // requested
+  int actualSamples = 0;  // drivers may only support a higher number
+  bool isLowPrecision = false;
+  GlObject colour, depth, albedo;
+};
+
+// The depth of solid objects: one for depth tests and a copy for shaders, which can't read the one that they are tested against.
+struct DepthBuffer : SharedBuffer {
+  GlObject tested, copy;
+};
+
+// The maximum number of samples. Some drivers support fewer for textures than for the window.
+static int MaxSamples() {
+  int maximum = 1 << 30;
+  for (GLenum limit : {GL_MAX_SAMPLES, GL_MAX_COLOR_TEXTURE_SAMPLES, GL_MAX_DEPTH_TEXTURE_SAMPLES}) {
+    int value = 0;
+    glGetIntegerv(limit, &value);
+    maximum = std::min(maximum, value);
+  }
+  return maximum;
+}
+
+static GlObject CreateSampleTexture(const SampleBuffer& buffer, GLenum format, GLenum attachment) {
+  GlObject texture(GlObject::Texture);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, texture);
+  glTexImage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, buffer.samples, format, buffer.width, buffer.height, GL_TRUE);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D_MULTISAMPLE, texture, 0);
+  return texture;
+}
+
+static std::vector<SampleBuffer>& SampleBuffers() {
+  static auto& buffers = *new std::vector<SampleBuffer>;
+  return buffers;
+}
+
+static SampleBuffer& SamplesFor(const RenderTargets& targets) {
+  auto& buffers = SampleBuffers();
+  auto buffer = std::ranges::find_if(
+      buffers, [&](const SampleBuffer& b) { return b.samples == targets.samples && b.isLowPrecision == targets.isLowPrecision; });
+  if (buffer == buffers.end()) {
+    buffer = buffers.emplace(buffer);
+    buffer->samples = targets.samples;
+    buffer->isLowPrecision = targets.isLowPrecision;
+  }
+  if (buffer->MustGrowTo(targets.width, targets.height, Quality().samples > 1)) {  // otherwise it is for photos
+    buffer->colour = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
+    buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
+    buffer->albedo = GlObject();
+    glGetTexLevelParameteriv(GL_TEXTURE_2D_MULTISAMPLE, 0, GL_TEXTURE_SAMPLES, &buffer->actualSamples);
+    buffer->actualSamples = std::max(buffer->actualSamples, buffer->samples);
+  }
+  return *buffer;
+}
+
+static DepthBuffer& SharedDepths() {
+  static auto& buffer = *new DepthBuffer;
+  return buffer;
+}
+
+static DepthBuffer& DepthsFor(const RenderTargets& targets) {
+  DepthBuffer& buffer = SharedDepths();
+  if (buffer.MustGrowTo(targets.width, targets.height)) {
+    buffer.tested = CreateTexture(GL_DEPTH_COMPONENT32F, buffer.width, buffer.height);
+    buffer.copy = CreateTexture(GL_DEPTH_COMPONENT32F, buffer.width, buffer.height);
+    Attach(buffer.copy, GL_DEPTH_ATTACHMENT);
+    glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE);
+  }
+  return buffer;
+}
+
+// ---- light
+
+static float Exposure() {
+  static const PropertyId exposure = "_GlobalExposure";
+  return std::exp2(ShaderGlobals().GetFloat(exposure));
+}
+
+RenderTargets::RenderTargets(int width, int height, int samples, bool isLowPrecision)
+    : width(width),
+      height(height),
+      samples(samples),
+      isLowPrecision(isLowPrecision),
+      linearColours(CreateTexture(LinearFormat(isLowPrecision), width, height)) {}
+
+RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLowPrecision) {
+  static const int maximum = MaxSamples();
+  samples = samples < 2 ? 1 : std::min(samples, maximum);
+  auto found = std::ranges::find_if(AllTargets(), [&](auto& t) {
+    return t->linearColours && t->width == width && t->height == height && t->samples == samples &&
+        t->isLowPrecision == isLowPrecision;
+  });
+  RenderTargets& targets = found != AllTargets().end()
+      ? **found
+      : *AllTargets().emplace_back(std::make_unique<RenderTargets>(width, height, samples, isLowPrecision));
+  targets.lastUsed = Clock::frame;
+  if (samples > 1) SamplesFor(targets);  // created now, since drawing binds textures of its own
+  DepthsFor(targets);
+  return targets;
+}
+
+// Tables for cars that are viewed one after the other stay for a while, and small ones for good, since cars
+// are photographed occasionally.
+void RenderTargets::FreeUnused() {
+  std::erase_if(AllTargets(), [](auto& targets) {
+    const bool isSmall = std::max(targets->width, targets->height) <= maxSmallSize && targets->samples > 1;
+    return !targets->linearColours || (!isSmall && Clock::frame - targets->lastUsed > maxUnusedFrames);
+  });
+  std::erase_if(SampleBuffers(), [](auto& buffer) { return buffer.IsUnused(); });
+  if (SharedDepths().IsUnused()) SharedDepths() = {};
+}
+
+static void SetDrawBuffers(int count) {
+  constexpr GLenum attachments[] = {GL_COLOR_ATTACHMENT0, GL_COLOR_ATTACHMENT1};
+  glDrawBuffers(count, attachments);
+}
+
+void RenderTargets::BindLinearColours(bool withAlbedo) {
+  static GlObject framebuffer;
+  if (!framebuffer) framebuffer = GlObject(GlObject::Framebuffer);
+  if (withAlbedo && !albedo) albedo = CreateTexture(GL_RGBA8, width, height);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  Attach(linearColours);
+  Attach(withAlbedo ? albedo : 0, GL_COLOR_ATTACHMENT1);
+  SetDrawBuffers(withAlbedo ? 2 : 1);
+  Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT);
+}
+
+void RenderTargets::BeginSolid(bool withAlbedo) {
+  keepsAlbedo = withAlbedo;
+  if (samples > 1) {
+    SampleBuffer& buffer = SamplesFor(*this);
+    glBindFramebuffer(GL_FRAMEBUFFER, buffer.framebuffer);
+    if (withAlbedo && !buffer.albedo) buffer.albedo = CreateSampleTexture(buffer, GL_RGBA8, GL_COLOR_ATTACHMENT1);
+    SetDrawBuffers(withAlbedo ? 2 : 1);
+  } else BindLinearColours(withAlbedo);
+  glViewport(0, 0, width, height);
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(0, 0, width, height);
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
+  glDisable(GL_SCISSOR_TEST);
+}
+
+void RenderTargets::AverageSamples() {
+  static const Ref<Shader> average = Shader::Find("Samples");
+  ShaderProgram& program = average->Compiled({});
+  program.Use();
+  program.Set("count", float(SamplesFor(*this).actualSamples));
+  program.Set("exposure", Exposure());
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).colour);
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).depth);
+  glActiveTexture(GL_TEXTURE4);
+  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).albedo);
+  glDepthFunc(GL_ALWAYS);  // so that the depth is written, too
+  glDisable(GL_CULL_FACE);
+  CameraDrawing::DrawFullScreen();
+}
+
+void RenderTargets::BeginBlended(bool readsDepth) {
+  if (samples > 1) {
+    BindLinearColours(keepsAlbedo);
+    AverageSamples();
+  }
+  BindLinearColours();
+  if (!readsDepth) return;
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).framebuffer);
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+  BindLinearColours();
+}
+
+unsigned RenderTargets::Depths() const { return DepthsFor(*this).copy; }
+
+unsigned RenderTargets::ScreenColourFramebuffer() {
+  if (!screenColours) {
+    screenColours = CreateTexture(GL_RGBA8, width, height);
+    screenColourFramebuffer = CreateFramebuffer(screenColours);
+  }
+  return screenColourFramebuffer;
+}
+
+void RenderTargets::AttachDepth(bool to) const { Attach(to ? DepthsFor(*this).tested : 0, GL_DEPTH_ATTACHMENT); }
+
+// The glow around very bright areas: blurred horizontally and vertically at a quarter of the size, then at an eighth.
+unsigned RenderTargets::MakeHalo(bool isWide) {
+  static const Ref<Shader> blur = Shader::Find("Blur");
+  for (int i = 0; i < 2; ++i) {
+    if (!halo[i]) {
+      halo[i] = CreateTexture(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
+      haloFramebuffers[i] = CreateFramebuffer(halo[i]);
+    }
+    if (isWide && !wideHalo[i]) {
+      wideHalo[i] = CreateTexture(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8));
+      wideHaloFramebuffers[i] = CreateFramebuffer(wideHalo[i]);
+    }
+  }
+  ShaderProgram& program = blur->Compiled({});
+  program.Use();
+  glActiveTexture(GL_TEXTURE2);
+  const unsigned from[] = {linearColours, halo[0], halo[1], wideHalo[0]},
+                 to[] = {haloFramebuffers[0], haloFramebuffers[1], wideHaloFramebuffers[0], wideHaloFramebuffers[1]};
+  for (int i = 0; i < (isWide ? 4 : 2); ++i) {
+    const int divisor = i < 2 ? 4 : 8;
+    const float spread = i < 2 ? 4 : 10;  // pixels of the picture
+    program.Set("way", i % 2 ? Vector4(0, spread / float(height), 0, 0) : Vector4(spread / float(width), 0, 0, 0));
+    program.Set("least", i == 0 ? 1 / Exposure() : 0.f);
+    glViewport(0, 0, std::max(1, width / divisor), std::max(1, height / divisor));
+    glBindTexture(GL_TEXTURE_2D, from[i]);
+    glBindFramebuffer(GL_FRAMEBUFFER, to[i]);
+    CameraDrawing::DrawFullScreen();
+  }
+  return isWide ? wideHalo[1] : halo[1];
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+#include <cstdint>
+#include "engine/render/GpuObjects.h"
+
+namespace engine {
+
+// The render targets of a picture while it consists of linear light (HDR), before it is turned into screen colours. Pictures of one
+// size share them.
+class RenderTargets {
+ public:
+  // isLowPrecision: half the memory, and no alpha
+  RenderTargets(int width, int height, int samples, bool isLowPrecision);
+  static RenderTargets& For(int width, int height, int samples, bool isLowPrecision);
+  static void FreeUnused();  // frees those that were unused for a while
+
+  void BeginSolid(bool keepsAlbedo);          // binds and clears the target of solid objects
+  void BeginBlended(bool readsDepth);         // binds the target of blended objects, after the solid ones
+  unsigned MakeHalo(bool isWide);             // returns the texture with the glow (bloom) around bright areas
+  unsigned Depths() const;                    // texture with the depth of solid objects, after BeginBlended(true)
+  unsigned Albedo() const { return albedo; }  // texture with the unlit colours of solid objects, if keepsAlbedo was set
+  unsigned ScreenColourFramebuffer();         // target for the picture in screen colours, before its edges are smoothed
+  // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it; false detaches it
+  void AttachDepth(bool to) const;
+
+  const int width, height, samples;
+  const bool isLowPrecision;
+  GlObject linearColours, screenColours;  // textures; `screenColours` is only created when needed
+ private:
+  void BindLinearColours(bool withAlbedo = false);
+  void AverageSamples();
+
+  bool keepsAlbedo = false;
+  GlObject albedo, screenColourFramebuffer, halo[2], wideHalo[2], haloFramebuffers[2], wideHaloFramebuffers[2];
+  int64_t lastUsed = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,20 @@
+#pragma once
+#include <set>
+#include <string>
+#include "engine/core/Object.h"
+
+namespace engine {
+
+// Compiles shaders before they are needed, one per frame: otherwise each would delay the frame that first draws with it.
+// assets/shaders/early.txt lists them. With software rendering, each takes up to half a second, and the driver caches the results
+// on disk: there helper processes compile each shader first, and the game finds it in the cache.
+struct ShaderWarmup {
+  static void Fork();  // starts the helpers; only while the program has a single thread
+  static void Begin();
+  static void CompileNext();  // the context must be current
+
+  // Set by the interface, which is a higher layer: draws nothing with one of its shaders, with these keywords defined.
+  static inline void (*warmUpCanvas)(Ref<class Shader> shader, const std::set<std::string>& keywords) = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,145 @@
+// Decodes the compressed textures of phones (ETC): blocks of four by four pixels in 8 bytes, and 8 more for alpha.
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+namespace {
+
+using Block = std::array<uint32_t, 16>;  // the top row first
+
+uint64_t Read(const uint8_t* bytes) {
+  uint64_t bits = 0;
+  for (int i = 0; i < 8; ++i) bits = bits << 8 | bytes[i];
+  return bits;
+}
+int Bits(uint64_t block, int high, int low) { return int(block >> low & ((1ull << (high - low + 1)) - 1)); }
+
+struct Rgb {
+  int r, g, b;
+  uint32_t Brightened(int by) const {
+    auto channel = [&](int c) { return uint32_t(std::clamp(c + by, 0, 255)); };
+    return channel(r) | channel(g) << 8 | channel(b) << 16 | 0xFF000000;
+  }
+};
+int From4(int c) { return c * 17; }
+int From5(int c) { return c << 3 | c >> 2; }
+int From6(int c) { return c << 2 | c >> 4; }
+int From7(int c) { return c << 1 | c >> 6; }
+
+// Pixels are numbered downwards, then across; each has one bit in both halves of the last 32.
+int PixelIndex(uint64_t block, int x, int y) { return int(block >> (x * 4 + y + 16) & 1) << 1 | int(block >> (x * 4 + y) & 1); }
+
+template <class F> Block EachPixel(F colour) {
+  Block pixels;
+  for (int y = 0; y < 4; ++y)
+    for (int x = 0; x < 4; ++x) pixels[size_t(y * 4 + x)] = colour(x, y);
+  return pixels;
+}
+
+// Individual and differential mode: two halves, each with a base colour; their pixels are lighter or darker than it.
+Block Halves(uint64_t block, const Rgb (&baseColours)[2]) {
+  static const int modifiers[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
+  const int tables[] = {Bits(block, 39, 37), Bits(block, 36, 34)};
+  const bool isFlipped = Bits(block, 32, 32);
+  return EachPixel([&](int x, int y) {
+    const int half = (isFlipped ? y : x) / 2, index = PixelIndex(block, x, y), modifier = modifiers[tables[half]][index & 1];
+    return baseColours[half].Brightened(index & 2 ? -modifier : modifier);
+  });
+}
+
+// T and H mode: four colours that are derived from two. H mode derives two from each.
+Block FourColours(uint64_t block, bool isHMode) {
+  static const int distances[] = {3, 6, 11, 16, 23, 32, 41, 64};
+  Rgb a, b;
+  int distance;
+  if (!isHMode) {
+    a = {From4(Bits(block, 60, 59) << 2 | Bits(block, 57, 56)), From4(Bits(block, 55, 52)), From4(Bits(block, 51, 48))};
+    b = {From4(Bits(block, 47, 44)), From4(Bits(block, 43, 40)), From4(Bits(block, 39, 36))};
+    distance = distances[Bits(block, 35, 34) << 1 | Bits(block, 32, 32)];
+  } else {
+    a = {From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bits(block, 52, 52)),
+        From4(Bits(block, 51, 51) << 3 | Bits(block, 49, 47))};
+    b = {From4(Bits(block, 46, 43)), From4(Bits(block, 42, 39)), From4(Bits(block, 38, 35))};
+    const bool isOrdered = (a.r << 16 | a.g << 8 | a.b) >= (b.r << 16 | b.g << 8 | b.b);
+    distance = distances[Bits(block, 34, 34) << 2 | Bits(block, 32, 32) << 1 | isOrdered];
+  }
+  const uint32_t colours[] = {isHMode ? a.Brightened(distance) : a.Brightened(0),
+      isHMode ? a.Brightened(-distance) : b.Brightened(distance), isHMode ? b.Brightened(distance) : b.Brightened(0),
+      b.Brightened(-distance)};
+  return EachPixel([&](int x, int y) { return colours[PixelIndex(block, x, y)]; });
+}
+
+// Planar mode: a linear gradient between the colours of three corners.
+Block Planar(uint64_t block) {
+  const Rgb o{From6(Bits(block, 62, 57)), From7(Bits(block, 56, 56) << 6 | Bits(block, 54, 49)),
+      From6(Bits(block, 48, 48) << 5 | Bits(block, 44, 43) << 3 | Bits(block, 41, 39))};
+  const Rgb across{From6(Bits(block, 38, 34) << 1 | Bits(block, 32, 32)), From7(Bits(block, 31, 25)), From6(Bits(block, 24, 19))};
+  const Rgb down{From6(Bits(block, 18, 13)), From7(Bits(block, 12, 6)), From6(Bits(block, 5, 0))};
+  return EachPixel([&](int x, int y) {
+    auto channel = [&](int c, int h, int v) { return (x * (h - c) + y * (v - c) + 4 * c + 2) >> 2; };
+    return Rgb{channel(o.r, across.r, down.r), channel(o.g, across.g, down.g), channel(o.b, across.b, down.b)}.Brightened(0);
+  });
+}
+
+Block Colours(uint64_t block) {
+  if (!Bits(block, 33, 33))
+    return Halves(block,
+        {{From4(Bits(block, 63, 60)), From4(Bits(block, 55, 52)), From4(Bits(block, 47, 44))},
+            {From4(Bits(block, 59, 56)), From4(Bits(block, 51, 48)), From4(Bits(block, 43, 40))}});
+  auto step = [&](int high) {
+    const int s = Bits(block, high, high - 2);
+    return s > 3 ? s - 8 : s;
+  };
+  const int r = Bits(block, 63, 59), g = Bits(block, 55, 51), b = Bits(block, 47, 43);
+  const int r2 = r + step(58), g2 = g + step(50), b2 = b + step(42);
+  // A second colour out of range selects one of the newer modes.
+  if (r2 < 0 || r2 > 31) return FourColours(block, false);
+  if (g2 < 0 || g2 > 31) return FourColours(block, true);
+  if (b2 < 0 || b2 > 31) return Planar(block);
+  return Halves(block, {{From5(r), From5(g), From5(b)}, {From5(r2), From5(g2), From5(b2)}});
+}
+
+void SetAlpha(uint64_t block, Block& pixels) {
+  static const int modifiers[16][4] = {{3, 6, 9, 15}, {3, 7, 10, 13}, {2, 5, 8, 13}, {2, 4, 6, 13}, {3, 6, 8, 12}, {3, 7, 9, 11},
+      {4, 7, 8, 11}, {3, 5, 8, 11}, {2, 6, 8, 10}, {2, 5, 8, 10}, {2, 4, 8, 10}, {2, 5, 7, 10}, {3, 4, 7, 10}, {1, 2, 3, 10},
+      {4, 6, 8, 9}, {3, 5, 7, 9}};
+  const int base = Bits(block, 63, 56), factor = Bits(block, 55, 52), table = Bits(block, 51, 48);
+  for (int y = 0; y < 4; ++y)
+    for (int x = 0; x < 4; ++x) {
+      const int index = int(block >> (45 - (x * 4 + y) * 3) & 7), modifier = modifiers[table][index & 3];
+      const int alpha = std::clamp(base + factor * (index & 4 ? modifier - 1 : -modifier), 0, 255);
+      uint32_t& p = pixels[size_t(y * 4 + x)];
+      p = (p & 0xFFFFFF) | uint32_t(alpha) << 24;
+    }
+}
+
+}  // namespace
+
+Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std::span<const uint8_t> data) {
+  const bool hasAlpha = format == TextureFormat::ETC2_RGBA8, isCompressed = hasAlpha || format == TextureFormat::ETC_RGB4;
+  Owned<Texture> texture = Create(width, height);
+  const size_t columns = size_t(width + 3) / 4, rows = size_t(height + 3) / 4, blockSize = hasAlpha ? 16 : 8;
+  const size_t bytesPerPixel = format == TextureFormat::RGB24 ? 3 : format == TextureFormat::Alpha8 ? 1 : 4;
+  const size_t expected = isCompressed ? columns * rows * blockSize : size_t(width) * size_t(height) * bytesPerPixel;
+  if (format == TextureFormat::ARGBHalf) throw std::invalid_argument("half floats can't be unpacked");
+  if (data.size() < expected)
+    throw std::invalid_argument("a picture of " + std::to_string(expected) + " bytes has only " + std::to_string(data.size()));
+  for (size_t i = 0; !isCompressed && i < texture->pixels.size(); ++i) {
+    const uint8_t* p = &data[i * bytesPerPixel];
+    texture->pixels[i] = format == TextureFormat::ARGB32 ? uint32_t(p[1] | p[2] << 8 | p[3] << 16) | uint32_t(p[0]) << 24
+        : format == TextureFormat::Alpha8
+        ? 0xFFFFFF | uint32_t(p[0]) << 24
+        : uint32_t(p[0] | p[1] << 8 | p[2] << 16) | (bytesPerPixel == 3 ? 0xFF000000 : uint32_t(p[3]) << 24);
+  }
+  for (size_t i = 0; isCompressed && i < columns * rows; ++i) {
+    const uint8_t* at = &data[i * blockSize];
+    Block block = Colours(Read(at + blockSize - 8));
+    if (hasAlpha) SetAlpha(Read(at), block);
+    const int left = int(i % columns) * 4, low = int(i / columns) * 4;
+    for (int y = 0; y < 4 && low + y < height; ++y)
+      for (int x = 0; x < 4 && left + x < width; ++x) texture->At(left + x, low + y) = block[size_t(y * 4 + x)];
+  }
+  return texture;
+}
+
+}  // namespace engine

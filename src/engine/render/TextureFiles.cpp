@@ -1,0 +1,140 @@
+// Conversion of PNG and JPEG files to textures, and back.
+#include <jpeglib.h>
+#include <png.h>
+#include <csetjmp>
+#include "engine/core/Log.h"
+#include "engine/render/Jpeg.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+// Files from outside might need too much memory.
+static bool IsTooLarge(int64_t width, int64_t height) {
+  return std::max(width, height) > Texture::largest || width * height > 64 << 20;
+}
+
+static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& error) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  Owned<Texture> texture;
+  if (png_image_begin_read_from_memory(&image, file.data(), file.size())) {
+    image.format = PNG_FORMAT_RGBA;
+    if (IsTooLarge(image.width, image.height)) {
+      png_image_free(&image);
+      error = "it is too large";
+      return nullptr;
+    }
+    texture = Texture::Create(int(image.width), int(image.height));
+    if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), -int(image.width) * 4, nullptr)) texture = nullptr;
+  }
+  if (!texture) error = image.message;
+  return texture;
+}
+
+struct JpegError : jpeg_error_mgr {
+  std::jmp_buf jumpTarget;
+  char text[JMSG_LENGTH_MAX] = "";
+};
+
+static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& error) {
+  Owned<Texture> texture;
+  JpegError errors;
+  jpeg_decompress_struct jpeg{};
+  jpeg.err = jpeg_std_error(&errors);
+  errors.error_exit = [](j_common_ptr all) {
+    auto* e = static_cast<JpegError*>(all->err);
+    all->err->format_message(all, e->text);
+    std::longjmp(e->jumpTarget, 1);
+  };
+  errors.output_message = [](j_common_ptr) {};
+  if (setjmp(errors.jumpTarget)) {
+    jpeg_destroy_decompress(&jpeg);
+    error = errors.text;
+    return nullptr;
+  }
+  jpeg_create_decompress(&jpeg);
+  jpeg_mem_src(&jpeg, file.data(), file.size());
+  jpeg_read_header(&jpeg, TRUE);
+  jpeg.out_color_space = JCS_EXT_RGBA;
+  if (IsTooLarge(jpeg.image_width, jpeg.image_height)) {
+    jpeg_destroy_decompress(&jpeg);
+    error = "it is too large";
+    return nullptr;
+  }
+  jpeg_start_decompress(&jpeg);
+  texture = Texture::Create(int(jpeg.output_width), int(jpeg.output_height));
+  while (jpeg.output_scanline < jpeg.output_height) {
+    auto* line = reinterpret_cast<JSAMPLE*>(&texture->At(0, int(jpeg.output_height - jpeg.output_scanline) - 1));
+    jpeg_read_scanlines(&jpeg, &line, 1);
+  }
+  jpeg_finish_decompress(&jpeg);
+  jpeg_destroy_decompress(&jpeg);
+  return texture;
+}
+
+Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) {
+  std::string error = "it is neither PNG nor JPEG";
+  Owned<Texture> texture;
+  if (file.size() > 8 && file[0] == 0x89 && file[1] == 'P') texture = DecodePng(file, error);
+  else if (file.size() > 3 && file[0] == 0xFF && file[1] == 0xD8) texture = DecodeJpeg(file, error);
+  if (!texture) {
+    LogWarning("the picture " + name + " can't be read: " + error);
+    return nullptr;
+  }
+  texture->name = std::move(name);
+  texture->wrap = TextureWrap::Clamp;  // otherwise the lower edge would show a line of the upper one
+  return texture;
+}
+
+std::vector<uint8_t> Texture::EncodePng(bool withAlpha, int compression) const {
+  if (kind != TextureKind::Flat || pixels.empty()) throw std::logic_error("the texture " + name + " has no flat picture to write");
+  std::vector<uint8_t> file;
+  png_structp png = png_create_write_struct(
+      PNG_LIBPNG_VER_STRING, nullptr, [](png_structp, png_const_charp text) { throw std::runtime_error(text); }, nullptr);
+  png_infop info = png_create_info_struct(png);
+  png_set_write_fn(
+      png, &file,
+      [](png_structp p, png_bytep data, size_t size) {
+        auto* to = static_cast<std::vector<uint8_t>*>(png_get_io_ptr(p));
+        to->insert(to->end(), data, data + size);
+      },
+      nullptr);
+  png_set_compression_level(png, compression);
+  png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), 8, withAlpha ? PNG_COLOR_TYPE_RGBA : PNG_COLOR_TYPE_RGB,
+      PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+  png_write_info(png, info);
+  if (!withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);
+  for (int y = height; y-- > 0;) png_write_row(png, reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * size_t(width)]));
+  png_write_end(png, info);
+  png_destroy_write_struct(&png, &info);
+  return file;
+}
+
+std::vector<uint8_t> EncodeJpeg(const Texture& picture, int quality) {
+  jpeg_compress_struct jpeg{};
+  jpeg_error_mgr errors;
+  jpeg.err = jpeg_std_error(&errors);
+  errors.error_exit = [](j_common_ptr) { throw std::runtime_error("a picture can't be written"); };
+  jpeg_create_compress(&jpeg);
+  unsigned char* data = nullptr;
+  unsigned long size = 0;
+  jpeg_mem_dest(&jpeg, &data, &size);
+  jpeg.image_width = unsigned(picture.Width());
+  jpeg.image_height = unsigned(picture.Height());
+  jpeg.input_components = 4;
+  jpeg.in_color_space = JCS_EXT_RGBX;
+  jpeg_set_defaults(&jpeg);
+  jpeg_set_quality(&jpeg, quality, TRUE);
+  jpeg_start_compress(&jpeg, TRUE);
+  for (int y = picture.Height(); y-- > 0;) {
+    auto* line = reinterpret_cast<JSAMPLE*>(const_cast<uint32_t*>(&picture.pixels[size_t(y) * size_t(picture.Width())]));
+    jpeg_write_scanlines(&jpeg, &line, 1);
+  }
+  jpeg_finish_compress(&jpeg);
+  std::vector<uint8_t> file(data, data + size);
+  jpeg_destroy_compress(&jpeg);
+  std::free(data);
+  return file;
+}
+
+}  // namespace engine

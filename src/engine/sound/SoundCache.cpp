@@ -1,0 +1,35 @@
+#include "engine/sound/SoundCache.h"
+#include "engine/storage/Resources.h"
+
+namespace engine {
+
+const LoadedSound* SoundCache::Find(const std::string& path) {
+  if (auto found = loaded.find(path); found != loaded.end()) return &found->second;
+  auto& request = pending[path];
+  if (!request) request = Resources::LoadAsync<Sound>(path, 1);
+  if (!request->IsDone()) return nullptr;
+
+  LoadedSound& sound = loaded[path];  // a missing sound is stored without layers
+  if (Ref<Sound> resource = request->Result()) {
+    sound.layers = std::move(resource->layers);
+    Resources::Unload(resource);  // the device has its own copy
+  }
+  pending.erase(path);
+  if (sound.IsEngine()) return &sound;
+  for (Recording& layer : sound.layers) {  // assigning {} would keep the memory
+    sound.clips.push_back(std::make_unique<AudioClip>(layer));
+    if (layer.cue > 0) {
+      const auto start = layer.samples.begin(), end = start + std::lround(layer.cue * Recording::Rate) * layer.channels;
+      sound.introduction = std::make_unique<AudioClip>(Recording{{start, end}, layer.channels, true});
+    }
+    layer.samples = std::vector<int16_t>();
+  }
+  return &sound;
+}
+
+void SoundCache::Unload(std::string_view suffix) {
+  std::erase_if(loaded, [&](auto& entry) { return entry.first.ends_with(suffix); });
+  std::erase_if(pending, [&](auto& entry) { return entry.first.ends_with(suffix); });
+}
+
+}  // namespace engine

@@ -1,0 +1,82 @@
+#include "engine/storage/DurableFile.h"
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+#include "engine/core/Log.h"
+#include "engine/storage/Files.h"
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+static std::string WithSuffix(const std::string& path, const char* suffix) { return path + suffix; }
+static std::string HiddenFile(const std::string& path, const char* suffix) {
+  return (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + suffix)).string();
+}
+
+// Waits for up to 3 s, since a program that has just ended may still be writing.
+static bool IsLockedElsewhere(int file) {
+  for (int tries = 0; ::flock(file, LOCK_EX | LOCK_NB); ++tries) {
+    if (errno != EWOULDBLOCK) return false;  // this file system has no locks
+    if (tries == 30) return true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  }
+  return false;
+}
+
+DurableFile::DurableFile(const std::string& path) : path(path) {
+  const fs::path folder = fs::path(path).parent_path();
+  Files::MakeFolder(folder);
+  const int file = ::open(HiddenFile(path, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0) return;  // the folder isn't writable: Write reports it
+  lock = std::shared_ptr<const int>(new int(file), [](const int* descriptor) {
+    ::close(*descriptor);
+    delete descriptor;
+  });
+  if (IsLockedElsewhere(file)) throw std::runtime_error("Another game uses " + path + ". It has to end first.");
+  std::error_code error;
+  for (auto& other : fs::directory_iterator(folder, error)) {  // removes temporary files of programs that were killed while writing
+    const std::string name = other.path().string();
+    if (name.starts_with(HiddenFile(path, ".")) && name != HiddenFile(path, ".lock")) fs::remove(other.path(), error);
+  }
+}
+
+std::string DurableFile::PutAside(const std::string& path, const std::string& suffix) {
+  std::string newPath = path + suffix;
+  for (int number = 2; Files::Exists(newPath) && number < 10; ++number) newPath = path + suffix + std::to_string(number);
+  std::error_code error;
+  fs::rename(path, newPath, error);
+  return newPath;
+}
+
+DurableFile::Version DurableFile::Read(const std::function<void(const std::string& text)>& parse) const {
+  for (const std::string& candidate : {path, WithSuffix(path, ".last")}) {
+    if (!Files::Exists(candidate)) continue;
+    try {
+      parse(Files::ReadAllText(candidate));
+      if (candidate == path) return Version::Latest;
+      LogWarning(path + " is lost; what it held before its last change stands in for it");
+      return Version::Previous;
+    } catch (const std::exception& e) {
+      LogError(candidate + " is damaged (" + e.what() + "); it is kept as " + PutAside(candidate, ".damaged"));
+    }
+  }
+  return Version::None;
+}
+
+void DurableFile::Write(const std::string& text) const {
+  const std::string temporaryPath = Files::WriteTemporary(path, text, true);
+  std::error_code ignored;  // the file may not exist yet
+  fs::rename(path, WithSuffix(path, ".last"), ignored);
+  Files::CommitTemporary(temporaryPath, path);
+  const int folder = ::open(fs::path(path).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (folder >= 0) {
+    ::fsync(folder);
+    ::close(folder);
+  }
+}
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace engine {
+
+// A text file that must not be lost, such as the player's settings. A new text is on the disk before it replaces the previous one,
+// which is kept as NAME.last and is the fallback if the file is lost or damaged. Only one program can use the file at a time, from
+// the first to the last DurableFile with that path.
+class DurableFile {
+ public:
+  // throws std::runtime_error if another program uses the file and doesn't release it within 3 s
+  explicit DurableFile(const std::string& path);
+
+  // Passes the text to `parse`, or the previous text, which returns Previous. If `parse` throws, the text counts as damaged: the
+  // file is renamed to NAME.damaged, and an error is logged.
+  enum class Version { None, Latest, Previous };
+  Version Read(const std::function<void(const std::string& text)>& parse) const;
+  void Write(const std::string& text) const;  // may be called on any thread, but not concurrently; throws if it fails
+
+  // Renames a file without overwriting earlier ones: NAME.damaged, NAME.damaged2 … Returns the new path.
+  static std::string PutAside(const std::string& path, const std::string& suffix);
+
+ private:
+  std::string path;
+  std::shared_ptr<const int> lock;  // file descriptor that holds the lock
+};
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+#include "game/boot/CardPixelLimit.h"
+#include <algorithm>
+
+bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
+  constexpr float minPixels = 500'000, targetLoad = .8f;  // the road must stay readable
+  loads[frames++] = gpuTime / frameTime;
+  if (frames < loads.size()) return false;
+  frames = 0;
+  const auto upperQuartile = loads.begin() + loads.size() * 3 / 4;  // ignores the slowest frames, which are those of loading
+  std::ranges::nth_element(loads, upperQuartile);
+  if (*upperQuartile <= 1) return false;
+  if (maxPixels == unlimited) {
+    racesLeft = nextLimitRaces;
+    nextLimitRaces *= 4;
+  }
+  maxPixels = std::max(minPixels, pixels * targetLoad / *upperQuartile);
+  return maxPixels < pixels * .95f;
+}
+
+bool CardPixelLimit::EndRace() {
+  if (maxPixels == unlimited) nextLimitRaces = 1;
+  else if (--racesLeft <= 0) {
+    maxPixels = unlimited;
+    return true;
+  }
+  return false;
+}

@@ -1,0 +1,9 @@
+#include "game/data/cars/DCustomiseUnlock.h"
+#include "game/data/cars/DCar.h"
+
+DCustomiseUnlock::DCustomiseUnlock(Row<DCar> car, Row<DPart> part) : part(part), car(car) {
+  id = car->id + "_" + part->id;
+  rewardType = eRewardType::CustomisationPart;
+  rarity = part->rarity;
+  en = std::string(engine::EnumNames<DPart::ePartType>::Of(part->partType)) + " - " + car->en;
+}

@@ -1,0 +1,53 @@
+#include "game/race/cameras/NearObjectHider.h"
+#include "core/Layers.h"
+#include "engine/core/Frame.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+
+using engine::Ref, engine::RigidBody, engine::Vector3;
+
+static void SetBodyVisible(const RigidBody& body, bool isVisible) {
+  for (const Ref<engine::MeshRenderer>& part : body.object->All<engine::MeshRenderer>(engine::Reach::Below, true))
+    part->isShadowOnly = !isVisible;
+}
+
+static std::vector<Ref<RigidBody>> BodiesNear(Vector3 position, float radius) {
+  std::vector<Ref<RigidBody>> bodies;
+  for (const Ref<engine::Collider>& collider : engine::Physics::OverlapSphere(position, radius))
+    if (const Ref<RigidBody> body = collider->Body(); body && std::ranges::find(bodies, body) == bodies.end())
+      bodies.push_back(body);
+  return bodies;
+}
+
+void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject) {
+  constexpr float slowTimeScale = .6f,
+                  splinterRange = 2.5f;  // time scale; m from the camera within which splinters would hide the scene
+  const bool isSlow = engine::Clock::scale < slowTimeScale;
+  const float showAgainDistance =
+      isSlow ? splinterRange + 1 : 1.5f;  // m; larger than the hiding distance, so that a tumbling object doesn't flicker
+  const Vector3 eye = engine::PositionOf(camera), toNearPlane = camera.object->Transform()->Forward() * camera.nearPlane;
+  const std::vector<Ref<RigidBody>> nearBodies = hiddenBodies.empty() ? hiddenBodies : BodiesNear(eye, showAgainDistance);
+  std::erase_if(hiddenBodies, [&](const Ref<RigidBody>& body) {
+    const bool isPast = !body || std::ranges::find(nearBodies, body) == nearBodies.end();
+    if (body && isPast) SetBodyVisible(*body, true);
+    return isPast;
+  });
+  const auto hide = [&](const Ref<RigidBody>& body) {
+    if (body->object == &subject || std::ranges::find(hiddenBodies, body) != hiddenBodies.end()) return;
+    SetBodyVisible(*body, false);
+    hiddenBodies.push_back(body);
+  };
+  for (const Ref<RigidBody>& body : BodiesNear(eye + toNearPlane * .5f, camera.nearPlane * .8f)) hide(body);
+  if (!isSlow) return;
+  for (const Ref<RigidBody>& body : BodiesNear(eye, splinterRange))
+    if (body->object->layer == Layers::Default) hide(body);
+}
+
+void NearObjectHider::ShowAll() {
+  for (const Ref<RigidBody>& body : hiddenBodies)
+    if (body) SetBodyVisible(*body, true);
+  hiddenBodies.clear();
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/core/Object.h"
+
+namespace engine {
+class Camera;
+class RigidBody;
+class SceneObject;
+}  // namespace engine
+
+// Hides objects that fly through the chase camera, such as a car that was hit or its debris, until they have passed. Otherwise the
+// near plane would cut them open and show their inside. In slow motion it also hides splinters, which would linger in front of the
+// camera.
+class NearObjectHider {
+ public:
+  void HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject);  // never hides the subject
+  void ShowAll();
+
+ private:
+  std::vector<engine::Ref<engine::RigidBody>> hiddenBodies;
+};

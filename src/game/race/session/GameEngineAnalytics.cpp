@@ -1,0 +1,102 @@
+#include "game/data/cars/DCar.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DChallenge.h"
+#include "game/race/modes/DSpecialEvent.h"
+#include "game/race/replays/DGhost.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/services/AnalyticsUtilities.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+// Analytics events of a race.
+
+using Analytics::DimensionIndexes, Analytics::Utilities;
+using Texts = DTracking::Texts;
+
+static auto& Tracking() { return Data_Common::Tracking(); }
+
+static Texts RaceLabels() {
+  const Row<DRace> race = Progress().currentRace;
+  return {Utilities::GetDimensionValue(DimensionIndexes::GAME_MODE), Utilities::GetDimensionValue(DimensionIndexes::RACE_MODE),
+      race ? race->id : ""};
+}
+
+static void LogSeriesRace(const char* action, const Texts& labels) {
+  const Row<DRace> race = Progress().currentRace;
+  if (race && dynamic_cast<DSpecialEvent*>(race->gameMode.Get())) Tracking().Hero_Escort()->LogEvent({}, {action}, labels);
+}
+
+static void SetPlayerCar() {
+  const auto car = GameEngine::PlayerCar();
+  if (car && car->ghost) Utilities::SetCar(*car->ghost->DCar());
+}
+
+void GameEngine::LogRaceStart() {
+  Tracking().Screen_GameEngine()->LogScreen();
+  SetPlayerCar();
+  Texts labels = RaceLabels();
+  if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";
+  LogSeriesRace("Race_Start", labels);
+  Tracking().Event_GameEngine()->LogEvent({}, {"Start"}, labels);
+}
+
+void GameEngine::LogPause(const char* action) { Tracking().Event_GameEngine()->LogEvent({}, {action}, RaceLabels()); }
+
+void GameEngine::LogPlayerCrash() {
+  const auto piece = _currentLevel && _currentLevel->trackManager
+      ? _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object)
+      : nullptr;
+  Utilities::LOCATION = piece ? CarPosition() - piece->object->Transform()->Position() : engine::Vector3(0);
+  Utilities::TEMPLATE_DIFFICULTY = !piece ? "Unknown"
+      : piece->difficulty <= 0            ? "Easy"
+      : piece->difficulty == 1            ? "Medium"
+                                          : "Hard";
+  Utilities::DISTANCE = PlayerCar()->TrackProgressVal();
+  ++Utilities::CRASHES;
+  Tracking().Event_Metric_Race_Crash()->LogEvent({});
+}
+
+// ---- end of the race, by game mode
+
+static void LogChallenge() {
+  const Row<DRace> race = Progress().currentRace;
+  Utilities::TIME = GameEngine::PlayerCar()->ElapsedTime * 1000;
+  Utilities::SCORE = int(LevelGoalCheck::EndlessTakedownScore);
+  Utilities::DISTANCE = GameEngine::PlayerCar()->TrackProgressVal();
+  if (race && race->IsModeEndlessTakedown()) Tracking().Event_Metric_Challenge_Takedown()->LogEvent({});
+  if (!race || !race->IsModeEndlessDistance()) return;
+  Utilities::DISTANCE = float(DChallenge::GetScoreForRace(race));
+  Tracking().Event_Metric_Challenge_Distance()->LogEvent({});
+}
+
+static void LogEndByMode(bool isWon) {
+  const eGameMode mode = Progress().eGameMode;
+  if (mode == eGameMode::Challenge) return LogChallenge();
+  if (mode != eGameMode::Mission && mode != eGameMode::Versus) return;
+  if (isWon) Utilities::DAILY_MISSION_COMPLETE_COUNT.Add(1);
+  SetPlayerCar();
+  Utilities::DISTANCE = GameEngine::PlayerCar()->TrackProgressVal();
+  if (mode == eGameMode::Versus)
+    return (isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail())->LogEvent({});
+  const auto mission = Progress().currentMission;
+  (isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail())
+      ->LogEvent({}, {}, {mission ? mission->Mission()->id : ""});
+}
+
+void GameEngine::LogRaceWin() {
+  LogEndByMode(true);
+  if (!Progress().currentRace) return;
+  LogSeriesRace("Race_Win", RaceLabels());
+  Tracking().Event_GameEngine_Win()->LogEvent({}, {}, RaceLabels());
+}
+
+void GameEngine::LogRaceLoss() {
+  LogEndByMode(false);
+  LogSeriesRace("Race_Lost", RaceLabels());
+  Tracking().Event_GameEngine_Fail()->LogEvent({}, {}, RaceLabels());
+}

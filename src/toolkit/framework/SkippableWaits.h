@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/core/Routine.h"
+
+// Waits that the player can skip: after a touch or a key, all further waits of an animated sequence end at once.
+class SkippableWaits {
+ public:
+  engine::Routine Wait(float seconds);  // of real time
+  void Reset() { isSkipped = false; }   // further waits take their time again
+
+ private:
+  bool isSkipped = false;
+};

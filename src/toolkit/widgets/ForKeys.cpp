@@ -1,4 +1,0 @@
-#include "toolkit/widgets/ForKeys.h"
-#include "engine/input/Input.h"
-
-bool IsPlayedWithKeys() { return engine::Input::IsWithKeys(); }

@@ -1,0 +1,18 @@
+#pragma once
+#include <filesystem>
+#include "engine/storage/Files.h"
+
+// Ends the game as if it had been killed: what it stored before remains, and what it writes to its settings while ending is undone.
+//   EndAsIfKilled([] { engine::Reset(); });
+template <class F> void EndAsIfKilled(F end) {
+  namespace fs = std::filesystem;
+  std::error_code none;  // either file may be missing
+  const std::string settings = engine::Files::DataFolder() + "/settings.json";
+  for (const std::string& file : {settings, settings + ".last"})
+    fs::copy_file(file, file + ".kept", fs::copy_options::overwrite_existing, none);
+  end();
+  for (const std::string& file : {settings, settings + ".last"}) {
+    fs::remove(file, none);
+    fs::rename(file + ".kept", file, none);
+  }
+}

@@ -1,0 +1,40 @@
+// Things that players would see flicker are reported by name; normal appearing, disappearing and moving isn't.
+#include "engine/core/Frame.h"
+#include "engine/core/Program.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Template.h"
+#include "tests/World.h"
+
+using namespace engine;
+
+TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
+  const auto drawing = stages[int(Stage::Drawing)];
+  const char* const words[] = {"test-tools", "--unsteady"};
+  Option::Parse(2, words);
+  Templates::SetText("unsteady", R"({ "Canvas": {}, "children": {
+    "Blinks": { "rect": ["center", 0, 0, 90, 90], "Image": {} }, "Flashes": { "active": false, "rect": ["center", 0, 0, 90, 90], "Image": {} },
+    "Jumps": { "rect": ["center", 0, 0, 90, 90], "Image": {} }, "Early": { "active": false, "rect": ["center", 0, 0, 90, 90], "Image": {} },
+    "Leaves": { "rect": ["center", 0, 0, 90, 90], "Image": {} }, "Glides": { "rect": ["center", 0, 0, 90, 90], "Image": {} } } })");
+  const Ref<SceneObject> all = Templates::Make("unsteady", nullptr);
+  const auto show = [&](const char* name, bool on) { all->Child(name)->SetActive(on); };
+  const auto move = [&](const char* name, float x) { RectOf(*all->Child(name)).SetAnchoredPosition({x, 0}); };
+  world::Logged log;
+  world::Frames(10);
+  for (int frame = 0; frame < 40; ++frame) {
+    show("Blinks", frame != 5);
+    show("Flashes", frame == 5);
+    show("Leaves", frame < 5);
+    show("Early", frame >= 5);
+    move("Jumps", frame == 5 ? 200 : 0);
+    move("Early", frame == 5 ? 0 : std::max(0.f, 300 - 20 * float(frame)));
+    move("Glides", 20 * float(frame));
+    world::Frames();
+  }
+  stages[int(Stage::Drawing)] = drawing;
+  std::ranges::sort(log.lines);
+  EXPECT_THAT(log.lines,
+      testing::ElementsAre("warning: unsteady/Blinks blinks, gone for 1 frame (frame 17)",
+          "warning: unsteady/Early stands there before it comes in, for 1 frame (frame 27)",
+          "warning: unsteady/Flashes flashes up, for 1 frame (frame 17)",
+          testing::StartsWith("warning: unsteady/Jumps jumps there and back, by ")));
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "game/services/outside/PlatformStore.h"
+
+// A store in which each purchase ends at once with the given outcome.
+struct TestStore : PlatformStore {
+  std::vector<Payment> payments;
+  Outcome outcome = Outcome::Paid;
+  int asked = 0;
+  void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> answer) override {
+    const std::string transaction = "t" + std::to_string(++asked);
+    if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction, buyer});
+    answer(outcome);
+  }
+  std::vector<Payment> Unfinished() const override { return payments; }
+  void Finish(const std::string& transaction) override {
+    std::erase_if(payments, [&](auto& payment) { return payment.transaction == transaction; });
+  }
+};
