@@ -63,7 +63,7 @@ struct FirstDays : testing::Test {
   }
 };
 
-TEST_F(FirstDays, TakeANewPlayerToTheSecondLeague) {
+TEST_F(FirstDays, ReachTheSecondLeague) {
   NewPlayer player(1280, 720, "en_GB");
   Play(player, true);
   if (HasFatalFailure()) return;
@@ -72,7 +72,7 @@ TEST_F(FirstDays, TakeANewPlayerToTheSecondLeague) {
   EXPECT_TRUE(player.PlayUntil([=] { return Points() > points; })) << player.Sees();
 }
 
-TEST_F(FirstDays, TakeANewPlayerToTheSecondLeagueInPortraitAndGerman) {
+TEST_F(FirstDays, ReachTheSecondLeagueInPortraitAndGerman) {
   NewPlayer player(720, 1280, "de_DE");
   Play(player, false);
 }

@@ -234,7 +234,7 @@ void Write(const std::filesystem::path& file, const std::string& text) {
   std::error_code isNew;
   const auto time = std::filesystem::last_write_time(file, isNew);
   if (oldText.str() == text && !isNew) return;
-  std::filesystem::create_directories(file.parent_path());
+  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   std::ofstream(file, std::ios::binary) << text;
   if (!isNew && OnlyGainsAccessors(oldText.str(), text)) std::filesystem::last_write_time(file, time);
 }
