@@ -32,35 +32,35 @@ struct Waiter : Component {
   }
 };
 // An interface that a component implements.
-struct Horn {
-  virtual ~Horn() = default;
+struct ExampleInterface {
+  virtual ~ExampleInterface() = default;
 };
-struct Loud : Component, Horn {
+struct ExampleComponent : Component, ExampleInterface {
   int volume = 1;
 };
 
-void Frames(benchmark::State& state) {
+void MeasureFrames(benchmark::State& state) {
   for (int i = 0; i < 10; ++i) RunFrame(.01);
-  const long before = allocations;
+  const long previousAllocations = allocations;
   for (int i = 0; i < 100; ++i) RunFrame(.01);
-  const long counted = allocations - before;
+  const long newAllocations = allocations - previousAllocations;
   for (auto _ : state) RunFrame(.01);
-  state.counters["allocations"] = double(counted);
+  state.counters["allocations"] = double(newAllocations);
   Reset();
 }
 template <class T> void Components(benchmark::State& state) {
   for (int i = 0; i < 10000; ++i) SceneObject::Create("object")->Add<T>();
-  Frames(state);
+  MeasureFrames(state);
 }
 template <Routine (Waiter::*Run)()> void Routines(benchmark::State& state) {
   Ref<Waiter> waiter = SceneObject::Create("waiter")->Add<Waiter>();
   for (int i = 0; i < 1000; ++i) waiter->StartRoutine((waiter.Get()->*Run)());
-  Frames(state);
+  MeasureFrames(state);
 }
 template <class T> void LookUp(benchmark::State& state) {
   Ref<SceneObject> object = SceneObject::Create("object");
   for (int i = 0; i < 5; ++i) object->Add<Busy>();
-  object->Add<Loud>();
+  object->Add<ExampleComponent>();
   for (auto _ : state) benchmark::DoNotOptimize(object->Get<T>());
   Reset();
 }
@@ -79,6 +79,6 @@ BENCHMARK(Components<Busy>)->Name("frame of 10,000 components")->Unit(benchmark:
 BENCHMARK(Components<Idle>)->Name("frame of 10,000 without EachFrame")->Unit(benchmark::kMicrosecond);
 BENCHMARK(Routines<&Waiter::Frames>)->Name("frame of 1,000 routines waiting for it")->Unit(benchmark::kMicrosecond);
 BENCHMARK(Routines<&Waiter::Times>)->Name("frame of 1,000 routines waiting 0.01 s")->Unit(benchmark::kMicrosecond);
-BENCHMARK(LookUp<Loud>)->Name("Get of the sixth component")->Unit(benchmark::kNanosecond);
-BENCHMARK(LookUp<Horn>)->Name("Get by interface")->Unit(benchmark::kNanosecond);
+BENCHMARK(LookUp<ExampleComponent>)->Name("Get of the sixth component")->Unit(benchmark::kNanosecond);
+BENCHMARK(LookUp<ExampleInterface>)->Name("Get by interface")->Unit(benchmark::kNanosecond);
 BENCHMARK(CopyTree)->Name("copy of 100 objects")->Unit(benchmark::kMicrosecond);

@@ -22,7 +22,7 @@ struct Race {
   std::vector<Piece> pieces;
   std::vector<Owned<Mesh>> bodies;
   Owned<Material> sky = Material::Create("Sky");
-  Ref<SceneObject> eye;
+  Ref<SceneObject> camera;
 
   explicit Race(int cars) {
     Reset();
@@ -51,11 +51,11 @@ struct Race {
       post->Transform()->SetPosition({i % 2 ? 6.f : -6.f, 0.5f, 50.f + float(i) * 4});
       post->Transform()->SetLocalScale({0.2f, 1, 0.2f});
     }
-    eye = SceneObject::Create("camera");
-    eye->tag = "MainCamera";
-    eye->Add<Camera>()->farPlane = 4500;
-    eye->Add<Skybox>()->material = sky.get();
-    eye->Transform()->SetPosition({0, 2, 40});
+    camera = SceneObject::Create("camera");
+    camera->tag = "MainCamera";
+    camera->Add<Camera>()->farPlane = 4500;
+    camera->Add<Skybox>()->material = sky.get();
+    camera->Transform()->SetPosition({0, 2, 40});
     SetScheme(SchemeOf(Area::River, Hour::Dusk), *SceneObject::Create("sun")->Add<Light>(), *sky);
   }
 };
@@ -71,9 +71,9 @@ void Drawing(benchmark::State& state) {
     glFinish();
   };
   for (int i = 0; i < 3; ++i) frame();
-  const std::clock_t before = std::clock();
+  const std::clock_t start = std::clock();
   for (auto _ : state) frame();
-  state.counters["all cores, ms"] = double(std::clock() - before) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
+  state.counters["all cores, ms"] = double(std::clock() - start) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
   state.counters["pixels"] = Screen::Width() * Screen::Height();
   state.counters["draws"] = Display::LastCounts().draws;
   state.counters["triangles"] = Display::LastCounts().triangles;
@@ -102,7 +102,7 @@ void Processor(benchmark::State& state) {
   for (auto _ : state) {
     RunFrame(1 / 60.);
     vertices.clear();
-    for (auto& system : SceneObject::AllInScenes<ParticleSystem>()) system->Write(vertices, {race.eye->Transform()->Position()});
+    for (auto& system : SceneObject::AllInScenes<ParticleSystem>()) system->Write(vertices, {race.camera->Transform()->Position()});
   }
   state.counters["particles"] = double(vertices.size());
 }

@@ -32,18 +32,18 @@ static void BeginRace() {
 template <auto Callback, bool isRival> static void Drive(benchmark::State& state) {
   BeginRace();
   Ref<DriftCar> car = isRival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
-  std::vector<Component*> parts{
+  std::vector<Component*> components{
       car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
-  if (car->Navigator() != car->CInput()) parts.push_back(car->Navigator().Get());
-  for (Component* part : parts) part->SetEnabled(false);
+  if (car->Navigator() != car->CInput()) components.push_back(car->Navigator().Get());
+  for (Component* component : components) component->SetEnabled(false);
   for (auto _ : state) {
     const auto start = std::chrono::steady_clock::now();
-    for (Component* part : parts) (part->*Callback)();
+    for (Component* component : components) (component->*Callback)();
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     if (Callback == &Component::EachFrame)
-      for (Component* part : parts) part->EachStep();
+      for (Component* component : components) component->EachStep();
     else
-      for (Component* part : parts) part->EachFrame();
+      for (Component* component : components) component->EachFrame();
     RunFrame(.02);
   }
   Reset();

@@ -12,15 +12,15 @@ constexpr float length = 1500, pieceLength = 20;  // m
 // Layers are those of core/Layers.h: 11 is the ground, 13 traffic, 14 the rivals' cars.
 constexpr int ground = 1 << 11;
 
-Vector3 Middle(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
+Vector3 RoadCentre(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
 
 // A piece of road with walls, made of quads of 2.3 × 3 m.
-Owned<Mesh> MakeRoad(float from) {
+Owned<Mesh> MakeRoad(float startZ) {
   Owned<Mesh> mesh(new Mesh);
   const std::vector<Vector2> profile{{-7, 2}, {-7, 0}, {-4.7f, 0}, {-2.3f, 0}, {0, 0}, {2.3f, 0}, {4.7f, 0}, {7, 0}, {7, 2}};
   const int rows = 7;
   for (int row = 0; row <= rows; ++row)
-    for (Vector2 p : profile) mesh->vertices.push_back({.position = Middle(from + pieceLength * row / rows) + Vector3(p, 0)});
+    for (Vector2 p : profile) mesh->vertices.push_back({.position = RoadCentre(startZ + pieceLength * row / rows) + Vector3(p, 0)});
   for (uint32_t row = 0; row < uint32_t(rows); ++row)
     for (uint32_t column = 0; column + 1 < profile.size(); ++column) {
       const uint32_t a = uint32_t(row * profile.size() + column), b = a + uint32_t(profile.size());
@@ -45,33 +45,33 @@ struct Wheels : Component {
   Ref<RigidBody> body;
   float speed = 60;  // m/s
   void EachStep() override {
-    const Transform& at = *object->Transform();
-    int touching = 0;
+    const Transform& transform = *object->Transform();
+    int wheelsOnGround = 0;
     for (Vector3 wheel : {Vector3(-.8f, .4f, 1.4f), {.8f, .4f, 1.4f}, {-.8f, .4f, -1.4f}, {.8f, .4f, -1.4f}}) {
-      const Vector3 from = at.TransformPoint(wheel);
-      const RaycastHit hit = Physics::Raycast(from, -at.Up(), .9f, ground);
+      const Vector3 start = transform.TransformPoint(wheel);
+      const RaycastHit hit = Physics::Raycast(start, -transform.Up(), .9f, ground);
       if (!hit) continue;
-      ++touching;
-      const float spring = (.9f - hit.distance) * 40 - Dot(body->PointVelocity(hit.point), at.Up()) * 3;
-      body->AddForceAtPosition(at.Up() * std::max(0.f, spring) * body->Mass(), hit.point);
+      ++wheelsOnGround;
+      const float spring = (.9f - hit.distance) * 40 - Dot(body->PointVelocity(hit.point), transform.Up()) * 3;
+      body->AddForceAtPosition(transform.Up() * std::max(0.f, spring) * body->Mass(), hit.point);
     }
-    const Vector3 place = at.Position(), ahead = Normalized(Middle(place.z + speed * .4f) - place);
-    if (touching) body->AddForce((ahead * speed - body->Velocity()) * 3.f * Vector3(1, 0, 1), ForceMode::Acceleration);
-    const float off = SignedAngle(at.Forward() * Vector3(1, 0, 1), ahead * Vector3(1, 0, 1), Vector3Up) * Deg2Rad;
-    body->SetAngularVelocity(Vector3(0, off * 5, 0) + body->AngularVelocity() * Vector3(1, 0, 1));
+    const Vector3 position = transform.Position(), direction = Normalized(RoadCentre(position.z + speed * .4f) - position);
+    if (wheelsOnGround) body->AddForce((direction * speed - body->Velocity()) * 3.f * Vector3(1, 0, 1), ForceMode::Acceleration);
+    const float yawError = SignedAngle(transform.Forward() * Vector3(1, 0, 1), direction * Vector3(1, 0, 1), Vector3Up) * Deg2Rad;
+    body->SetAngularVelocity(Vector3(0, yawError * 5, 0) + body->AngularVelocity() * Vector3(1, 0, 1));
     // A car that reaches the end of the road, or falls off it, starts again.
-    if (place.z < length - 60 && place.y > -20) return;
-    const Vector3 begin = Middle(20 + std::fmod(place.z, 7.f)) + Vector3(place.x - Middle(place.z).x, 1, 0);
-    object->Transform()->SetPositionAndRotation(begin, Quaternion(1, 0, 0, 0));
+    if (position.z < length - 60 && position.y > -20) return;
+    const Vector3 restart = RoadCentre(20 + std::fmod(position.z, 7.f)) + Vector3(position.x - RoadCentre(position.z).x, 1, 0);
+    object->Transform()->SetPositionAndRotation(restart, Quaternion(1, 0, 0, 0));
   }
 };
 
-struct Lane : Component {  // moves like traffic: by its transform, while the body sleeps
+struct TrafficCar : Component {  // moves like traffic: by its transform, while the body sleeps
   Ref<RigidBody> body;
   float z = 0, x = 0;
   void EachFrame() override {
     z = std::fmod(z + 15 * Clock::delta, length - 20);
-    object->Transform()->SetPositionAndRotation(Middle(z) + Vector3(x, 0, 0), LookRotation(Middle(z + 1) - Middle(z)));
+    object->Transform()->SetPositionAndRotation(RoadCentre(z) + Vector3(x, 0, 0), LookRotation(RoadCentre(z + 1) - RoadCentre(z)));
     body->Sleep();
   }
 };
@@ -89,29 +89,29 @@ struct Race {
     }
     meshes.push_back(MakeHull());
     for (int i = 0; i < 30; ++i) {
-      const bool civilian = i >= 10;
+      const bool isTraffic = i >= 10;
       auto car = SceneObject::Create("car");
-      car->layer = civilian ? 13 : 14;
-      const float z = civilian ? 60.f * (i - 9) : 30 + 12.f * (i / 2), x = i % 2 ? 2.5f : -2.5f;
-      car->Transform()->SetPosition(Middle(z) + Vector3(x, .5f, 0));
+      car->layer = isTraffic ? 13 : 14;
+      const float z = isTraffic ? 60.f * (i - 9) : 30 + 12.f * (i / 2), x = i % 2 ? 2.5f : -2.5f;
+      car->Transform()->SetPosition(RoadCentre(z) + Vector3(x, .5f, 0));
       auto body = car->Add<RigidBody>();
       auto hull = SceneObject::Create("hull", car);
       hull->layer = car->layer;
       auto collider = hull->Add<MeshCollider>();
       collider->SetConvex(true);
       collider->SetMesh(meshes.back().get());
-      if (civilian) {
-        auto lane = car->Add<Lane>();
-        lane->body = body;
-        lane->x = x * 2;
-        lane->z = z;
+      if (isTraffic) {
+        auto trafficCar = car->Add<TrafficCar>();
+        trafficCar->body = body;
+        trafficCar->x = x * 2;
+        trafficCar->z = z;
         body->SetUseGravity(false);
         continue;
       }
-      for (Vector3 at : {Vector3(-.8f, .3f, 1.4f), {.8f, .3f, 1.4f}, {-.8f, .3f, -1.4f}, {.8f, .3f, -1.4f}}) {
+      for (Vector3 position : {Vector3(-.8f, .3f, 1.4f), {.8f, .3f, 1.4f}, {-.8f, .3f, -1.4f}, {.8f, .3f, -1.4f}}) {
         auto wheel = SceneObject::Create("wheel", car);
         wheel->layer = car->layer;
-        wheel->Transform()->SetLocalPosition(at);
+        wheel->Transform()->SetLocalPosition(position);
         wheel->Add<SphereCollider>()->SetRadius(.2f);
       }
       auto wheels = car->Add<Wheels>();
@@ -136,9 +136,9 @@ void ThousandRays(benchmark::State& state) {
   for (auto _ : state)
     for (int i = 0; i < 1000; ++i) {
       const float z = std::fmod(i * 37.f, length);
-      const bool down = i % 4;
-      const Vector3 from = Middle(z) + Vector3(0, 2, 0), way = down ? -Vector3Up : Vector3(.1f, -.05f, 1);
-      benchmark::DoNotOptimize(Physics::Raycast(from, way, down ? 10 : 60));
+      const bool isDownwards = i % 4;
+      const Vector3 origin = RoadCentre(z) + Vector3(0, 2, 0), direction = isDownwards ? -Vector3Up : Vector3(.1f, -.05f, 1);
+      benchmark::DoNotOptimize(Physics::Raycast(origin, direction, isDownwards ? 10 : 60));
     }
 }
 BENCHMARK(ThousandRays)->Unit(benchmark::kMillisecond);

@@ -11,23 +11,23 @@ using namespace engine;
 static const LogListener quiet([](LogLevel, const std::string&) {});
 
 // Starts a request and runs frames until the answer arrives.
-template <class F> static void Ask(F request) {
-  bool answered = false;
-  request(delegateLoaded(&answered, [&answered](Row<DServerCall>, int error) {
-    answered = true;
+template <class F> static void AwaitAnswer(F request) {
+  bool isAnswered = false;
+  request(delegateLoaded(&isAnswered, [&isAnswered](Row<DServerCall>, int error) {
+    isAnswered = true;
     if (error != -1) std::abort();
   }));
-  while (!answered) RunFrame(.016);
+  while (!isAnswered) RunFrame(.016);
 }
 
 static void NewPlayer() {
   std::string folder = "/tmp/vexa-road-bench-XXXXXX";
   Files::SetDataFolder(mkdtemp(folder.data()));
-  Ask([](auto callback) { Storage::User().InitUserAndServer(callback); });
-  Ask([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
+  AwaitAnswer([](auto callback) { Storage::User().InitUserAndServer(callback); });
+  AwaitAnswer([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
 }
 
-static void End() {
+static void CleanUp() {
   Reset();
   Files::Delete(Files::DataFolder());
 }
@@ -39,16 +39,17 @@ static void ColdStart(benchmark::State& state) {
     state.PauseTiming();
     Reset();
     state.ResumeTiming();
-    Ask([](auto callback) { Storage::User().InitUserAndServer(callback); });
+    AwaitAnswer([](auto callback) { Storage::User().InitUserAndServer(callback); });
   }
   if (!Storage::User().IsLoggedIn()) state.SkipWithError("nobody is logged in");
-  End();
+  CleanUp();
 }
 BENCHMARK(ColdStart)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void OneCall(benchmark::State& state) {
   NewPlayer();
-  for (auto _ : state) Ask([](auto callback) { Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback); });
-  End();
+  for (auto _ : state)
+    AwaitAnswer([](auto callback) { Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback); });
+  CleanUp();
 }
 BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);  // the server refuses more calls per minute

@@ -17,12 +17,12 @@ struct Phone {
   const server::GameServer& server;
   std::string id, session = WireFormat::noSession;
 
-  Value Call(const std::string& name, Value sent = Value::Map{}) {
-    sent.Set("c", id);
+  Value Call(const std::string& name, Value parameters = Value::Map{}) {
+    parameters.Set("c", id);
     httplib::Client client("127.0.0.1", server.Port());
     client.set_tcp_nodelay(true);
     const auto answer = client.Put(
-        "/call/v6/" + name, {{WireFormat::sessionHeader, session}}, WireFormat::Seal(sent, session), WireFormat::contentType);
+        "/call/v6/" + name, {{WireFormat::sessionHeader, session}}, WireFormat::Seal(parameters, session), WireFormat::contentType);
     if (!answer) throw std::runtime_error(name + " has no answer: " + httplib::to_string(answer.error()));
     const Value reply = engine::ReadJson(answer->body);
     if (reply.Has("error")) throw std::runtime_error(name + ": " + reply["message"].AsText());
@@ -51,39 +51,39 @@ struct World {
     server.Stop();
     engine::Files::Delete(folder);
   }
-  static void AtOnce(int count, const std::function<void(int)>& does) {
+  static void RunInParallel(int count, const std::function<void(int)>& action) {
     std::vector<std::thread> threads;
-    for (int i = 0; i < count; ++i) threads.emplace_back(does, i);
+    for (int i = 0; i < count; ++i) threads.emplace_back(action, i);
     for (auto& thread : threads) thread.join();
   }
-  void Fill(int players) {
-    const int before = int(phones.size());
-    for (int i = before; i < players; ++i) phones.push_back({server, "phone" + std::to_string(i)});
-    AtOnce(devices, [&](int first) {
-      for (int i = before + first; i < players; i += devices) phones[size_t(i)].Begin();
+  void AddPlayers(int players) {
+    const int previousCount = int(phones.size());
+    for (int i = previousCount; i < players; ++i) phones.push_back({server, "phone" + std::to_string(i)});
+    RunInParallel(devices, [&](int offset) {
+      for (int i = previousCount + offset; i < players; i += devices) phones[size_t(i)].Begin();
     });
   }
 };
 
-void Run(benchmark::State& state, const std::string& name, const Value& sent) {
+void Run(benchmark::State& state, const std::string& name, const Value& parameters) {
   static World world;
-  world.Fill(int(state.range(0)));
+  world.AddPlayers(int(state.range(0)));
   std::mutex mutex;
-  std::vector<double> taken;  // ms
+  std::vector<double> durations;  // ms
   for (auto _ : state)
-    World::AtOnce(int(state.range(1)), [&](int number) {
+    World::RunInParallel(int(state.range(1)), [&](int index) {
       for (int i = 0; i < 20; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        world.phones[size_t(number)].Call(name, sent);
+        world.phones[size_t(index)].Call(name, parameters);
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
         std::lock_guard lock(mutex);
-        taken.push_back(time.count());
+        durations.push_back(time.count());
       }
     });
-  std::ranges::sort(taken);
-  state.counters["median_ms"] = taken[taken.size() / 2];
-  state.counters["slow_ms"] = taken[taken.size() * 99 / 100];  // 99th percentile
-  state.counters["calls"] = benchmark::Counter(double(taken.size()), benchmark::Counter::kIsRate);
+  std::ranges::sort(durations);
+  state.counters["median_ms"] = durations[durations.size() / 2];
+  state.counters["slow_ms"] = durations[durations.size() * 99 / 100];  // 99th percentile
+  state.counters["calls"] = benchmark::Counter(double(durations.size()), benchmark::Counter::kIsRate);
 }
 
 const bool registered = [] {
@@ -91,8 +91,8 @@ const bool registered = [] {
       {"Change", "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 1}}}}},
       {"Question", "profileGetInventory", Value::Map{}}, {"WholeProfile", "sessionWhoAmI", Value::Map{}}};
   for (auto [players, devices] : {std::pair(10, 1), {50, 50}, {1000, 1}, {1000, 50}, {10000, 1}, {10000, 50}})
-    for (auto& [title, name, sent] : calls)
-      benchmark::RegisterBenchmark(title, [=](benchmark::State& state) { Run(state, name, sent); })
+    for (auto& [title, name, parameters] : calls)
+      benchmark::RegisterBenchmark(title, [=](benchmark::State& state) { Run(state, name, parameters); })
           ->ArgNames({"players", "devices"})
           ->Args({players, devices})
           ->Unit(benchmark::kMillisecond)

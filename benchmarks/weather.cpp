@@ -48,12 +48,12 @@ static void Weather(benchmark::State& state) {
   Display::SetUnwatched(false);
   for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // compiles the shaders
 
-  const std::clock_t before = std::clock();
+  const std::clock_t start = std::clock();
   for (auto _ : state) {
     RunFrame(1 / 60.);
     glFinish();
   }
-  state.counters["all cores, ms"] = double(std::clock() - before) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
+  state.counters["all cores, ms"] = double(std::clock() - start) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
   state.SetLabel(profile->level.colorGradeOverride);
   Reset();
 }

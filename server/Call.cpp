@@ -11,7 +11,7 @@ static const Value& Require(const Call& call, std::string_view key, Predicate is
   return value;
 }
 const std::string& Call::Text(std::string_view key) const {
-  return Require(*this, key, std::mem_fn(&Value::IsText), "a text").AsText();
+  return Require(*this, key, std::mem_fn(&Value::IsText), "a string").AsText();
 }
 int64_t Call::Number(std::string_view key) const { return Require(*this, key, std::mem_fn(&Value::IsNumber), "a number").AsLong(); }
 const Value& Call::Map(std::string_view key) const { return Require(*this, key, std::mem_fn(&Value::IsMap), "an object"); }
@@ -24,23 +24,23 @@ std::string Call::Picture(const std::string& name) const {
 namespace {
 struct Groups {
   std::map<std::string, CallGroup::Handler> calls;
-  std::vector<CallGroup::Handlers> all;
+  std::vector<CallGroup::Handlers> handlers;
 };
 Groups& AllGroups() {
-  static Groups known;
-  return known;
+  static Groups groups;
+  return groups;
 }
 void RunAll(CallGroup::Handler CallGroup::Handlers::*handler, Call& call) {
-  for (auto& group : AllGroups().all)
+  for (auto& group : AllGroups().handlers)
     if (group.*handler) (group.*handler)(call);
 }
 }  // namespace
 
 CallGroup::CallGroup(const Handlers& handlers) {
   for (auto& [name, handler] : handlers.calls) {
-    if (!AllGroups().calls.emplace(name, handler).second) throw std::logic_error("two families answer " + name);
+    if (!AllGroups().calls.emplace(name, handler).second) throw std::logic_error("two groups handle the call " + name);
   }
-  AllGroups().all.push_back(handlers);
+  AllGroups().handlers.push_back(handlers);
 }
 
 CallGroup::Handler CallGroup::Find(const std::string& call) {
@@ -54,7 +54,7 @@ void CallGroup::BeforeCall(Call& call) { RunAll(&Handlers::beforeCall, call); }
 void CallGroup::OnRaceStart(Call& call) { RunAll(&Handlers::onRaceStart, call); }
 void CallGroup::OnRaceEnd(Call& call) { RunAll(&Handlers::onRaceEnd, call); }
 void CallGroup::AddToListing(const Value& account, Listing& listing) {
-  for (auto& group : AllGroups().all)
+  for (auto& group : AllGroups().handlers)
     if (group.addToListing) group.addToListing(account, listing);
 }
 

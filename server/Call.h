@@ -18,7 +18,8 @@ constexpr int64_t hour = 3600, day = 24 * hour;  // seconds
 struct Refusal : std::runtime_error {
   int code;     // of ErrorCode
   Value extra;  // details for the game
-  Refusal(int code, const std::string& why, Value extra = {}) : std::runtime_error(why), code(code), extra(std::move(extra)) {}
+  Refusal(int code, const std::string& message, Value extra = {})
+      : std::runtime_error(message), code(code), extra(std::move(extra)) {}
 };
 
 // A call from the game while it is processed. It changes a copy of the player's account, which is stored if the call succeeds.

@@ -20,7 +20,7 @@ CallSlots::Slot::Slot(CallSlots& owner, const std::string& caller, const std::st
   WaitingCall call{caller, session};
   owner.waitingCalls.push_back(&call);
   owner.StartWaitingCalls();
-  call.served.wait(lock, [&] { return call.hasSlot; });
+  call.slotGranted.wait(lock, [&] { return call.hasSlot; });
   isHeavy = call.isHeavy;
   startTime = ThreadCpuTime();
 }
@@ -30,7 +30,7 @@ CallSlots::Slot::~Slot() {
   Usage& usage = owner.usageByCaller[caller];
   --usage.slots;
   usage.seconds += ThreadCpuTime() - startTime;
-  owner.served.erase(session);
+  owner.busySessions.erase(session);
   ++owner.freeSlots;
   owner.freeHeavySlots += isHeavy;
   owner.DecayUsage();
@@ -52,7 +52,7 @@ bool CallSlots::StartNext() {
   Usage bestUsage;
   for (auto it = waitingCalls.begin(); it != waitingCalls.end(); ++it) {
     const Usage usage = usageByCaller[(*it)->caller];
-    if (served.contains((*it)->session) || (usage.seconds > heavyUsage && freeHeavySlots <= 0)) continue;
+    if (busySessions.contains((*it)->session) || (usage.seconds > heavyUsage && freeHeavySlots <= 0)) continue;
     if (best != waitingCalls.end() && std::pair(usage.slots, usage.seconds) >= std::pair(bestUsage.slots, bestUsage.seconds))
       continue;
     best = it;
@@ -64,12 +64,12 @@ bool CallSlots::StartNext() {
   waitingCalls.erase(best);
   call.hasSlot = true;
   call.isHeavy = bestUsage.seconds > heavyUsage;
-  call.served.notify_one();
+  call.slotGranted.notify_one();
   --freeSlots;
   ++grantedCount;
   freeHeavySlots -= call.isHeavy;
   ++usageByCaller[call.caller].slots;
-  if (!call.session.empty()) served.insert(call.session);
+  if (!call.session.empty()) busySessions.insert(call.session);
   return true;
 }
 

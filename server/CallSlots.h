@@ -9,9 +9,9 @@
 namespace server {
 
 // Limits how many calls are carried out at once: each needs a slot, and waits here until it gets one. The next slot goes to the
-// caller with the fewest slots and the least recent processing time. Callers with heavy use share a few slots, so that they delay
-// each other rather than everybody else. Every fourth slot goes to the call that has waited longest, since it could otherwise wait
-// for ever while new callers arrive. Calls of the same session are carried out one after the other.
+// caller with the fewest slots and the least recent CPU time. Callers with heavy usage share a few slots, so that they delay each
+// other rather than everybody else. Every fourth slot goes to the call that has waited longest, since it could otherwise wait for
+// ever while new callers arrive. Calls of the same session are carried out one after the other.
 class CallSlots {
  public:
   explicit CallSlots(int count);
@@ -34,7 +34,7 @@ class CallSlots {
   struct WaitingCall {
     const std::string &caller, &session;
     bool hasSlot = false, isHeavy = false;
-    std::condition_variable served;
+    std::condition_variable slotGranted;
   };
   struct Usage {
     int slots = 0;       // in use now
@@ -48,7 +48,7 @@ class CallSlots {
   int freeSlots, freeHeavySlots;         // freeHeavySlots: those that callers with heavy usage may still take
   unsigned grantedCount = 0;             // slots granted so far
   std::list<WaitingCall*> waitingCalls;  // the longest-waiting call first
-  std::set<std::string> served;          // sessions with a call in progress
+  std::set<std::string> busySessions;    // with a call in progress
   std::map<std::string, Usage> usageByCaller;
   int64_t lastDecayMinute = 0;
 };

@@ -90,12 +90,12 @@ void GameServer::Running::RegisterRoutes() {
   http.Put(WireFormat::folder + std::string("v(\\d{1,9})/(\\w{1,60})"),
       [this](const httplib::Request& request, httplib::Response& response) {
         const std::string version = request.matches[1], name = request.matches[2];
-        const std::string answer = version == std::to_string(WireFormat::version)
+        const std::string reply = version == std::to_string(WireFormat::version)
             ? HandleRequest({name, request.get_header_value(WireFormat::sessionHeader), request.body, request.remote_addr,
                   AddressFor(request)})
-            : engine::WriteJson(
-                  Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
-        response.set_content(answer, WireFormat::contentType);
+            : engine::WriteJson(Error(ErrorCode::SERVER_APP_NEEDS_UPDATING,
+                  "this server uses protocol version " + std::to_string(WireFormat::version)));
+        response.set_content(reply, WireFormat::contentType);
       });
   http.Get("/recordings/(\\w+)(/player)?", [this](const httplib::Request& request, httplib::Response& response) {
     Transaction transaction(state);
@@ -139,7 +139,7 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
     try {
       http.encryption.emplace(starting->state.EncryptionKey());
     } catch (const Database::Error& e) {  // the key can't be stored, and no game knows one yet
-      engine::LogWarning(std::string("Game server: what players send can be read on its way: ") + e.what());
+      engine::LogWarning(std::string("Game server: connections aren't encrypted, since the key can't be stored: ") + e.what());
     }
   }
   http.set_tcp_nodelay(true);
@@ -156,7 +156,7 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   starting->RegisterRoutes();
   starting->host = host;
   starting->port = port ? (http.bind_to_port(host, port) ? port : -1) : http.bind_to_any_port(host);
-  if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port) + " of " + host);
+  if (starting->port <= 0) throw std::runtime_error("The game server can't listen on port " + std::to_string(port) + " of " + host);
   ::listen(listeningSocket, SOMAXCONN);  // the game opens many connections at once; the library only lets 5 wait
   starting->thread = std::thread([&http] { http.listen_after_bind(); });
   while (!http.is_running()) std::this_thread::yield();
@@ -192,7 +192,7 @@ static std::string Printable(std::string text) {
   return text;
 }
 
-// Carries out a call, from the sealed body to the answer's text. No input makes it throw.
+// Carries out a call, from the sealed body to the response's text. No input makes it throw.
 std::string GameServer::Running::HandleRequest(const Request& request) {
   const CallSlots::Slot slot(callSlots, request.caller, request.session == WireFormat::noSession ? "" : request.session);
   const std::string& name = request.name;
@@ -206,11 +206,12 @@ std::string GameServer::Running::HandleRequest(const Request& request) {
         return ProcessRequest(request);
         // Another call changed the same data first, from the player's other device for instance.
       } catch (const Transaction::Outdated&) {
-        if (attempt == 20) throw std::runtime_error("others change the same again and again");
+        if (attempt == 20) throw std::runtime_error("too many conflicting changes");
       }
     }
   } catch (const Refusal& refusal) {
-    engine::LogInfo("Game server: " + name + " refused with " + std::to_string(refusal.code) + ": " + Printable(refusal.what()));
+    engine::LogInfo(
+        "Game server: " + name + " refused with error " + std::to_string(refusal.code) + ": " + Printable(refusal.what()));
     error = Error(refusal.code, refusal.what());
     if (!refusal.extra.IsNone()) error.Set("result", Value::Map{{"extra", refusal.extra}});
   } catch (const std::exception& e) {
@@ -222,11 +223,11 @@ std::string GameServer::Running::HandleRequest(const Request& request) {
 
 std::string GameServer::Running::ProcessRequest(const Request& request) {
   Transaction transaction(state);
-  // Each call is sealed differently, so identical bytes mean that the game repeats a call whose answer got lost.
+  // Each call is sealed differently, so identical bytes mean that the game repeats a call whose response got lost.
   const std::string digest = engine::ToHex(engine::Md5(request.name + '/' + request.body));
   const bool hasSession = request.session != WireFormat::noSession;
   if (hasSession && transaction.FindSession(request.session))
-    if (const std::string answer = transaction.StoredReply(digest); !answer.empty()) return answer;
+    if (const std::string storedReply = transaction.StoredReply(digest); !storedReply.empty()) return storedReply;
   Call call{.name = request.name,
       .now = std::time(nullptr) + clockOffset,
       .transaction = transaction,
@@ -254,7 +255,7 @@ static bool IsSane(const Value& value, int maxDepth = 50) {
 
 void GameServer::Running::RunHandler(Call& call, const std::string& body) {
   const CallGroup::Handler handler = CallGroup::Find(call.name);
-  if (!handler) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no call " + call.name);
+  if (!handler) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown call: " + call.name);
   if (call.name != "sessionInit" && call.name != "sessionLatencyTest") LoadPlayer(call);
   // an empty list takes 50 times the memory of its text, and a megabyte of them half a second
   constexpr size_t maxCommas = 20'000;
@@ -262,19 +263,19 @@ void GameServer::Running::RunHandler(Call& call, const std::string& body) {
     call.parameters = WireFormat::Open(body, call.session, maxCommas);
   } catch (const std::invalid_argument&) {}  // invalid Base64, which is refused below
   if (!call.parameters.IsMap() || !IsSane(call.parameters))
-    throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
+    throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "invalid parameters");
   if (!call.account.IsNone()) CallGroup::BeforeCall(call);
   handler(call);
 }
 
 // Only the session identifies the player; parameters that claim something else are ignored.
 void GameServer::Running::LoadPlayer(Call& call) {
-  if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "the session is unknown");
+  if (call.device.empty()) throw Refusal(ErrorCode::SERVER_REQUIRES_INIT, "unknown session");
   call.account = call.transaction.Account(call.transaction.AccountOf(call.device));
   if (call.account.IsNone()) {
-    if (!call.name.starts_with("session")) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no player yet");
+    if (!call.name.starts_with("session")) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no account yet");
   } else if (call.account["device"].AsText() != call.device && call.name != "sessionActive") {
-    throw Refusal(ErrorCode::SESSION_INACTIVE, "the player plays on another device");
+    throw Refusal(ErrorCode::SESSION_INACTIVE, "the player is logged in on another device");
   }
 }
 
@@ -284,7 +285,7 @@ std::string GameServer::Running::CommitAndReply(Call& call, const std::string& r
     // The game returns it when its next session starts, which shows whether it has missed changes.
     call.response.Set("profileVersion", call.transaction.VersionOf(id));
   }
-  // The game unwraps an answer whose only member is an object, so there is always more than one member.
+  // The game unwraps a response whose only member is an object, so there is always more than one member.
   call.response.Set("status", "ok");
   call.response.Set("time", call.now);
   Value envelope = Value::Map{};

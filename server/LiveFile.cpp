@@ -17,7 +17,7 @@ const engine::Value& LiveFile::Read() {
     values.push_back(engine::ReadJson(engine::ReadAsset(asset)));
     changeTime = file.st_mtime;
   } catch (const std::exception& e) {
-    engine::LogError("Game server: " + asset + " is damaged (" + e.what() + "), and counts as it was");
+    engine::LogError("Game server: " + asset + " is damaged (" + e.what() + "); its previous values stay in use");
   }
   return values.back();
 }

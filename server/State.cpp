@@ -134,7 +134,7 @@ void State::LogPayment(const std::string& payment, const std::string& product, i
   const std::string line = "\n" + engine::WriteJson(engine::Value::List{payment, product, account}) + "\n";
   const int file = ::open((folder + paymentsFile).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   if (file < 0 || ::write(file, line.data(), line.size()) != ssize_t(line.size()) || ::fdatasync(file))
-    engine::LogWarning("Game server: a payment is noted only in its state");
+    engine::LogWarning("Game server: payments.txt can't be written; this payment is only in the database");
   if (file >= 0) ::close(file);
 }
 
@@ -206,7 +206,7 @@ void State::UpdateBackup(Database& database) {
     isBackupOutdated = true;
     std::error_code ignored;
     fs::remove(temporary, ignored);
-    engine::LogWarning(std::string("Game server: no copy of its state: ") + e.what());
+    engine::LogWarning(std::string("Game server: the database can't be backed up: ") + e.what());
   }
 }
 

@@ -60,7 +60,7 @@ class State {
 
   // ---- maintenance
   void Maintain();
-  void UpdateBackup(Database& from);
+  void UpdateBackup(Database& database);
 
   std::string folder, path, economy;
   std::optional<engine::DurableFile> legacyFile;  // state of earlier versions, whose lock protects this one, too

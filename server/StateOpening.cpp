@@ -87,7 +87,7 @@ void State::LoadEconomy(const std::string& file) {
   } catch (const std::exception& e) {
     economy = "";
     Table::ApplyEconomy("");
-    engine::LogError("Game server: " + file + " is damaged (" + e.what() + "). All numbers are the usual ones.");
+    engine::LogError("Game server: " + file + " is damaged (" + e.what() + "); the built-in numbers are used instead");
   }
 }
 
@@ -99,7 +99,7 @@ static void CheckIntegrity(Database& database) {
     if (row.Text(0) != "ok") reportCorruption(std::string(row.Text(0)));
   for (auto row = database.Query("SELECT 1 FROM sqlite_schema WHERE name = 'accounts'"); row.Next();) {
     for (auto account = database.Query("SELECT id FROM accounts WHERE NOT json_valid(document) LIMIT 1"); account.Next();)
-      reportCorruption("player " + std::to_string(account.Number(0)) + " makes no sense");
+      reportCorruption("player " + std::to_string(account.Number(0)) + " has invalid data");
   }
 }
 
@@ -122,7 +122,7 @@ void State::Open() {
       const std::string damagedFile = DurableFile::PutAside(path, ".damaged");
       if (Files::Exists(path)) throw;  // the folder isn't writable
       MoveLog(path, damagedFile);
-      engine::LogError(path + " is damaged (" + e.what() + "); it is kept as " + damagedFile);
+      engine::LogError(path + " is damaged (" + e.what() + "); a copy is saved as " + damagedFile);
     }
   }
 }
@@ -140,11 +140,11 @@ void State::RestoreBackup() {
     RepairAfterLoss(restoredDatabase);
   } catch (const Database::Error& e) {
     if (!e.IsCorruption()) throw;
-    engine::LogError(backup + " is damaged (" + e.what() + "); it is kept as " + DurableFile::PutAside(backup, ".damaged"));
+    engine::LogError(backup + " is damaged (" + e.what() + "); a copy is saved as " + DurableFile::PutAside(backup, ".damaged"));
     return;
   }
   Files::CommitTemporary(restored, path);
-  engine::LogWarning(path + " is lost; its last copy stands in for it");
+  engine::LogWarning(path + " was lost and has been restored from its backup");
 }
 
 // Repairs a state whose last changes are lost: games, which may know those changes, reload everything, and payments since then are
@@ -171,7 +171,7 @@ void State::OpenExclusively() {
   } catch (const Database::Error&) {}  // the next call that changes something reports the error
   std::string copyFolder =
       (Files::FolderExists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path().string()) + "/vexa-road-XXXXXX";
-  if (!::mkdtemp(copyFolder.data())) throw std::runtime_error(folder + " can't be written");
+  if (!::mkdtemp(copyFolder.data())) throw std::runtime_error(folder + " isn't writable");
   std::error_code ignored;
   for (const char* part : {"/server.db", "/server.db-wal", "/server.db.last"})
     fs::copy_file(folder + part, copyFolder + part, ignored);
@@ -202,7 +202,7 @@ void State::UpgradeSchema() {
   int64_t foundVersion = 0;
   for (auto row = writer->Query("PRAGMA user_version"); row.Next();) foundVersion = row.Number(0);
   if (foundVersion > schemaVersion)
-    throw Refusal(ErrorCode::SERVER_APP_NEEDS_UPDATING, path + " is of a later version of the game");
+    throw Refusal(ErrorCode::SERVER_APP_NEEDS_UPDATING, path + " was created by a later version of the game");
   writer->ExecuteScript("PRAGMA journal_mode = WAL");
   writer->ExecuteScript(("PRAGMA journal_size_limit = " + std::to_string(maxLogSize)).c_str());
   if (!isExclusive) writer->ExecuteScript("PRAGMA wal_autocheckpoint = 0");  // Maintain does it, so that no call has to wait
@@ -234,7 +234,7 @@ void State::ImportLegacyState() {
     file = engine::ReadJson(text);
     if (!file["accounts"].IsMap()) throw std::invalid_argument("it holds no accounts");
     for (auto& [id, account] : file["accounts"].AsMap())
-      if (account["userID"].AsLong() < 1) throw std::invalid_argument("player " + id + " makes no sense");
+      if (account["userID"].AsLong() < 1) throw std::invalid_argument("player " + id + " has invalid data");
   });
   if (source == DurableFile::Version::None) return;
   for (auto& [key, account] : file["accounts"].AsMap()) {

@@ -37,9 +37,9 @@ std::map<std::string, Table, std::less<>> Table::tables;
 
 const Table& Table::Of(std::string_view sheet) {
   std::lock_guard lock(mutex);
-  if (const auto known = tables.find(sheet); known != tables.end()) return known->second;
+  if (const auto loadedTable = tables.find(sheet); loadedTable != tables.end()) return loadedTable->second;
   const auto text = sheetTexts.find(sheet);
-  if (text == sheetTexts.end()) throw std::logic_error("cmake/server.cmake doesn't name the sheet " + std::string(sheet));
+  if (text == sheetTexts.end()) throw std::logic_error("cmake/server.cmake doesn't list the sheet " + std::string(sheet));
   return tables.emplace(sheet, Table(text->second)).first->second;
 }
 
@@ -107,9 +107,9 @@ Table::Row Table::Find(std::string_view id) const {
 }
 
 std::vector<Table::Row> Table::Rows() const {
-  std::vector<Row> all;
-  for (auto& cells : rows) all.push_back({this, &cells});
-  return all;
+  std::vector<Row> allRows;
+  for (auto& cells : rows) allRows.push_back({this, &cells});
+  return allRows;
 }
 
 const std::string& Table::Row::operator[](std::string_view member) const {

@@ -253,7 +253,7 @@ void ThrottledHttpServer::RemoveConnection(const std::string& caller) {
 void ThrottledHttpServer::CloseAll() {
   std::lock_guard lock(mutex);
   isClosing = true;
-  for (const socket_t socket : openSockets) ::shutdown(socket, SHUT_RD);  // only stops receiving, so that answers are still sent
+  for (const socket_t socket : openSockets) ::shutdown(socket, SHUT_RD);  // only stops receiving, so that responses are still sent
 }
 
 }  // namespace server

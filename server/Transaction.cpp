@@ -163,7 +163,7 @@ bool Transaction::HasChanged() const {
 // Prepares the changes, so that the database isn't locked meanwhile.
 State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) {
   const std::string text = engine::WriteJson(account.current);
-  if (text.size() > maxDocumentSize) throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is more than a player can have");
+  if (text.size() > maxDocumentSize) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the player's data would become too large");
   return [=, version = account.version, original = Listing::Of(account.original), current = Listing::Of(account.current)](
              Database& database) {
     if (!version) {
@@ -179,8 +179,8 @@ State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) 
     for (auto& [board, standing] : original.standings)
       if (!current.standings.contains(board)) database.Execute("DELETE FROM standings WHERE account = ? AND board = ?", id, board);
     for (auto& [board, standing] : current.standings) {
-      const auto known = original.standings.find(board);
-      if (known == original.standings.end() || known->second != standing)
+      const auto originalStanding = original.standings.find(board);
+      if (originalStanding == original.standings.end() || originalStanding->second != standing)
         database.Execute("INSERT OR REPLACE INTO standings VALUES (?, ?, ?, ?)", board, id, standing.score, standing.row);
     }
   };
@@ -223,7 +223,7 @@ void Transaction::Commit(const std::string& request, const std::string& reply, b
     // If the player has switched devices, the change has to be stored: otherwise the next call would be refused as another
     // device's.
     if (!isOptional || std::ranges::any_of(accounts, hasSwitchedDevice)) throw;
-    engine::LogWarning(std::string("Game server: a session goes on, but isn't stored: ") + e.what());
+    engine::LogWarning(std::string("Game server: a session can't be stored, but continues: ") + e.what());
     return;
   }
   if (hasStoredSession && !isSessionStored) state.unstoredSessions.Remove(sessionId);

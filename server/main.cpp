@@ -28,7 +28,7 @@ static void CopyPlayersOfGame(const std::string& gameFolder, const std::string& 
   if (Files::Exists(gameFolder + economy)) Files::WriteAllText(serverFolder + economy, Files::ReadAllText(gameFolder + economy));
   database.CopyTo(copy);
   Files::CommitTemporary(copy, to);
-  std::fprintf(stderr, "The players in %s are here from now on, too: %s\n", gameFolder.c_str(), serverFolder.c_str());
+  std::fprintf(stderr, "The players in %s were copied to %s\n", gameFolder.c_str(), serverFolder.c_str());
 }
 
 // Prints log messages, including all refused calls. The output may go to a file, and strangers mustn't be able to fill the disk.
@@ -41,7 +41,7 @@ static void PrintLimited(engine::LogLevel level, const std::string& line) {
   printedBytes += line.size();
   const char* const prefix = level == engine::LogLevel::Info ? "" : level == engine::LogLevel::Warning ? "warning: " : "error: ";
   std::fprintf(stderr, "%s%s\n%s", prefix, line.c_str(),
-      printedBytes > maxPerDay ? "No more is told today: it would take too much room.\n" : "");
+      printedBytes > maxPerDay ? "The log has reached its daily limit. It continues tomorrow.\n" : "");
 }
 
 // Raises the limit of open files, since each connection counts as one. Strangers would soon use up the usual thousand, and then not
@@ -62,9 +62,9 @@ int main(int count, char** arguments) {
     std::fprintf(stderr,
         "Usage: vexa-road-server [PORT [FOLDER [ADDRESS]]]\n"
         "  PORT     the default is 8147; 0 chooses a free one\n"
-        "  FOLDER   where the players are stored; \"\" is the default, apart from this computer's own game\n"
+        "  FOLDER   where the players are stored; \"\" is the default, which is separate from this computer's own game\n"
         "  ADDRESS  the address to listen on; 0.0.0.0 lets other computers connect, by default only this one can\n"
-        "Others play here with ./play --server and this computer's address, such as 192.168.0.5:8147.\n"
+        "To join, others start ./play --server with this computer's address, such as 192.168.0.5:8147.\n"
         "The connection is encrypted.\n");
     return 2;
   }

@@ -17,12 +17,12 @@ class DeviceRecording {
   // Returns the loudness of the left and the right channel, 0 to 1, measured over a tenth of a second.
   engine::Vector2 Hear() {
     world::Play(.2);
-    const size_t before = Samples().size();
+    const size_t start = Samples().size();
     world::Play(.1);
     const std::vector<int16_t> samples = Samples();
     engine::Vector2 sum(0);
-    for (size_t i = before; i + 1 < samples.size(); i += 2) sum += engine::Vector2(std::abs(samples[i]), std::abs(samples[i + 1]));
-    return sum / (float(samples.size() - before) / 2 * 32767);
+    for (size_t i = start; i + 1 < samples.size(); i += 2) sum += engine::Vector2(std::abs(samples[i]), std::abs(samples[i + 1]));
+    return sum / (float(samples.size() - start) / 2 * 32767);
   }
   bool IsSilent() { return engine::Magnitude(Hear()) < .0001f; }  // the device adds a little noise
   std::vector<int16_t> Samples() const {

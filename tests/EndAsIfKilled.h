@@ -6,13 +6,13 @@
 //   EndAsIfKilled([] { engine::Reset(); });
 template <class F> void EndAsIfKilled(F end) {
   namespace fs = std::filesystem;
-  std::error_code none;  // either file may be missing
+  std::error_code ignoredError;  // either file may be missing
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
   for (const std::string& file : {settings, settings + ".last"})
-    fs::copy_file(file, file + ".kept", fs::copy_options::overwrite_existing, none);
+    fs::copy_file(file, file + ".kept", fs::copy_options::overwrite_existing, ignoredError);
   end();
   for (const std::string& file : {settings, settings + ".last"}) {
-    fs::remove(file, none);
-    fs::rename(file + ".kept", file, none);
+    fs::remove(file, ignoredError);
+    fs::rename(file + ".kept", file, ignoredError);
   }
 }

@@ -6,13 +6,13 @@
 // Sends a request from the game to its server, waits for the answer, and returns the error code that the caller receives:
 //   EXPECT_EQ(Ask([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
 template <class F> int Ask(F request) {
-  static constexpr int unanswered = -1000;
-  const auto error = std::make_shared<int>(unanswered);  // shared, since the answer may come after Ask has given up waiting
-  request(delegateLoaded(engine::Then([error](Row<DServerCall>, int with) {
-    EXPECT_EQ(*error, unanswered) << "called back twice";
-    *error = with;
+  static constexpr int pending = -1000;
+  const auto error = std::make_shared<int>(pending);  // shared, since the answer may come after Ask has given up waiting
+  request(delegateLoaded(engine::Then([error](Row<DServerCall>, int code) {
+    EXPECT_EQ(*error, pending) << "called back twice";
+    *error = code;
   })));
-  EXPECT_TRUE(world::Await([&] { return *error != unanswered; }));
+  EXPECT_TRUE(world::Await([&] { return *error != pending; }));
   return *error;
 }
 

@@ -8,9 +8,9 @@
 // GoogleTest prints enumerators by name instead of as bytes.
 template <class E>
 requires requires { ListNames(E{}); }
-void PrintTo(const E& value, std::ostream* to) {
+void PrintTo(const E& value, std::ostream* stream) {
   const std::string_view name = engine::EnumNames<E>::Of(value);
-  *to << (name.empty() ? std::to_string(int(value)) : std::string(name));
+  *stream << (name.empty() ? std::to_string(int(value)) : std::string(name));
 }
 namespace engine {
 using ::PrintTo;  // so that it is also found for enumerations of the engine
@@ -35,17 +35,17 @@ inline bool Finish(engine::Routine routine, double seconds = 60) {
   engine::Ref<Host> host = Make<Host>();
   engine::Ref<engine::RunningRoutine> run = host->StartRoutine(std::move(routine));
   for (double time = 0; run && time < seconds; time += .02) Frames();
-  const bool ended = !run;
+  const bool hasEnded = !run;
   host->object->Destroy();
-  return ended;
+  return hasEnded;
 }
 
 // Runs frames until the condition holds, such as the answer of a server or the result of another thread. Returns false if that
 // takes more than this many real seconds.
-template <class F> bool Await(F holds, double seconds = 20) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-  for (; !holds(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
-    if (std::chrono::steady_clock::now() > end) return false;
+template <class F> bool Await(F condition, double seconds = 20) {
+  const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+  for (; !condition(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+    if (std::chrono::steady_clock::now() > deadline) return false;
     Frames();
   }
   return true;
@@ -58,15 +58,15 @@ class Logged {
   bool Has(std::string_view part) const {
     return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; });
   }
-  // Returns the errors of callbacks that threw an exception: "error: object path (class): message". "below" selects objects by a
-  // part of their path.
-  std::string Broken(std::string_view below = "") const {
-    std::string all;
+  // Returns the errors of callbacks that threw an exception: "error: object path (class): message". pathPart: selects objects by a
+  // part of their path
+  std::string Broken(std::string_view pathPart = "") const {
+    std::string errors;
     for (auto& line : lines)
-      if (const size_t where = line.find(" ("), what = line.find("): ");
-          line.starts_with("error: ") && where < what && what != line.npos && line.find(below) < where)
-        all += line + "\n";
-    return all;
+      if (const size_t pathEnd = line.find(" ("), classEnd = line.find("): ");
+          line.starts_with("error: ") && pathEnd < classEnd && classEnd != line.npos && line.find(pathPart) < pathEnd)
+        errors += line + "\n";
+    return errors;
   }
 
  private:

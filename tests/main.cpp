@@ -11,10 +11,10 @@
 #include "game/race/session/UpdateOrder.h"
 
 namespace {
-struct NewWorld : testing::EmptyTestEventListener {
+struct StateReset : testing::EmptyTestEventListener {
   std::string folder = "/tmp/vexa-road-test-XXXXXX";
-  NewWorld() { engine::Files::SetDataFolder(folder = mkdtemp(folder.data())); }
-  ~NewWorld() override { engine::Files::Delete(folder); }
+  StateReset() { engine::Files::SetDataFolder(folder = mkdtemp(folder.data())); }
+  ~StateReset() override { engine::Files::Delete(folder); }
   void OnTestStart(const testing::TestInfo&) override {
     engine::Reset();
     engine::FileAsync::Run([] {})->Wait();  // waits until the files of the last test are written
@@ -51,10 +51,10 @@ class TestLog : public testing::EmptyTestEventListener {
     const time_t seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
     tm clock{};
     localtime_r(&seconds, &clock);
-    char begin[40];
-    std::snprintf(begin, sizeof begin, "%02d:%02d:%02d.%03d %-10s: ", clock.tm_hour, clock.tm_min, clock.tm_sec,
+    char prefix[40];
+    std::snprintf(prefix, sizeof prefix, "%02d:%02d:%02d.%03d %-10s: ", clock.tm_hour, clock.tm_min, clock.tm_sec,
         int(std::chrono::duration_cast<std::chrono::milliseconds>(now).count() % 1000), names[int(level)]);
-    file << begin << line << '\n';
+    file << prefix << line << '\n';
   }
   std::string folder, path;
   std::ofstream file;
@@ -62,33 +62,33 @@ class TestLog : public testing::EmptyTestEventListener {
 };
 
 // Prints the name of the test that crashed, which --gtest_brief doesn't show.
-void NameCrash(int signal) {
+void PrintCrashedTest(int signal) {
   const testing::TestInfo* test = testing::UnitTest::GetInstance()->current_test_info();
-  const char* const name[] = {"\nCrashed in ", test ? test->test_suite_name() : "no test", ".", test ? test->name() : "", "\n"};
-  for (const char* part : name) std::ignore = write(STDERR_FILENO, part, std::strlen(part));
+  const char* const message[] = {"\nCrashed in ", test ? test->test_suite_name() : "no test", ".", test ? test->name() : "", "\n"};
+  for (const char* part : message) std::ignore = write(STDERR_FILENO, part, std::strlen(part));
   raise(signal);  // ends the program, since SA_RESETHAND has restored the default action
 }
-void NameCrashes() {
-  struct sigaction now, named{};
-  named.sa_handler = NameCrash;
-  named.sa_flags = int(SA_RESETHAND);
+void InstallCrashHandler() {
+  struct sigaction current, handler{};
+  handler.sa_handler = PrintCrashedTest;
+  handler.sa_flags = int(SA_RESETHAND);
   for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL})
-    if (!sigaction(signal, nullptr, &now) && now.sa_handler == SIG_DFL)
-      sigaction(signal, &named, nullptr);  // otherwise a sanitizer reports the crash
+    if (!sigaction(signal, nullptr, &current) && current.sa_handler == SIG_DFL)
+      sigaction(signal, &handler, nullptr);  // otherwise a sanitizer reports the crash
 }
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int argc, char** argv) {
   for (const char* language : {"LC_ALL", "LC_MESSAGES", "LANG"}) unsetenv(language);  // the tests read English, on any system
   SetUpdateOrder();
-  testing::InitGoogleTest(&count, arguments);
-  NameCrashes();
+  testing::InitGoogleTest(&argc, argv);
+  InstallCrashHandler();
   auto& listeners = testing::UnitTest::GetInstance()->listeners();
   const std::string reports = GTEST_FLAG_GET(output);  // xml:FOLDER/
   if (reports.starts_with("xml:") && reports.ends_with('/')) {
     engine::Files::MakeFolder(reports.substr(4));
     listeners.Append(new TestLog(reports.substr(4)));
   }
-  listeners.Append(new NewWorld);
+  listeners.Append(new StateReset);
   return RUN_ALL_TESTS();
 }

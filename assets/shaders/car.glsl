@@ -35,8 +35,8 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
   float turn = min(length(fwidth(normal)) * 1.5, 1.0), dull = 1.0 / (1.0 + 60.0 * turn * turn);
   float coat = finish.x, metal = finish.y, rough = finish.z, height = clamp(grain.w / 0.75, 0.0, 1.0);
   normal = normalize(normal - way * max(0.04 + dot(normal, way), 0.0));              // with few triangles, a normal can point away at an outline
-  vec3 mirror = reflect(way, normal), half_ = normalize(sunWay - way);
-  float facing = clamp(-dot(normal, way), 0.0, 1.0), sun = max(dot(normal, sunWay), 0.0) * lit;
+  vec3 mirror = reflect(way, normal), half_ = normalize(sunDirection - way);
+  float facing = clamp(-dot(normal, way), 0.0, 1.0), sun = max(dot(normal, sunDirection), 0.0) * lit;
   // Low parts that face down see the car's own shadow on the road instead of a lit one.
   float open = mix(0.25 + 0.75 * height, 1.0, clamp(normal.y * 0.7 + 0.5, 0.0, 1.0)), indoors = mix(0.3, 1.0, sky);
 #ifdef IN_HALL

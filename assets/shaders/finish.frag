@@ -25,7 +25,7 @@ float Streaks(vec2 p) {
   float angle = Turn(p), far = length(p), sum = 0.0;
   for (int layer = 0; layer < 2; ++layer) {
     float lanes = angle * (70.0 + 50.0 * float(layer)), lane = floor(lanes), seed = Hash(vec2(lane + 300.0 * float(layer), 7.0));
-    float across = abs(lanes - lane - 0.5) * far * 2.0, runs = seed * 9.0 + moment * (2.5 + seed), run = fract(runs);
+    float across = abs(lanes - lane - 0.5) * far * 2.0, runs = seed * 9.0 + time * (2.5 + seed), run = fract(runs);
     float behind = far * 1.75 - run * 2.2, inner = 0.76 - 0.14 * rush + 0.3 * fract(seed * 31.0);
     float line = (1.0 - smoothstep(0.05, 0.22, across)) * smoothstep(0.0, 0.55, behind) * smoothstep(0.0, 0.5, far - inner);
     sum += line * step(0.62, fract(seed * 77.0 + (runs - run) * 0.37));
@@ -37,13 +37,13 @@ float Streaks(vec2 p) {
 // Derivatives give two of them, which are in the same block of four; the third lies beyond the corner of the block.
 vec3 Softened(vec3 own, ivec2 p) {
   ivec2 side = (ivec2(gl_FragCoord.xy) & 1) * 2 - 1;
-  vec3 beyond = texelFetch(picture, clamp(p + side, ivec2(0), ivec2(pixels) - 1), 0).rgb;
+  vec3 beyond = texelFetch(picture, clamp(p + side, ivec2(0), ivec2(resolution) - 1), 0).rgb;
   return own + 0.13 * (beyond - own - dFdx(own) * float(side.x) - dFdy(own) * float(side.y));
 }
 
 void main() {
   vec2 at = screen * 0.5 + 0.5;
-  ivec2 p = ivec2(at * pixels);
+  ivec2 p = ivec2(at * resolution);
   vec4 light = texelFetch(picture, p, 0);
   vec3 c = light.rgb;
 #ifdef NO_HALO
@@ -60,13 +60,13 @@ void main() {
   // One look-up for every 4 pixels of the blur, up to 9. In software, only a loop saves work; its first round always runs.
   vec2 way = from * -0.5 * pull;
   // Each pixel starts at another point, and at another one in the next frame. Otherwise a thin post would be seen nine times.
-  int rounds = int(min(length(way * pixels) / 4.0, 8.0)) + 1, i = 0;
-  float begin = fract(52.98292 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))) + moment * 37.1);
+  int rounds = int(min(length(way * resolution) / 4.0, 8.0)) + 1, i = 0;
+  float begin = fract(52.98292 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))) + time * 37.1);
   do c += min(textureLod(picture, at + way * ((float(++i) - begin) / float(rounds)), 0.0).rgb, vec3(1.4));     // limited, since a lamp would leave dots
   while (i < rounds);
   c /= float(rounds + 1);
   // Neighbours start at different points, so the mean of two has twice the look-ups and less of a pattern.
-  vec2 run = way * pixels, side = vec2(ivec2(gl_FragCoord.xy) & 1) * 2.0 - 1.0;
+  vec2 run = way * resolution, side = vec2(ivec2(gl_FragCoord.xy) & 1) * 2.0 - 1.0;
   float far = dot(run, run);
   vec2 share = run * run * (0.5 * smoothstep(4.0, 64.0, far) / max(far, 1.0)) * side;
   c -= dFdx(c) * share.x;

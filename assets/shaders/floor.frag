@@ -21,6 +21,6 @@ void main() {
 #else
   clear *= 1.0 - smoothstep(14.0, 30.0, far);
 #endif
-  vec3 colour = ground * (sunColour * max(dot(normal, sunWay), 0.0) * Lit() + ambientUp + Lights(normal, vec3(0, 1, 0), 0.0));
+  vec3 colour = ground * (sunColour * max(dot(normal, sunDirection), 0.0) * Lit() + ambientUp + Lights(normal, vec3(0, 1, 0), 0.0));
   result = vec4(Fog(Grade(colour), -toEye / far, far) * (1.0 - clear), 1.0 - clear);
 }

@@ -11,5 +11,5 @@ void main() {
   vec4 world = model * vec4(corner, 1.0);
   place = world.xyz;
   toBox = inverse(model);
-  gl_Position = view * world;
+  gl_Position = viewProjection * world;
 }

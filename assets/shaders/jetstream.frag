@@ -11,7 +11,7 @@ uniform float _Strength = 1;
 
 void main() {
   float edge = 1.0 - abs(dot(normalize(eye - place), normalize(facing)));
-  float round = uv.x * 6.2831853, along = uv.y * 5.0 - moment * 9.0;
+  float round = uv.x * 6.2831853, along = uv.y * 5.0 - time * 9.0;
   float strands = 0.5 + 0.5 * sin(round * 7.0 + sin(along * 1.3 + round * 3.0) * 1.6);
   strands *= 0.55 + 0.45 * sin(along + round * 5.0 + sin(round * 11.0) * 2.0);
   float length = smoothstep(0.0, 0.1, uv.y) * (1.0 - uv.y);

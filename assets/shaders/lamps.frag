@@ -22,6 +22,6 @@ void main() {
   vec4 paint = texelFetch(paints, pixel, 0);
   vec3 sum = vec3(0), mirror = reflect(normalize(way), normal);
   for (int i = int(first); i < int(last); ++i) sum += LampLight(i, at, normal, mirror, paint.a);
-  float thick = max(length(way) - fogStart, 0.0) * fogThickness;
-  result = vec4(paint.rgb * sum * (1.0 - (1.0 - exp(-thick * sqrt(sqrt(thick)))) * fogMost), 0.0);
+  float thick = max(length(way) - fogStart, 0.0) * fogDensity;
+  result = vec4(paint.rgb * sum * (1.0 - (1.0 - exp(-thick * sqrt(sqrt(thick)))) * maxFog), 0.0);
 }

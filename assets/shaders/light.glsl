@@ -44,16 +44,16 @@ vec3 Lights(vec3 normal, vec3 mirror, float polish) {
 // Shifts dark and bright colours to the tones of the colour scheme.
 vec3 Grade(vec3 colour) {
   float luma = dot(colour, vec3(0.3, 0.59, 0.11));
-  float dark = darkTone.a * (1.0 - smoothstep(0.0, 1.0, luma * toneRims.x)), bright = brightTone.a * smoothstep(0.0, 1.0, luma - toneRims.y);
+  float dark = darkTone.a * (1.0 - smoothstep(0.0, 1.0, luma * toneLimits.x)), bright = brightTone.a * smoothstep(0.0, 1.0, luma - toneLimits.y);
   return mix(mix(colour, darkTone.rgb, dark), brightTone.rgb * luma, bright);
 }
 
 // Fog thickens with the distance and settles near the height of the player's car, however high the camera is. Very bright colours
 // pierce it.
 vec3 Fog(vec3 colour, vec3 way, float far) {
-  float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - fogFloor));
+  float depth = max(far - fogStart, 0.0) * fogDensity * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - fogFloor));
   // 1 - exp(-pow(depth, 1.25)), with an error below 0.01
-  float fog = (1.0 - 1.0 / (1.0 + depth * (0.5825 + depth * (0.7423 + depth * (0.0741 + depth * 0.33))))) * fogMost;
+  float fog = (1.0 - 1.0 / (1.0 + depth * (0.5825 + depth * (0.7423 + depth * (0.0741 + depth * 0.33))))) * maxFog;
 #ifdef GLOW
   fog *= 0.6;
 #else

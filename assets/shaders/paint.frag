@@ -46,7 +46,7 @@ void main() {
   base = mix(base, tint, own);
   shade = mix(shade, vec3(1), own);
 #ifdef HAS_DecalMap
-  // uv.x: from nose to tail; uv.y: from the middle of the car to its right, where the flank begins at 0.155. See DecalPlaces.h.
+  // uv.x: from nose to tail; uv.y: from the middle of the car to its right, where the flank begins at 0.155. See DecalMapping.h.
   float aside = abs(uv.y), across = _DecalChannel != 1.0 ? 0.5 - uv.y : aside < 0.1525 ? 0.75 + uv.y : 0.665 - aside;
   vec4 decal = texture(_DecalMap, vec2(across, uv.x) * _DecalMap_ST.xy + _DecalMap_ST.zw);
   base = mix(base, ToLinear(decal.rgb) * shade, clamp((decal.a - 0.5) * _DecalPower + 0.5, 0.0, 1.0));
@@ -60,8 +60,8 @@ void main() {
   float glow = _InvincibleGlow;
 #ifdef HAS_GhostTex
   // Only where a light glides over the lines, from nose to tail.
-  float wave = smoothstep(0.3, 1.0, sin(uv.x * _GhostSin - moment * _GhostScroll));
-  float line = texture(_GhostTex, uv * _GhostTex_ST.xy + _GhostTex_ST.zw - vec2(moment * _GhostScroll, 0)).r;
+  float wave = smoothstep(0.3, 1.0, sin(uv.x * _GhostSin - time * _GhostScroll));
+  float line = texture(_GhostTex, uv * _GhostTex_ST.xy + _GhostTex_ST.zw - vec2(time * _GhostScroll, 0)).r;
   colour = mix(colour, _GhostColor.rgb, 0.3 * line * wave);
   glow += 0.08 + 0.14 * wave;
 #endif

@@ -8,5 +8,5 @@ void main() {
   vec4 world = model * vec4(position, 1.0);
   place = world.xyz;
   toBox = inverse(model);
-  gl_Position = view * world;
+  gl_Position = viewProjection * world;
 }

@@ -16,11 +16,11 @@ void main() {
   float along = fract(position.z - _Fallen) * 2.0 - 1.0;
   vec3 head = vec3(position.xy * spread, along * reach), way = mat3(model) * vec3(0, 0, 1);
   vec3 place = (model * vec4(head, 1.0)).xyz, toEye = eye - place;
-  float far = length(toEye), wide = 0.007, least = far * 1.7 / pixels.y;    // never thinner than a pixel, only fainter
+  float far = length(toEye), wide = 0.007, least = far * 1.7 / resolution.y;  // never thinner than a pixel, only fainter
   float thin = min(1.0, wide / least);
   wide = max(wide, least);
   place += way * (uv.y * _Length * 0.24) + normalize(cross(way, toEye)) * uv.x * wide;
   vec3 near = Lamps(place);
   light = vec4(ambientUp * 1.5 + sunColour * 0.3 + near * 2.0, 0.75 * thin * _Intensity * (1.0 - smoothstep(0.7, 1.0, abs(along))) * smoothstep(0.9, 2.2, far));
-  gl_Position = view * vec4(place, 1.0);
+  gl_Position = viewProjection * vec4(place, 1.0);
 }

@@ -8,5 +8,5 @@ void main() {
   place = position;
   grain = band;
   tint = colour;
-  gl_Position = view * vec4(position, 1.0);
+  gl_Position = viewProjection * vec4(position, 1.0);
 }

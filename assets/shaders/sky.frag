@@ -23,13 +23,13 @@ void main() {
   result = vec4(Hall(vec3(eye.x, hall.x + sign(way.y) * (eye.y - hall.x), eye.z), vec3(way.x, abs(way.y), way.z), way.y < 0.0 ? 0.35 : 0.0, way.y < 0.0 ? 3.2 : 1.3), 1.0);
 #else
   vec3 way = normalize(far), sky = Air(way);
-  float toSun = dot(way, sunWay), glare = max(toSun, 0.0);
+  float toSun = dot(way, sunDirection), glare = max(toSun, 0.0);
 #ifndef NO_CLOUDS
-  // Lit from the side of the sun. Long streaks across the view, unless cloudLay turns them.
+  // Lit from the side of the sun. Long streaks across the view, unless cloudTransform turns them.
   vec2 p = way.xz / (max(way.y, 0.0) + 0.12);
-  p = vec2(dot(p, cloudLay.xy), dot(p, cloudLay.zw)) + cloudRim.zw;
+  p = vec2(dot(p, cloudTransform.xy), dot(p, cloudTransform.zw)) + cloudThresholds.zw;
   float n = Cloud(p * vec2(0.9, 2.6)) * 0.5 + Cloud(p * vec2(2.1, 6.0) + 7.0) * 0.3 + Cloud(p * vec2(5.0, 13.0)) * 0.2;
-  float cover = smoothstep(cloudRim.x, cloudRim.y, n) * clouds * smoothstep(0.02, 0.2, way.y);
+  float cover = smoothstep(cloudThresholds.x, cloudThresholds.y, n) * clouds * smoothstep(0.02, 0.2, way.y);
   sky = mix(sky, skyLow * 0.9 + sunColour * 0.16 + sunHaze * (glare * glare * glare) * 0.7, cover);
 #endif
   float s2 = glare * glare, s4 = s2 * s2, s5 = s4 * glare, s10 = s5 * s5, s20 = s10 * s10;        // as in Air

@@ -35,7 +35,7 @@ float Beat(float x, float period, float width, float pixel) {
 }
 
 // Returns the distance in m by which a surface moves past the camera in one frame.
-float Gone(vec3 normal) { return length(travel.xz - normal.xz * dot(travel, normal)); }
+float Gone(vec3 normal) { return length(cameraMovement.xz - normal.xz * dot(cameraMovement, normal)); }
 
 // Returns how far a repeated pattern has to fade to its mean, because it moves so far in each frame that it would flicker.
 float Rush(float period, vec3 normal) { return smoothstep(0.15, 0.45, Gone(normal) / period); }
@@ -289,7 +289,7 @@ void main() {
   vec3 base = Base(max(fwidth(grain.xy), vec2(1e-4)), way, normal, shine, gloss, streaks);
   base = max(mix(vec3(0.18), base, contrast), 0.0);
 
-  float sky = lamps.a, lit = Lit(), facingSun = dot(normal, sunWay);
+  float sky = lamps.a, lit = Lit(), facingSun = dot(normal, sunDirection);
 #ifdef LEAVES
   float through = -facingSun * grain.z;  // cloth and steam glow in front of the sun
   facingSun = facingSun * 0.6 + 0.4;
@@ -320,7 +320,7 @@ void main() {
 #endif
 #if defined(ROAD) || defined(TRACK)
   colour += Air(vec3(mirror.x, abs(mirror.y), mirror.z)) * graze * (0.12 + soaked) * sky;
-  float m = max(dot(mirror, sunWay), 0.0), m3 = m * m * m, m6 = m3 * m3, m12 = m6 * m6;
+  float m = max(dot(mirror, sunDirection), 0.0), m3 = m * m * m, m6 = m3 * m3, m12 = m6 * m6;
   colour += sunColour * (m12 * m12) * (0.10 + soaked) * gloss * lit * sky;
   colour += near * graze * soaked * 0.6;
 #endif
@@ -339,7 +339,7 @@ void main() {
   vec3 seen = reflect(way, wave);
   float fresnel = 0.06 + 0.94 * pow(1.0 - clamp(dot(-way, wave), 0.0, 1.0), 4.0);
   colour = mix(colour, Air(vec3(seen.x, abs(seen.y), seen.z)) * 0.72, fresnel * 0.85);
-  colour += sunColour * pow(max(dot(seen, sunWay), 0.0), 180.0) * 1.6 * lit;
+  colour += sunColour * pow(max(dot(seen, sunDirection), 0.0), 180.0) * 1.6 * lit;
 #endif
 #if defined(SIGN) || defined(CHEVRON)
   colour += base * 0.25;                // they reflect headlights

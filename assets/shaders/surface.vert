@@ -22,7 +22,7 @@ void main() {
   grain = detail;
   uv = texturePlace;
   // Shadows are looked up a little off the surface, so that it doesn't shade itself.
-  vec3 off = facing * ((0.09 + shadowBias.y) * inversesqrt(max(dot(facing, facing), 1e-12))) + sunWay * shadowBias.x;
+  vec3 off = facing * ((0.09 + shadowBias.y) * inversesqrt(max(dot(facing, facing), 1e-12))) + sunDirection * shadowBias.x;
   inShadow = (shadowView * (world + vec4(off, 0.0))).xyz * 0.5 + 0.5;
 #if defined(PLAIN) || defined(LEAVES)   // narrows posts, trunks and flags near the camera: see FadeNearCamera in PieceMaker.h
   vec3 fromAxis = mat3(model) * vec3(detail.x, 0.0, detail.y) * step(detail.w, -0.5);
@@ -31,5 +31,5 @@ void main() {
   vec2 way = world.xz - fromAxis.xz - eye.xz;
   world.xyz -= fromAxis * clamp((7.0 + soon - length(vec3(way, above))) / 4.5, 0.0, 1.0);
 #endif
-  gl_Position = view * world;
+  gl_Position = viewProjection * world;
 }

@@ -16,7 +16,7 @@ void main() {
   if (any(greaterThan(abs(at), vec3(1.0)))) discard;
   float near = at.y * 0.5 + 0.5;                       // 1 at the car
   // The ripples move with the car. If they stayed on the road, they would flicker as the car passes over them.
-  float ripple = Cloud(at.xy * vec2(1.8, 10.0) + moment * vec2(0.4, 2.6));
+  float ripple = Cloud(at.xy * vec2(1.8, 10.0) + time * vec2(0.4, 2.6));
   float side = abs(at.x + (ripple - 0.5) * 0.2);
   float lamps = (1.0 - smoothstep(0.0, 0.3, abs(side - 0.62))) * near * near * near * mix(0.3, 1.0, smoothstep(0.25, 0.65, ripple));
   float body = (1.0 - smoothstep(0.6, 0.95, side)) * smoothstep(0.25, 1.0, near) * 0.6;

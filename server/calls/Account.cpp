@@ -1,5 +1,5 @@
 #include "engine/core/Random.h"
-#include "game/profile/server/PracticeProof.h"
+#include "game/profile/server/LocalAccountProof.h"
 #include "server/Call.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
@@ -52,21 +52,19 @@ void OfferNames(Call& call) {
 
 void SetName(Call& call) {
   const int64_t first = call.Number("firstID"), last = call.Number("lastID");
-  if (NamePart("first", first).empty() || NamePart("last", last).empty())
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such name");
+  if (NamePart("first", first).empty() || NamePart("last", last).empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown name");
   PlayerProfile(call).Set("displayName", FullName(first, last, FreeVersion(call, first, last)));
   CallGroup::RespondWithProfile(call);
 }
 
 void SetAvatar(Call& call) {
-  if (call.Number("avatar") < 1) throw Refusal(ErrorCode::UNKNOWN_ERROR, "avatars count from 1");
+  if (call.Number("avatar") < 1) throw Refusal(ErrorCode::UNKNOWN_ERROR, "avatar numbers start at 1");
   PlayerProfile(call).Set("avatar", call.Number("avatar"));
   PlayerProfile(call).Set("avatarSource", guestAvatarSource);
 }
 
 void SetCountry(Call& call) {
-  if (!Table::Of("ui/Countries").Find(call.Text("countryCode")))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such country");
+  if (!Table::Of("ui/Countries").Find(call.Text("countryCode"))) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown country");
   PlayerProfile(call).Set("country", call.Text("countryCode"));
   for (auto key : {"country", "language", "adServe"}) call.response.Set(key, PlayerProfile(call)[key]);
 }
@@ -96,8 +94,8 @@ const Network& NetworkOf(const Call& call) { return networks[call.name.find("Goo
 std::string VerifyNetworkAccount(const Call& call) {
   const Network& network = NetworkOf(call);
   const std::string& proof = call.Text(network.proofKey);
-  if (proof.empty() || proof != PracticeProof(network.name))
-    throw Refusal(network.errorCode, "this server can't check accounts of other networks");
+  if (proof.empty() || proof != LocalAccountProof(network.name))
+    throw Refusal(network.errorCode, "this server can't verify accounts of social networks");
   return engine::ToHex(engine::Sha256(proof)).substr(0, 16);
 }
 std::string NameMark(const Network& network, const std::string& accountId) { return std::string(network.name) + " " + accountId; }
@@ -144,11 +142,13 @@ void GetConnections(Call& call) {
       connections.push_back(Value::Map{{"typeID", network.type}, {"display", PlayerProfile(call)["displayName"]}, {"image", ""}});
   call.response.Set("results", std::move(connections));
 }
-void RefusePicture(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "no network has a picture of the player"); }
+void RefusePicture(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "no social network provides a picture of the player"); }
 void NothingLinked(Call& call) { CallGroup::RespondWithProfile(call); }
-void RefusePassword(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are known by their device, not by a password"); }
+void RefusePassword(Call&) {
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are identified by their device; passwords aren't supported");
+}
 
-// The game repeats a text until the answer returns it unchanged.
+// The game repeats a text until the response returns it unchanged.
 void StoreTexts(Call& call) {
   if (!call.parameters["data"].IsMap()) return;
   Value::Map stored;

@@ -15,14 +15,15 @@ constexpr int slotCount = 4;
 constexpr int64_t tolerance = 10;  // seconds by which the game's clock may be ahead
 
 Value& Slot(Call& call) {  // the slot that the call names; refuses if it doesn't hold the named case
-  const int64_t number = call.Number("caseSlotID");
-  if (number < 1 || number > slotCount)
-    throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "there is no slot " + std::to_string(number));
-  Value& slot = call.Section("cases").EditMap()["slots"].EditList()[size_t(number - 1)];
-  if (slot["empty"].AsLong()) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "slot " + std::to_string(number) + " is empty");
+  const int64_t slotNumber = call.Number("caseSlotID");
+  if (slotNumber < 1 || slotNumber > slotCount)
+    throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "unknown slot: " + std::to_string(slotNumber));
+  Value& slot = call.Section("cases").EditMap()["slots"].EditList()[size_t(slotNumber - 1)];
+  if (slot["empty"].AsLong()) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "slot " + std::to_string(slotNumber) + " is empty");
   const std::string& id = call.parameters["caseID"].AsText();
   if (!id.empty() && id != slot["caseID"].AsText()) {
-    throw Refusal(ErrorCode::SLOT_CASE_ID_INVALID, "slot " + std::to_string(number) + " holds " + slot["caseID"].AsText());
+    throw Refusal(
+        ErrorCode::SLOT_CASE_ID_INVALID, "slot " + std::to_string(slotNumber) + " holds another case: " + slot["caseID"].AsText());
   }
   return slot;
 }
@@ -74,13 +75,13 @@ void SetPending(Call& call) {
     const auto wonPrize =
         std::ranges::find(prizes, call.Number("prizeID"), [](const Value& prize) { return prize["id"].AsLong(); });
     if (wonPrize == prizes.end() || (*wonPrize)["caseID"] != call.parameters["caseID"])
-      throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such prize to claim");
+      throw Refusal(ErrorCode::UNKNOWN_ERROR, "this prize can't be claimed");
     prizes.erase(wonPrize);
   } else CheckStoreCasePrice(call, call.Text("caseID"));
   const std::string& league = call.parameters["caseLeague"].AsText();
   if (IsVersusMode(league)) ClaimLeaguePrize(call, league, call.Text("caseID"));
   if (const std::string& id = call.Text("caseID"); IsSeriesPrize(id) && !ClaimSeriesPrize(call, id)) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize " + id + " waits");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the prize " + id + " can't be claimed");
   }
   ChangeItems(call, call.parameters["items"]);
   if (call.parameters["items"]["c_Star"].AsLong() < 0) {
@@ -97,8 +98,9 @@ void ClearPending(Call& call) {  // usually removed already: the game clears the
 }
 
 void ClearSlot(Call& call) {
-  const int64_t number = call.Number("caseSlotID");
-  if (number >= 1 && number <= slotCount) Empty(call.Section("cases").EditMap()["slots"].EditList()[size_t(number - 1)]);
+  const int64_t slotNumber = call.Number("caseSlotID");
+  if (slotNumber >= 1 && slotNumber <= slotCount)
+    Empty(call.Section("cases").EditMap()["slots"].EditList()[size_t(slotNumber - 1)]);
   RespondWithCases(call);
 }
 
@@ -106,7 +108,7 @@ void SetSlot(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
   auto& allSlots = call.Section("cases").EditMap()["slots"].EditList();
   const auto freeSlot = std::ranges::find_if(allSlots, [](const Value& slot) { return slot["empty"].AsLong(); });
-  if (freeSlot == allSlots.end()) throw Refusal(ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, "all slots hold a case");
+  if (freeSlot == allSlots.end()) throw Refusal(ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, "all slots are full");
   *freeSlot = Value::Map{{"slotNumber", (*freeSlot)["slotNumber"]}, {"empty", 0}, {"caseID", pendingCase["caseID"]},
       {"caseType", pendingCase["type"]}, {"caseLeague", pendingCase["caseLeague"]}, {"available", 0}};
   RespondWithCases(call);
@@ -114,14 +116,14 @@ void SetSlot(Call& call) {
 
 void ActivateSlot(Call& call) {
   Value& slot = Slot(call);
-  if (slot["available"].AsLong()) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "its time runs already");
+  if (slot["available"].AsLong()) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case's timer is already running");
   slot.Set("available", call.now + int64_t(TimeToOpen(slot) * hour));
   RespondWithCases(call);
 }
 
 void ShortenSlot(Call& call) {  // by hours, for watching an advert
   Value& slot = Slot(call);
-  if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "time can't be added");
+  if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "timeReduction can't be negative");
   const double hours = std::min(call.parameters["timeReduction"].AsDouble(), 1000.);
   const int64_t openTime = slot["available"].AsLong();
   if (openTime) slot.Set("available", std::max(call.now, openTime - int64_t(hours * hour)));
@@ -144,11 +146,12 @@ void Claim(Call& call) {
     Value& slot = Slot(call);
     const int64_t openTime = slot["available"].AsLong();
     skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(slot);
-    if (!cost.Count() && skippedSeconds > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case isn't open yet");
+    if (!cost.Count() && skippedSeconds > 0)
+      throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
     Empty(slot);
   }
   if (const int64_t price = RushPrice(skippedSeconds); cost["c_Gold"].AsLong() < price)
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "to open the case at once costs " + std::to_string(price) + " gold");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "opening the case now costs " + std::to_string(price) + " gold");
   for (auto& [item, price] : cost.AsMap()) {  // positive here, unlike in all other changes
     if (price.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a price can't be negative");
     ChangeItem(call, item, -price.AsLong());
@@ -166,7 +169,8 @@ void ClaimInstant(Call& call) {
 void OpenPending(Call& call) {  // for cases whose contents the server chose
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, pendingCase["contents"]["items"]);
-  if (const std::string& next = pendingCase["next"].AsText(); !next.empty()) AddPendingCase(call, next, "StoreCase", "instant");
+  if (const std::string& nextCase = pendingCase["next"].AsText(); !nextCase.empty())
+    AddPendingCase(call, nextCase, "StoreCase", "instant");
   RespondWithCases(call);
 }
 
@@ -177,8 +181,8 @@ void LevelUp(Call& call) {
   points *= int64_t(Table::Of("upgrades/Settings").First().Number("pointsPerUpgradeLevel"));
   const auto row = Table::Of("common/Levels").Find("Level_" + std::to_string(level));
   if (newLevel != level + 1 || !row || points < int64_t(row.Number("totalToNextLevel"))) {
-    throw Refusal(
-        ErrorCode::UNKNOWN_ERROR, "the player has level " + std::to_string(level) + " and " + std::to_string(points) + " points");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR,
+        "can't level up: the player has level " + std::to_string(level) + " and " + std::to_string(points) + " points");
   }
   ChangeItem(call, "c_Level", 1);
   AddPendingCase(call, call.Text("caseID"), call.Text("caseType"), call.Text("caseCategory"));
@@ -208,9 +212,9 @@ const CallGroup cases({.calls = {{"caseGetAll", GetAll}, {"caseGetPending", GetP
 std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league) {
   Value& cases = call.Section("cases");
-  const int64_t number = cases.Set("lastId", cases["lastId"].AsLong() + 1).AsLong();
+  const int64_t caseNumber = cases.Set("lastId", cases["lastId"].AsLong() + 1).AsLong();
   if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);  // determines the type of the next case
-  const std::string pendingId = "p" + std::to_string(number);
+  const std::string pendingId = "p" + std::to_string(caseNumber);
   cases.EditMap()["pending"].Set(
       pendingId, Value::Map{{"caseID", id}, {"type", type}, {"caseLeague", league}, {"category", category}, {"opened", 0}});
   return pendingId;

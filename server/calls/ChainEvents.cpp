@@ -50,8 +50,8 @@ int64_t Score(const Value& run, const char* key) {
 bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
 
 bool HasWonNothing(const Value& run) {  // neither cash nor the next prize
-  const Value& next = EventData(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
-  return !run["cash"].AsLong() && (next.IsNone() || Score(run, "best") < next["scoreRequired"].AsLong());
+  const Value& nextPrize = EventData(run["stringID"].AsText())["prizes"][size_t(run["paid"].AsLong())];
+  return !run["cash"].AsLong() && (nextPrize.IsNone() || Score(run, "best") < nextPrize["scoreRequired"].AsLong());
 }
 
 // Returns the player's runs of the current host's events, and of an earlier host's if its case hasn't been claimed.
@@ -121,14 +121,15 @@ Value& FindRun(Call& call) {
   const std::string& instance = call.Text("chainEventInstanceID");
   for (auto& [id, run] : Runs(call))
     if (run["instanceID"].AsText() == instance) return run;
-  throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "that chain event is over");
+  throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "the chain event is unknown or over");
 }
 
 void Join(Call& call) {
   Value& run = FindRun(call);
   if (run["entered"].AsLong()) throw Refusal(ErrorCode::CHAIN_EVENT_ALREADY_JOINED, "the player has joined already");
   if (HasEnded(call, run)) throw Refusal(ErrorCode::CHAIN_EVENT_ENDED, "the event has ended");
-  if (IsLocked(Runs(call), run["stringID"].AsText())) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the chapter before isn't mastered");
+  if (IsLocked(Runs(call), run["stringID"].AsText()))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the previous chapter isn't mastered yet");
   ChangeItem(call, "c_Gold", -run["entryCost"].AsLong());
   run.Set("entered", 1);
   RespondWithChainEvents(call);
@@ -162,7 +163,7 @@ void Claim(Call& call) {
   Value& run = FindRun(call);
   const bool isComplete = run["state"].AsText() == "completed";
   if (!run["entered"].AsLong() || !(isComplete || HasEnded(call, run)))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over, or the player hasn't joined it");
   Value items = Value::Map{{"c_Cash", run["cash"].AsLong()}};
   const std::string event = run["stringID"].AsText();
   const Value& prizes = EventData(event)["prizes"];
@@ -227,9 +228,9 @@ void EndRace(Call& call) {
 void Reward(Call& call) {  // for an advert after a race; once per race
   Value& race = call.Section("race");
   if (race["id"] != call.parameters["raceID"] || !race["cash"].AsLong())
-    throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "that race has no more cash to give");
+    throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "the race has no cash left to claim");
   Value* const run = FindRunWithRace(call, race["type"].AsText());
-  if (!run) throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "that chain event is over");
+  if (!run) throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "the chain event is unknown or over");
   run->Set("cash", (*run)["cash"].AsLong() + (advertFactor - 1) * race["cash"].AsLong());
   race.Set("cash", 0);
 }

@@ -212,7 +212,7 @@ void StartRace(Call& call) {
     }
   }
   if (std::ranges::any_of(ChallengeSheet().Rows(), hasRace))
-    throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "that challenge is over");
+    throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "the challenge is over");
 }
 
 void EndRace(Call& call) {
@@ -252,7 +252,7 @@ void EndRace(Call& call) {
 
 void ShowLeaderboard(Call& call) {
   const auto challenge = ChallengeSheet().Find(call.Text("challengeID"));
-  if (!challenge) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "there is no challenge " + call.Text("challengeID"));
+  if (!challenge) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "unknown challenge: " + call.Text("challengeID"));
   Ranking(call, challenge, call.Number("challengeRoundID") + firstDay).Respond(call);
 }
 
@@ -272,7 +272,7 @@ void ClaimOffer(Call& call) {
       return RespondWithCases(call);
     }
   }
-  throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no offer " + name);
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, "unavailable offer: " + name);
 }
 
 void GetPrizes(Call& call) { call.response.Set("prizes", call.account["prizes"]); }

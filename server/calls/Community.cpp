@@ -18,12 +18,13 @@ int64_t DriverTakedowns(int64_t target, int64_t elapsed) {
 void RespondWithCommunity(Call& call) {
   call.response.Set("communityTotal", Value::Map{});
   const auto event = Table::Of("events/Community").First();
-  const int64_t number = call.now / period, elapsed = call.now % period - start;
+  const int64_t periodNumber = call.now / period, elapsed = call.now % period - start;
   if (!event || elapsed < 0) return;
   // The event leads to a series. Players who have that series' car don't see it.
   if (HasCar(call, Table::Of("series/Series").Find(event["rewardHeroEvent"])["eventCar"])) return;
   Value& contribution = call.Section("community");
-  if (contribution["number"].AsLong() != number) contribution = Value::Map{{"number", number}, {"takedowns", 0}, {"told", 0}};
+  if (contribution["number"].AsLong() != periodNumber)
+    contribution = Value::Map{{"number", periodNumber}, {"takedowns", 0}, {"told", 0}};
   const int64_t target = int64_t(event.Number("targetCount")),
                 newTakedowns = contribution["takedowns"].AsLong() - contribution["told"].AsLong();
   const int64_t total = std::min(DriverTakedowns(target, elapsed) + contribution["takedowns"].AsLong(), target - 1);
@@ -49,7 +50,7 @@ void RespondWithCommunity(Call& call) {
   }
   contribution.Set("told", contribution["takedowns"]);
   Value description = Value::Map{{"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]},
-      {"communityInstanceID", number}, {"startDate", number * period + start}, {"endDate", (number + 1) * period},
+      {"communityInstanceID", periodNumber}, {"startDate", periodNumber * period + start}, {"endDate", (periodNumber + 1) * period},
       {"startTotal", total - listedTakedowns}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}};
   call.AddPicture(description, event["id"]);
   call.response.Set("communityTotal", Value::Map{{"1", std::move(description)}});

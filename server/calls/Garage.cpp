@@ -82,12 +82,12 @@ void RespondWithGarage(Call& call) {
 void UnlockParts(Call& call, const Value& partsByCar) {
   constexpr size_t maxParts = 2000;  // parts per car; the game has some 600 for each
   for (auto& [car, parts] : partsByCar.AsMap()) {
-    if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + car);
+    if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "unknown car: " + car);
     Value& unlocked = call.Section("carParts").EditMap()[car];
     unlocked.EditList();  // a car without parts has an empty list
     for (auto& part : parts.AsList()) {
       if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
-      if (unlocked.Count() >= maxParts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no " + car + " has so many parts");
+      if (unlocked.Count() >= maxParts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car " + car + " can't have so many parts");
       unlocked.Add(part);
     }
     call.response.EditMap()["carParts"].Set(car, unlocked);
@@ -109,9 +109,9 @@ void Add(Call& call) {
 
 void Sell(Call& call) {
   const std::string id = call.Text("carID");
-  if (FindCar(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car is only lent");
+  if (FindCar(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a car on loan can't be sold");
   if (call.account["cars"].Count() < 2 && !call.IsSet("canRemoveLastCar"))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car stays");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car can't be sold");
   ChangeItems(call, call.parameters["items"]);
   call.Section("cars").EditMap().erase(id);
   call.response.Set("soldCarID", id);
@@ -121,14 +121,15 @@ void Upgrade(Call& call) {
   const std::string id = call.Text("carID");
   Value& car = FindCar(call, id);
   const int level = UpgradeLevelOf(car), newLevel = int(call.Number("carUpgradeLevel"));
-  if (newLevel < level) throw Refusal(ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE, "the car has level " + std::to_string(level));
+  if (newLevel < level)
+    throw Refusal(ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE, "the car is at upgrade level " + std::to_string(level));
   if (newLevel != level + 1 || level >= HighestUpgradeLevel()) {
-    throw Refusal(ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL, "the car has level " + std::to_string(level));
+    throw Refusal(ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL, "the car is at upgrade level " + std::to_string(level));
   }
   const Value& items = call.parameters["items"];
   const std::string cardItem = "u_" + car["name"].AsText();
   if (!PaysCash(items, UpgradeCost(car, level)) || -items[cardItem].AsLong() < UpgradeCards(car, level)) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the upgrade costs more than that");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the upgrade costs more than was paid");
   }
   ChangeItems(call, items);
   car.Set("upgrade", call.Number("carUpgrade"));
@@ -140,8 +141,8 @@ void Upgrade(Call& call) {
 // True if a text contains exactly this part: "Rim=rimHyper", not just "Rim=rimHyperBlack".
 bool ContainsPart(const std::string& text, const std::string& part) {
   for (size_t position = text.find(part); position != text.npos; position = text.find(part, position + 1)) {
-    const char next = (text + ";")[position + part.size()];
-    if (!std::isalnum(uint8_t(next)) && next != '_' && next != '-' && next != '#') return true;
+    const char nextCharacter = (text + ";")[position + part.size()];
+    if (!std::isalnum(uint8_t(nextCharacter)) && nextCharacter != '_' && nextCharacter != '-' && nextCharacter != '#') return true;
   }
   return false;
 }
@@ -174,7 +175,7 @@ bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
 
 // Limits the length, since other players receive the text. The game's longest one has some 200 bytes.
 const std::string& CheckLength(const std::string& look) {
-  if (look.size() > 2000) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "no car looks like that");
+  if (look.size() > 2000) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "carDisplay is too long");
   return look;
 }
 
@@ -213,7 +214,7 @@ void StoreLook(Call& call) {
   const std::string id = call.Text("carID");
   Value& car = FindCar(call, id);
   Value::List looks = Looks(car);
-  if (int64_t(looks.size()) >= car["slots"].AsLong()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "all places for looks are taken");
+  if (int64_t(looks.size()) >= car["slots"].AsLong()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "all slots for saved looks are full");
   looks.push_back(OwnedLook(call, car));
   SaveLooks(car, looks);
   RespondWithCar(call, id);
@@ -223,10 +224,10 @@ void RemoveLook(Call& call) {
   const std::string id = call.Text("carID");
   Value& car = FindCar(call, id);
   Value::List looks = Looks(car);
-  const int64_t number = call.Number("bodyKitSlot");
-  if (number < 1 || number > int64_t(looks.size()))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no look " + std::to_string(number));
-  looks.erase(looks.begin() + (number - 1));
+  const int64_t slotNumber = call.Number("bodyKitSlot");
+  if (slotNumber < 1 || slotNumber > int64_t(looks.size()))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown saved look: " + std::to_string(slotNumber));
+  looks.erase(looks.begin() + (slotNumber - 1));
   SaveLooks(car, looks);
   RespondWithCar(call, id);
 }
@@ -236,9 +237,9 @@ void BuyLookSlot(Call& call) {
   Value& car = FindCar(call, id);
   const auto prices = CarSettings().List("paidBodykitCosts");
   const size_t boughtSlots = size_t(car["slots"].AsLong() - int64_t(CarSettings().Number("freeBodykitSlots")));
-  if (boughtSlots >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car has all places for looks");
+  if (boughtSlots >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no more slots for saved looks can be bought");
   if (!PaysGold(call.parameters["items"], std::stoll(prices[boughtSlots])))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "a place for looks costs more than that");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the slot costs more than was paid");
   ChangeItems(call, call.parameters["items"]);
   car.Set("slots", car["slots"].AsLong() + 1);
   RespondWithCar(call, id);
@@ -336,8 +337,8 @@ bool HasCar(const Call& call, const std::string& name) {
 }
 
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset) {
-  if (!Table::Of("cars/car").Find(name)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + name);
-  if (HasCar(call, name)) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player has a " + name);
+  if (!Table::Of("cars/car").Find(name)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "unknown car: " + name);
+  if (HasCar(call, name)) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player already has a " + name);
   const std::string id = NewId();
   Value& car = call.Section("cars").Set(id,
       Value::Map{{"name", name}, {"display", CheckLength(display)}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},

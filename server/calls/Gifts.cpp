@@ -17,9 +17,9 @@ const Table& Sets() { return Table::Of("common/FreeGiftsOrder"); }
 
 void RespondWithGifts(Call& call) {
   const Value& gifts = call.account["gifts"];
-  const int64_t next = gifts["next"].AsLong();
+  const int64_t nextGift = gifts["next"].AsLong();
   call.response.Set("gifts",
-      Value::Map{{"freeGiftSlot", next <= giftsInSet ? next : 0},
+      Value::Map{{"freeGiftSlot", nextGift <= giftsInSet ? nextGift : 0},
           {"giftSet", Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()]["id"]},
           {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
 }
@@ -48,7 +48,7 @@ void CheckGift(const Call& call, const Table::Row& set, const std::string& numbe
     isValid = isValid && claimed.AsLong() <= amount &&
         (currency == "None" ? car && RarityRank(car["rarity"]) <= RarityRank(rarity) : item == "c_" + currency);
   }
-  if (!isValid) throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + number + " of " + set["id"] + " is another one");
+  if (!isValid) throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + number + " of " + set["id"] + " has other contents");
 }
 
 void Claim(Call& call) {

@@ -54,11 +54,11 @@ Leaderboard::Leaderboard(
 }
 
 Value Leaderboard::RowOf(const Value& account, int64_t score, const Value& car, const Value& details) {
-  const Value& person = account["profile"];
+  const Value& profile = account["profile"];
   Value scoreDetails = details;
   scoreDetails.Set("score", score);
-  return Value::Map{{"position", 0}, {"userID", account["userID"]}, {"name", person["displayName"]}, {"country", person["country"]},
-      {"avatarID", person["avatar"]}, {"carDetails", car.IsMap() ? car : Value(Value::Map{})},
+  return Value::Map{{"position", 0}, {"userID", account["userID"]}, {"name", profile["displayName"]},
+      {"country", profile["country"]}, {"avatarID", profile["avatar"]}, {"carDetails", car.IsMap() ? car : Value(Value::Map{})},
       {"scoreDetails", std::move(scoreDetails)}};
 }
 
@@ -67,15 +67,15 @@ Value Leaderboard::RowOf(const Driver& driver) const {
     return parts[part][index % std::max<size_t>(1, parts[part].Count())].AsText();
   };
   const auto characters = KnownDrivers();
-  const auto index = size_t(driver.number);
+  const auto index = size_t(driver.index);
   const auto row = characters[index % characters.size()];
   const std::string name =
       index < characters.size() ? row["@languages"] : madeUpName("first", index * 7) + madeUpName("last", index * 5);
-  const Value account = Value::Map{{"userID", firstOwnDriver + driver.number},
+  const Value account = Value::Map{{"userID", firstOwnDriver + driver.index},
       {"profile", Value::Map{{"displayName", name}, {"country", row["countryCode"]}, {"avatar", driver.avatar}}}};
   constexpr int margin = 3;  // PI; some upgrade curves end slightly below their maximum
   // Drivers use their own car if it can be that strong, otherwise the car of the next driver for whom that is true.
-  const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + driver.number * 37 % 100;
+  const int64_t performanceIndex = scoreInfo.performanceIndex(driver.score) + driver.index * 37 % 100;
   const auto canOwnCar = [&](const Table::Row& other) {
     return PerformanceIndexOf(other["carVisuals"], "Min") <= performanceIndex &&
         performanceIndex <= PerformanceIndexOf(other["carVisuals"], "Max") - margin;
@@ -112,7 +112,7 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
 void CheckDuration(const Call& call, int64_t minSeconds) {
   const int64_t duration = call.now - call.account["race"]["began"].AsLong();
   if (!call.caller.empty() && duration < minSeconds)
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "nobody can have driven that in " + std::to_string(duration) + " s");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "impossible result after " + std::to_string(duration) + " s");
 }
 
 void Leaderboard::Respond(Call& call) const {

@@ -31,7 +31,7 @@ class Leaderboard {
 
  private:
   struct Driver {
-    int64_t score, number;
+    int64_t score, index;
     int avatar;
   };
   Value RowOf(const Driver& driver) const;

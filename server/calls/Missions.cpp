@@ -28,7 +28,7 @@ void RespondWithMissions(Call& call) {
 
 std::string CheckSlot(const std::string& slot) {
   if (slot.size() != 1 || slot[0] < '1' || slot[0] > '0' + Setting("totalNumOfMissions")) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "missions have no place " + slot);
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown mission slot: " + slot);
   }
   return slot;
 }
@@ -39,7 +39,7 @@ const Value& MissionInSlot(const Call& call, const std::string& slot) { return c
 bool IsClaimed(const Value& mission) { return mission["status"].AsText() == "claimed"; }
 
 void SetMission(Call& call, const std::string& slot, const Value& newMission) {
-  if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a mission needs an id");
+  if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "missionID is missing");
   // The game derives the mission's details from the seed, so that they stay the same.
   const int64_t seed = -2 - int64_t(engine::SecureRandom(1)[0] % 98);
   Value& mission = Slots(call)[CheckSlot(slot)] = Value::Map{{"seed", seed}, {"points", 0}, {"attempts", 0}, {"status", ""}};
@@ -59,10 +59,11 @@ void Get(Call& call) {
 
 void AddMissions(Call& call) {
   if (!Timer(call, "missionsRefresh")["value"].AsLong())
-    throw Refusal(ErrorCode::MISSION_TIMER_NOT_READY, "new missions aren't due");
+    throw Refusal(ErrorCode::MISSION_TIMER_NOT_READY, "new missions aren't available yet");
   for (auto& [slot, mission] : call.Map("missions").AsMap()) {
     const Value& current = MissionInSlot(call, CheckSlot(slot));
-    if (!current.IsNone() && !IsClaimed(current)) throw Refusal(ErrorCode::MISSION_ALREADY_SET, "place " + slot + " has a mission");
+    if (!current.IsNone() && !IsClaimed(current))
+      throw Refusal(ErrorCode::MISSION_ALREADY_SET, "mission slot " + slot + " already has a mission");
     SetMission(call, slot, mission);
   }
   Timer(call, "missionsRefresh").Set("value", 0);
@@ -72,7 +73,7 @@ void AddMissions(Call& call) {
 void Claim(Call& call) {
   const std::string slot = RequestedSlot(call);
   if (MissionInSlot(call, slot).IsNone() || IsClaimed(MissionInSlot(call, slot))) {
-    throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "place " + slot + " has no mission to claim");
+    throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "mission slot " + slot + " has no mission to claim");
   }
   GiveItems(call, call.parameters["items"]);  // without a check of the progress, whose last part may still be on its way
   Value& mission = Slots(call)[slot];
@@ -138,7 +139,7 @@ void Clear(Call& call) {
   RespondWithMissions(call);
 }
 
-// Progress comes with any call, and is repeated until the answer confirms it.
+// Progress comes with any call, and is repeated until the response confirms it.
 void StoreProgress(Call& call) {
   if (!call.parameters["missionsPoints"].IsMap()) return;
   Value::Map confirmed;
@@ -155,7 +156,7 @@ void StoreProgress(Call& call) {
   call.response.Set("missionsPoints", Value::Map{{"updates", std::move(confirmed)}});
 }
 
-// Adds the progress of a race, which only counts if the server accepts the race. The game adds it, too, once it gets the answer,
+// Adds the progress of a race, which only counts if the server accepts the race. The game adds it, too, once it gets the response,
 // and then reports the sum.
 void AddRaceProgress(Call& call) {
   for (auto& [slot, gained] : call.parameters["missionsGained"].AsMap()) {

@@ -33,16 +33,16 @@ void Translate(Value& item, const std::string& language) {
 
 Value::List NewsFor(Call& call) {
   const std::string language = call.account["profile"]["language"].AsText();
-  Value::List all;
+  Value::List items;
   for (Value item : AllNews().AsList()) {
     if (!IsShown(item, call.now)) continue;
     Translate(item, language);
     item.Set("viewed", call.account["newsRead"].Has(std::to_string(item["id"].AsLong())) ? 1 : 0);
     if (item["image"].IsText()) item.Set("image", call.Picture(item["image"].AsText()));
-    all.push_back(std::move(item));
+    items.push_back(std::move(item));
   }
-  std::ranges::stable_sort(all, std::greater(), [](const Value& item) { return item["dateUTC"].AsLong(); });  // the latest first
-  return all;
+  std::ranges::stable_sort(items, std::greater(), [](const Value& item) { return item["dateUTC"].AsLong(); });  // the latest first
+  return items;
 }
 
 void Get(Call& call) { call.response.Set("results", NewsFor(call)); }

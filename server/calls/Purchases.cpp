@@ -66,12 +66,12 @@ void GrantProduct(Call& call, const std::string& product) {
 void Buy(Call& call) {
   const std::string sku = engine::ToLower(call.Text("sku")), transaction = call.Text("transactionId"), product = ProductOf(sku);
   if (product.empty() || !IsValidReceipt(call.Text("receipt"), sku, transaction))
-    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "nobody has paid for " + sku);
+    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "invalid receipt for " + sku);
   if (!call.transaction.IsPaymentUsed(transaction)) {
     GrantProduct(call, product);
     call.transaction.UsePayment(transaction, product, call.account["userID"].AsLong());
   }
-  ChangeItem(call, "c_Cash", 0);  // the answer needs both totals, even if the payment was handled before
+  ChangeItem(call, "c_Cash", 0);  // the response needs both totals, even if the payment was handled before
   ChangeItem(call, "c_Gold", 0);
   call.response.Set("adServe", call.account["profile"]["adServe"]);
   RespondWithStore(call);
@@ -88,7 +88,7 @@ void RestoreLostPurchases(Call& call) {
     try {
       GrantProduct(call, product);
     } catch (const Refusal& refusal) {  // the player can log in nevertheless
-      engine::LogError("Game server: " + product + " was paid for, but can't be given again: " + refusal.what());
+      engine::LogError("Game server: " + product + " was paid for, but can't be restored: " + refusal.what());
     }
   }
 }

@@ -52,7 +52,7 @@ void Start(Call& call) {
     race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
   } else if (call.parameters["raceID"] != race["id"]) {
     // A versus race has its id since the search for opponents, also in a rematch.
-    throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents wait for that race");
+    throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents were requested for this race");
   }
   race.Set("level", call.Text("raceLevel"));
   race.Set("isOver", false);
@@ -76,9 +76,9 @@ void StoreDamage(Call& call, const Value& race) {
 void End(Call& call) {
   const std::string& id = call.Text("raceID");
   Value& race = call.Section("race");
-  if (race["id"].AsText() != id) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "race " + id + " doesn't run");
+  if (race["id"].AsText() != id) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "race " + id + " isn't running");
   call.response.Set("won", call.parameters["won"].AsLong() ? 1 : 0);
-  // The race never started, since the game only searched for opponents; or the call is repeated, since the answer got lost.
+  // The race never started, since the game only searched for opponents; or the call is repeated, since the response got lost.
   if (!race.Has("level") || race["isOver"].AsBool()) return;
   StoreDamage(call, race);
   CallGroup::OnRaceEnd(call);

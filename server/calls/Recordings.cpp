@@ -53,11 +53,11 @@ void AddToRace(Call& call, const Value& run, const std::string& id) {
 void Save(Call& call) {
   const std::string &race = call.Text("raceID"), &data = call.Text("ghostData");
   Value::List& awaited = call.Section("awaitedRecordings").EditList();
-  const auto run = std::ranges::find(awaited, race, [](const Value& one) { return one["id"].AsText(); });
-  if (run == awaited.end()) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "nobody asked for a recording of race " + race);
+  const auto run = std::ranges::find(awaited, race, [](const Value& entry) { return entry["id"].AsText(); });
+  if (run == awaited.end()) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "unexpected recording of race " + race);
   const auto isBase64 = [](char c) { return std::isalnum(uint8_t(c)) || c == '+' || c == '/' || c == '='; };
   if (data.empty() || data.size() > maxSize || !std::ranges::all_of(data, isBase64))
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "that is no recording");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "invalid recording");
   const std::string id = engine::ToHex(engine::SecureRandom(12));
   call.transaction.AddRecording(id, call.account["userID"].AsLong(), engine::WriteJson((*run)["header"]) + "\n\n" + data);
   AddToRace(call, *run, id);

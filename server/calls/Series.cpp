@@ -41,7 +41,7 @@ bool IsWon(const Call& call, const Table::Row& series) {
 Value& Run(Call& call, const Table::Row& series) {
   Value& run = call.Section("series").EditMap()[series["id"]];
   const auto rounds = series.List("rounds");
-  const int64_t number = call.now / period, length = (std::ssize(rounds) + extraDays) * day;
+  const int64_t periodNumber = call.now / period, length = (std::ssize(rounds) + extraDays) * day;
   if (run.Has("carID") && !run["isOver"].AsBool()) {
     call.LimitTimer(run, "endDate", length);
     run.Set("startDate", std::min(run["startDate"].AsLong(), call.now));
@@ -49,9 +49,10 @@ Value& Run(Call& call, const Table::Row& series) {
     if (call.account["cars"][lent].Has("loanExpires")) call.LimitTimer(call.Section("cars").EditMap()[lent], "loanExpires", length);
     return run;
   }
-  if (run["instanceID"].AsLong() == number) return run;
+  if (run["instanceID"].AsLong() == periodNumber) return run;
   for (auto& round : rounds) call.Section("ladders").EditMap().erase(round);
-  return run = Value::Map{{"instanceID", number}, {"startDate", number * period}, {"endDate", number * period + length}};
+  return run = Value::Map{
+             {"instanceID", periodNumber}, {"startDate", periodNumber * period}, {"endDate", periodNumber * period + length}};
 }
 
 // Returns the races' pictures, which are named after the race or after the image that several races share.
@@ -65,7 +66,7 @@ Value RacePictures(const Call& call, const Table::Row& series) {
 }
 
 void RespondWithSeries(Call& call) {
-  Value::Map all;
+  Value::Map events;
   for (auto series : AllSeries().Rows()) {
     const Value& run = Run(call, series);
     const bool hasEnded = call.now >= run["endDate"].AsLong();
@@ -79,23 +80,23 @@ void RespondWithSeries(Call& call) {
     call.AddPicture(description, series["id"]);
     if (IsWon(call, series)) description.Set("complete", 1);
     else if (hasEnded) description.Set("expired", 1);
-    all[series["id"]] = std::move(description);
+    events[series["id"]] = std::move(description);
   }
-  call.response.Set("specialEvents", std::move(all));
+  call.response.Set("specialEvents", std::move(events));
 }
 
 void RespondWithLadders(Call& call) {
-  Value::Map all;
+  Value::Map ladders;
   for (auto ladder : Table::Of("events/LadderEvents").Rows())
-    all[ladder["id"]] = Value::Map{{"progress", Progress(call, {ladder["id"]})}};
-  call.response.Set("citiesLadders", std::move(all));
+    ladders[ladder["id"]] = Value::Map{{"progress", Progress(call, {ladder["id"]})}};
+  call.response.Set("citiesLadders", std::move(ladders));
 }
 
 void LendCar(Call& call) {
   const auto series = AllSeries().Find(call.Text("seriesStringID"));
-  if (!series) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no series " + call.Text("seriesStringID"));
+  if (!series) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown series: " + call.Text("seriesStringID"));
   Value& run = Run(call, series);
-  if (run.Has("carID")) throw Refusal(ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED, "the player has the car");
+  if (run.Has("carID")) throw Refusal(ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED, "the player already has the car");
   if (call.now >= run["endDate"].AsLong()) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
   const std::string& car = series["eventCar"];
   const std::string id = AddCar(call, car, Table::Of("cars/car").Find(car)["defaultParts"], 1);
@@ -147,7 +148,7 @@ void Acknowledge(Call& call) {  // the player has seen the result
     call.response.Set("won", isWon ? 1 : 0);
     return;
   }
-  throw Refusal(ErrorCode::UNKNOWN_ERROR, "no such series has ended");
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, "the series is unknown, isn't over or was already acknowledged");
 }
 
 void EndRace(Call& call) {

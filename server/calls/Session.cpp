@@ -12,7 +12,7 @@ namespace {
 constexpr int pollInterval = 147;  // s between the game's checks for news
 
 void RequirePlayer(const Call& call) {
-  if (call.account.IsNone()) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no player yet");
+  if (call.account.IsNone()) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no account yet");
 }
 
 void DoNothing(Call&) {}
@@ -63,7 +63,7 @@ void Init(Call& call) {
   // In bytes; the game's ids have 32. Thousands of sessions stay in memory until their players have accounts.
   constexpr size_t maxLength = 100;
   if (call.device.empty() || std::max(call.device.size(), language.size()) > maxLength)
-    throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id and a language, both short");
+    throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the device id is missing, or the id or language is too long");
   call.session = call.transaction.OpenSession({call.device, language, call.caller}, call.now);
   call.account = call.transaction.Account(PlayerOf(call));
   if (call.account.IsNone()) return;  // a new player, whom the game asks for the age first
@@ -86,7 +86,7 @@ void Init(Call& call) {
 }
 
 void CreateGuest(Call& call) {
-  if (call.account.IsNone()) {  // otherwise the call is repeated, since the answer got lost
+  if (call.account.IsNone()) {  // otherwise the call is repeated, since the response got lost
     call.Number("age");
     const int64_t id = call.transaction.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};

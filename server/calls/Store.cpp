@@ -140,7 +140,7 @@ void BuyCards(Call& call) {
   }
   Value& item = items[size_t(id)];
   if (!PaysCash(call.parameters["items"], item["cost"]["qty"].AsLong()))
-    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "these cards cost more than that");
+    throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "the cards cost more than was paid");
   ChangeItems(call, call.parameters["items"]);
   ChangeItem(call, item["item"]["type"].AsText(), item["item"]["qty"].AsLong());
   item.Set("purchased", 1);
@@ -155,8 +155,8 @@ const CallGroup store({.calls = {{"profileUpgradeCardsGet", GetCards}, {"profile
     .addToProfile = RespondWithStore});
 
 Table::Row RowOf(const std::string& reference) {
-  const auto aCase = Table::Of("common/StoreCases").Find(reference);
-  return aCase ? aCase : Table::Of("common/CashPacks").Find(reference);
+  const auto storeCase = Table::Of("common/StoreCases").Find(reference);
+  return storeCase ? storeCase : Table::Of("common/CashPacks").Find(reference);
 }
 
 }  // namespace
@@ -184,7 +184,7 @@ bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
 void CheckStoreCasePrice(Call& call, const std::string& caseID) {
   for (auto row : Table::Of("common/StoreCases").Rows()) {
     if (row["storeCase"] != caseID) continue;
-    if (!row["iap"].empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case is sold for money only");
+    if (!row["iap"].empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case can only be bought with real money");
     const int64_t price = GoldPriceOf(row["id"], call.now);
     if (!PaysGold(call.parameters["items"], price))
       throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
@@ -194,11 +194,12 @@ void CheckStoreCasePrice(Call& call, const std::string& caseID) {
 // Always answers with everything, since the game doesn't store it.
 void RespondWithStore(Call& call) {
   Value store = StoreOfTheDay(call);
-  Value::List others;
-  if (!call.account["products"].Has("removeAds")) others.push_back(Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
+  Value::List miscItems;
+  if (!call.account["products"].Has("removeAds"))
+    miscItems.push_back(Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
   Value& sections = store.EditMap()["sections"];
   sections.Set("goldPack", GoldPacks());
-  sections.Set("misc", Section(std::move(others)));
+  sections.Set("misc", Section(std::move(miscItems)));
   call.response.Set("store", std::move(store));
 }
 

@@ -17,7 +17,7 @@ Table::Row LeagueRow(const std::string& id) { return Table::Of("gameplay/VersusL
 // Returns the player's standing in a versus mode, which begins in its first league.
 Value& Standing(Call& call, const std::string& versus) {
   const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
-  if (leagues.empty()) throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "there is no versus mode " + versus);
+  if (leagues.empty()) throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "unknown versus mode: " + versus);
   Value& standing = call.Section("versus").EditMap()[versus];
   if (standing.IsNone())
     standing = Value::Map{{"league", leagues[0]}, {"bestLeague", leagues[0]}, {"pendingPrizeLeague", ""},
@@ -143,7 +143,7 @@ void SetFlag(Call& call) {  // claims the bonus of a league
   Value& standing = Standing(call, call.Text("versusID"));
   const std::string& league = call.Text("league");
   if (!LeagueRow(league) || LeagueRow(league).Number("order") > LeagueRow(standing["bestLeague"].AsText()).Number("order")) {
-    throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "the player never reached " + league);
+    throw Refusal(ErrorCode::VERSUS_NOT_IN_LEAGUE, "the player hasn't reached the league " + league);
   }
   standing.Set("highestFlag", league);
   call.response.Set("highestFlag", league);
@@ -176,7 +176,7 @@ void ClaimLeaguePrize(Call& call, const std::string& versus, const std::string& 
   Value& standing = Standing(call, versus);
   const std::string league = standing["pendingPrizeLeague"].AsText();
   if (league.empty() || LeagueRow(league)["prizeCaseType"] != prizeCase)
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize " + prizeCase + " of " + versus + " waits");
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the prize " + prizeCase + " of " + versus + " can't be claimed");
   Value::List& laterPrizes = standing.EditMap()["laterPrizes"].EditList();
   standing.Set("pendingPrizeLeague", laterPrizes.empty() ? Value("") : laterPrizes.front());
   if (!laterPrizes.empty()) laterPrizes.erase(laterPrizes.begin());

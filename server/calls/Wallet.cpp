@@ -14,7 +14,7 @@ int64_t ItemCount(const Call& call, std::string_view item) { return call.account
 
 void ChangeItem(Call& call, const std::string& item, int64_t change) {
   if (!item.starts_with("u_") && !item.starts_with("b_") && !std::ranges::count(currencies, item)) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "nobody can own a " + item);
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown item: " + item);
   }
   const int64_t total = ItemCount(call, item) + std::clamp(change, -maxTotal, maxTotal);
   if (total < 0) {
@@ -28,15 +28,15 @@ void ChangeItems(Call& call, const Value& changes) {
   // Gold first: if both are missing, the game has to report the gold.
   if (changes.Has("c_Gold")) ChangeItem(call, "c_Gold", changes["c_Gold"].AsLong());
   for (auto& [item, change] : changes.AsMap()) {
-    if (!change.IsNumber()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the change of " + item + " is no number");
+    if (!change.IsNumber()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the amount of " + item + " isn't a number");
     if (item != "c_Gold") ChangeItem(call, item, change.AsLong());
   }
-  ChangeItem(call, "c_Cash", 0);  // so that the answer always contains a total
+  ChangeItem(call, "c_Cash", 0);  // so that the response always contains a total
 }
 
 void GiveItems(Call& call, const Value& rewards) {
   for (auto& [item, amount] : rewards.AsMap()) {
-    if (amount.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a reward can't take " + item);
+    if (amount.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "negative reward: " + item);
   }
   ChangeItems(call, rewards);
 }

@@ -31,17 +31,17 @@ class PhotoScene {
     if (HasCar()) scheme.sunDirection = Euler(-7, -14, 0) * Vector3Forward;  // lights the car's front
     SetScheme(scheme, *sun, *sky);
     for (int i = 0; i < 4; ++i) {
-      const Vector3 at = piece.exit * float(i);
-      Add(road, *piece.road, at)->SetSharedMaterial(asphalt.get());
-      Add(road, *piece.land, at);
-      Add(road, *piece.scenery, at);
+      const Vector3 position = piece.exit * float(i);
+      Add(road, *piece.road, position)->SetSharedMaterial(asphalt.get());
+      Add(road, *piece.land, position);
+      Add(road, *piece.scenery, position);
     }
     camera->SetEnabled(false);
     camera->target = picture.get();
     camera->farPlane = 1500;
     camera->fieldOfView = 68;
     camera->object->Add<Skybox>()->material = sky.get();
-    HasCar() ? PlaceCar() : Aim(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));
+    HasCar() ? PlaceCar() : PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));
     if (HasSky(place.area))
       Add(root, *Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area))), {0, 0, eye.z})->castsShadow = false;
   }
@@ -61,35 +61,35 @@ class PhotoScene {
 
  private:
   bool HasCar() const { return !place.car.empty(); }
-  Ref<MeshRenderer> Add(const Ref<SceneObject>& to, Mesh& mesh, Vector3 at) {
-    const Ref<MeshRenderer> part = SceneObject::Create("part", to)->Add<MeshRenderer>();
-    part->mesh = &mesh;
-    part->object->Transform()->SetLocalPosition(at);
-    return part;
+  Ref<MeshRenderer> Add(const Ref<SceneObject>& parent, Mesh& mesh, Vector3 position) {
+    const Ref<MeshRenderer> renderer = SceneObject::Create("part", parent)->Add<MeshRenderer>();
+    renderer->mesh = &mesh;
+    renderer->object->Transform()->SetLocalPosition(position);
+    return renderer;
   }
-  void Aim(Vector3 from, Quaternion turn) {
-    eye = from;
-    camera->object->Transform()->SetPosition(from);
-    camera->object->Transform()->SetRotation(turn);
+  void PlaceCamera(Vector3 position, Quaternion rotation) {
+    eye = position;
+    camera->object->Transform()->SetPosition(position);
+    camera->object->Transform()->SetRotation(rotation);
   }
   void PlaceCar() {
     KovraEngine::Vehicles::VehicleBuildOptions options = KovraEngine::Vehicles::VehicleThumbnails::BuildOptions();
     options.Environment = DLevel::eEnvironment::LosAngeles;
     car = VehicleBuilder::Build("Car=" + std::string(place.car) + ";Paint=paint_gloss_redatomic", options);
-    const Vector3 at = piece.PositionAt(88, 0);
+    const Vector3 position = piece.PositionAt(88, 0);
     car->object->SetParent(root, false);
-    car->object->Transform()->SetLocalPosition(at);
+    car->object->Transform()->SetLocalPosition(position);
     car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));
-    for (const Ref<Transform>& wheel : car->WheelTransforms) wheels.push_back(wheel->LocalRotation());
-    Aim(at + Vector3(-2.5f, .42f, -4.7f), Quaternion());
-    camera->object->Transform()->LookAt(at + Vector3(0, 1.3f, 0));
+    for (const Ref<Transform>& wheel : car->WheelTransforms) wheelRotations.push_back(wheel->LocalRotation());
+    PlaceCamera(position + Vector3(-2.5f, .42f, -4.7f), Quaternion());
+    camera->object->Transform()->LookAt(position + Vector3(0, 1.3f, 0));
     camera->object->Transform()->SetRotation(camera->object->Transform()->Rotation() * Euler(0, 0, 3));
   }
-  void Drive(float share) {
-    constexpr float distance = 1, turn = 40;  // distance: m; turn: rotation of the wheels in degrees
-    road->Transform()->SetLocalPosition({0, 0, distance * share});
-    for (size_t wheel = 0; wheel < wheels.size(); ++wheel)
-      car->WheelTransforms[wheel]->SetLocalRotation(wheels[wheel] * Euler(turn * share, 0, 0));
+  void Drive(float progress) {
+    constexpr float distance = 1, wheelAngle = 40;  // m, degrees
+    road->Transform()->SetLocalPosition({0, 0, distance * progress});
+    for (size_t wheel = 0; wheel < wheelRotations.size(); ++wheel)
+      car->WheelTransforms[wheel]->SetLocalRotation(wheelRotations[wheel] * Euler(wheelAngle * progress, 0, 0));
   }
 
   const Place& place;
@@ -101,7 +101,7 @@ class PhotoScene {
   const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 1, TextureFormat::ARGBHalf);
   Vector3 eye;
   Ref<Vehicle> car;
-  std::vector<Quaternion> wheels;
+  std::vector<Quaternion> wheelRotations;
 };
 
 void TakePhotos(const std::string& folder) {
@@ -114,7 +114,7 @@ void TakePhotos(const std::string& folder) {
   Program::Quit();
 }
 const Option photos(
-    "photos", "FOLDER", "with --headless: takes the pictures of places that the menus show", &TakePhotos, Option::Mode);
+    "photos", "FOLDER", "with --headless: saves the photos of places that the menus show", &TakePhotos, Option::Mode);
 
 }  // namespace
 }  // namespace content

@@ -29,36 +29,36 @@ using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
 
 static std::string weather;
 static const Option weatherOption(
-    "weather", "NAME", "with --race: hour and weather, such as cgScheme_LADusk", [](const std::string& name) {
-      if (!EnumNames<COLORGRADE_ENVIRONMENT>::Find(name)) throw std::invalid_argument("no weather is called " + name);
+    "weather", "NAME", "with --race: time of day and weather, such as cgScheme_LADusk", [](const std::string& name) {
+      if (!EnumNames<COLORGRADE_ENVIRONMENT>::Find(name)) throw std::invalid_argument("unknown weather: " + name);
       weather = name;
     });
 
 static std::string graphics;
-static const Option graphicsOption(
-    "graphics", "NAME", "with --race: the graphics quality, such as Low, Medium or High; it is kept", [](const std::string& name) {
-      const auto known = DQuality::GetQualityStrings();
-      if (!std::ranges::count(known, name)) throw std::invalid_argument("no graphics are called " + name);
+static const Option graphicsOption("graphics", "NAME",
+    "with --race: the graphics quality, such as Low, Medium or High; saved in the settings", [](const std::string& name) {
+      const auto qualities = DQuality::GetQualityStrings();
+      if (!std::ranges::count(qualities, name)) throw std::invalid_argument("unknown graphics quality: " + name);
       graphics = name;
     });
 
 static bool computerDrives = false;
 static const Option watchOption(
-    "watch", "", "with --race: the computer drives, in a window too", [](const std::string&) { computerDrives = true; });
+    "watch", "", "with --race: the computer drives while you watch", [](const std::string&) { computerDrives = true; });
 
 static void SetGraphics() {
   if (graphics.empty()) return;
-  const Row<DQuality> chosen = DQuality::GetQuality(graphics);
-  UserSettingsData::SetQualityLevel(chosen);
+  const Row<DQuality> quality = DQuality::GetQuality(graphics);
+  UserSettingsData::SetQualityLevel(quality);
   // Screenshots are antialiased even without a graphics card, except when costs are measured: a player's game wouldn't be.
-  const bool isSmooth = Display::HasGpu() || (Program::isHeadless && !IsCostAsked());
-  Quality().samples = chosen->levelQuality == eLevelQuality::High && isSmooth ? 4 : 0;
-  const Vector2 drawn = Screen::DeviceSize() * chosen->resolutionScale;
-  Screen::SetResolution(int(drawn.x), int(drawn.y), Screen::IsFullScreen());
+  const bool isAntialiased = Display::HasGpu() || (Program::isHeadless && !IsCostRequested());
+  Quality().samples = quality->levelQuality == eLevelQuality::High && isAntialiased ? 4 : 0;
+  const Vector2 resolution = Screen::DeviceSize() * quality->resolutionScale;
+  Screen::SetResolution(int(resolution.x), int(resolution.y), Screen::IsFullScreen());
 }
 
 // Starts the race once its screen is open, like a race from a menu.
-static Routine Start(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
+static Routine StartWhenReady(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
   tester->weather = weather;
   while (UIScreenManager::CurrentScreen() != UIScreenType::Game || UIScreenManager::Transitioning()) co_await NextFrame();
   Routine start = tester->StartRaceAsync(profile);
@@ -67,7 +67,7 @@ static Routine Start(Ref<EngineTestController> tester, Shared<EngineTestProfile>
 
 static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
   try {
-    Routine start = Start(tester, profile);
+    Routine start = StartWhenReady(tester, profile);
     co_await start;
   } catch (const std::exception& fault) {
     LogError(fault.what());
@@ -81,11 +81,11 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
     if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();  // nobody is there to accept the offer
     else co_await NextFrame();
   }
-  int place = 0, cars = 0;
-  race->CarManager()->GetPlayerRacePosition(place, cars);
-  const std::string why =
+  int place = 0, carCount = 0;
+  race->CarManager()->GetPlayerRacePosition(place, carCount);
+  const std::string outcome =
       LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
-  LogInfo("The race is " + why + ". Place " + std::to_string(place) + " of " + std::to_string(cars) + " after " +
+  LogInfo("The race is " + outcome + ". Place " + std::to_string(place) + " of " + std::to_string(carCount) + " after " +
       std::to_string(int(race->TimeElapsed())) + " s and " + std::to_string(int(GameEngine::lastPlayerPosition)) + " m.");
   while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();
   Program::Quit();
@@ -93,13 +93,13 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
 
 namespace {
 // Opens the game's race screen, although no menu has chosen the race.
-struct RaceView : Component {
+struct RaceScreenOpener : Component {
   void AtCreation() override {
     Timers::Instance();  // the screen's opening uses Timers, and it subscribes to RaceLoader
     RaceLoader::Instance();
     ColorGradeManager::Instance();
     Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
-    GameEvents::EngineStateChanged.Add<&RaceView::OnStateChanged>(this);
+    GameEvents::EngineStateChanged.Add<&RaceScreenOpener::OnStateChanged>(this);
   }
   void OnStateChanged(const EngineStateEvent& event) {
     // The race's screen refers to cars that are about to be destroyed.
@@ -117,14 +117,14 @@ static Ref<EngineTestController> PrepareTester() {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();  // races of the tutorials can't be lost
   SetGraphics();
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
-  tester->object->Add<RaceView>();
+  tester->object->Add<RaceScreenOpener>();
   tester->soundVolume = UserSettingsData::SfxVolume();
   tester->musicVolume = UserSettingsData::MusicVolume();
   return tester;
 }
 void BeginRaceByHand(Shared<EngineTestProfile> profile) {
   Ref<EngineTestController> tester = PrepareTester();
-  tester->StartRoutine(Start(tester, profile));
+  tester->StartRoutine(StartWhenReady(tester, profile));
 }
 void BeginRace(Shared<EngineTestProfile> profile) {
   if (!Program::isHeadless && !computerDrives) return BeginRaceByHand(profile);
@@ -135,11 +135,11 @@ void BeginRace(Shared<EngineTestProfile> profile) {
 }
 
 static const Demo drive("drive", "a car on an endless track; drive:CAR@LEVEL chooses both", [](const std::string& choice) {
-  const size_t mark = choice.find('@');
+  const size_t separator = choice.find('@');
   auto profile = MakeShared<EngineTestProfile>();
   profile->race.enabled = profile->cars.enabled = false;
-  profile->player.vehicle = mark == 0 || choice.empty() ? "skylineR34" : choice.substr(0, mark);
-  profile->level.levelTemplate = mark == choice.npos ? "track_LA_RVR_riverwayEndless" : choice.substr(mark + 1);
+  profile->player.vehicle = separator == 0 || choice.empty() ? "skylineR34" : choice.substr(0, separator);
+  profile->level.levelTemplate = separator == choice.npos ? "track_LA_RVR_riverwayEndless" : choice.substr(separator + 1);
   profile->civilians.maxTraffic = 8;
   profile->civilians.spawnFrequency = 2;
   profile->gameplay.trackSeed = 1;

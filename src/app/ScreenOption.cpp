@@ -12,7 +12,7 @@
 
 using namespace engine;
 
-static std::string Names() {
+static std::string ScreenNames() {
   std::string names;
   for (auto& screen : EnumNames<UIScreenType>::All())
     if (screen.value >= 0 && screen.value < int(UIScreenType::COUNT)) names += " " + std::string(screen.name);
@@ -20,7 +20,7 @@ static std::string Names() {
 }
 
 namespace {
-struct Guide : Component {
+struct ScreenNavigator : Component {
   // Creates an account for a new player and completes the tutorials.
   Routine SignIn() {
     bool waiting = true;
@@ -37,15 +37,15 @@ struct Guide : Component {
       while (!race->IsDone()) co_await NextFrame();
       race->Result()->useAIPlayer = true;
     }
-    constexpr UIScreenType ofNewPlayers[] = {UIScreenType::TrainingIntro, UIScreenType::Training};
-    constexpr UIScreenType ofPlayers[] = {
+    constexpr UIScreenType tutorialScreens[] = {UIScreenType::TrainingIntro, UIScreenType::Training};
+    constexpr UIScreenType mainScreens[] = {
         UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards, UIScreenType::CarReveal};
-    const bool isPlayer = std::ranges::count(ofPlayers, target);
-    if (isPlayer || std::ranges::count(ofNewPlayers, target)) {
+    const bool isMainScreen = std::ranges::count(mainScreens, target);
+    if (isMainScreen || std::ranges::count(tutorialScreens, target)) {
       Routine signIn = SignIn();
       if (!Storage::User().IsLoggedIn()) co_await signIn;
     }
-    if (isPlayer) {
+    if (isMainScreen) {
       Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
       Automation::CheckCommandLineForTutorial();
     }
@@ -58,11 +58,11 @@ static const Option screen(
     "screen", "NAME", "starts the game on a screen, such as AgeGate or Home",
     [](const std::string& name) {
       const auto target = EnumNames<UIScreenType>::Find(name);
-      if (!target) throw std::invalid_argument("there is no screen " + name + "; these exist:" + Names());
+      if (!target) throw std::invalid_argument("unknown screen: " + name + "; these exist:" + ScreenNames());
       Storage::User().TutorialData().AknowledgeLandscape();
       Scenes::Load("Splash");
-      Ref<Guide> guide = SceneObject::Create("Guide")->Add<Guide>();
-      guide->object->KeepAcrossScenes();
-      guide->StartRoutine(guide->GoTo(*target));
+      Ref<ScreenNavigator> navigator = SceneObject::Create("Guide")->Add<ScreenNavigator>();
+      navigator->object->KeepAcrossScenes();
+      navigator->StartRoutine(navigator->GoTo(*target));
     },
     Option::Mode);

@@ -39,11 +39,11 @@ static void ShowLoading() {
   UIScreenManager::ShowLoadingScreen(true, false);
 }
 
-static Ref<DriftCar> Finisher(const char* name, const char* look, int place) {
+static Ref<DriftCar> MakeFinisher(const char* name, const char* descriptor, int place) {
   const Ref<SceneObject> object = SceneObject::Create(name);
   object->SetActive(false);  // the car never drove
   const Ref<DriftCar> car = object->Add<DriftCar>();
-  car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor(look), 600 + 17 * place);
+  car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor(descriptor), 600 + 17 * place);
   car->ghost->SetAvatar("", name, 0);
   car->ghost->lapTime = 84.63f + 1.87f * float(place);
   car->FinishPosition = place;
@@ -54,16 +54,16 @@ static Ref<DriftCar> Finisher(const char* name, const char* look, int place) {
 // The results of a won race.
 static void ShowGameEnd() {
   static Static<StatsTrackingManager> stats;
-  auto& known = Data_Gameplay::StatsTracking();
-  stats.SetStat(known.DriftTime(), 21.4f);
-  stats.SetStat(known.AirTime(), 4.2f);
-  stats.SetStat(known.Takedowns(), 3);
-  stats.SetStat(known.CloseCalls(), 11);
+  auto& statSheet = Data_Gameplay::StatsTracking();
+  stats.SetStat(statSheet.DriftTime(), 21.4f);
+  stats.SetStat(statSheet.AirTime(), 4.2f);
+  stats.SetStat(statSheet.Takedowns(), 3);
+  stats.SetStat(statSheet.CloseCalls(), 11);
   SampleRace();
   Storage::User().ProgressData().wasLastRaceFirstWin = true;
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-  const UI::GameEndScreen::Cars racers = {Finisher("You", "Car=skylineR34", 0), Finisher("Mara", "Car=gtx", 1),
-      Finisher("Yuki", "Car=civic", 2), Finisher("Brandt", "Car=mini", 3)};
+  const UI::GameEndScreen::Cars racers = {MakeFinisher("You", "Car=skylineR34", 0), MakeFinisher("Mara", "Car=gtx", 1),
+      MakeFinisher("Yuki", "Car=civic", 2), MakeFinisher("Brandt", "Car=mini", 3)};
   racers[0]->IsPlayer = true;
   UI::GameEndScreen::OpenGameOver(stats, racers, racers[0], false);
   UIScreenManager::SwitchScreen(UIScreenType::GameEnd, true, true, {}, false);

@@ -8,7 +8,7 @@
 #include "app/Taps.h"
 #include "app/Waits.h"
 #include "app/demos/Demo.h"
-#include "content/pictures/Painted.h"
+#include "content/pictures/SpriteTexture.h"
 #include "core/RandomNorv.h"
 #include "engine/core/Core.h"
 #include "engine/core/Log.h"
@@ -30,10 +30,10 @@
 using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
-static std::string picture;
-static int filmStep = 0;      // number of frames between pictures; 0: only the last one is saved
-static int filmStart = 1;     // first frame
-static bool isSized = false;  // otherwise the window is full-screen if it was when it was last closed
+static std::string picturePath;
+static int filmStep = 0;            // number of frames between pictures; 0: only the last one is saved
+static int filmStart = 1;           // first frame
+static bool hasCustomSize = false;  // otherwise the window is full-screen if it was when it was last closed
 static constexpr const char* fullScreenKey = "WindowFillsScreen";
 
 static int Number(std::string_view text) {
@@ -46,18 +46,19 @@ static int Number(std::string_view text) {
 
 static const Option headless("headless", "", "runs without a window or sound device, as fast as possible",
     [](const std::string&) { Program::isHeadless = true; });
-static const Option pace(
+static const Option realTime(
     "real-time", "", "with --headless: runs at normal speed", [](const std::string&) { Clock::isRealTime = true; });
 static const Option frames(
     "frames", "N", "ends after N frames", [](const std::string& count) { Program::frameLimit = Number(count); });
 static const Option size("size", "WxH", "the size of the window or screenshot, such as 1280x720", [](const std::string& text) {
   const size_t x = std::min(text.size() - 1, text.find('x'));
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
-  isSized = true;
+  hasCustomSize = true;
 });
-static const Option card("card", "", "uses the effects for graphics cards even if there is none",
+static const Option gpuEffects("card", "", "draws the effects that need a graphics card, even without one",
     [](const std::string&) { Display::emulatesGpu = true; });
-static const Option save("picture", "FILE.png", "saves a screenshot at the end", [](const std::string& path) { picture = path; });
+static const Option save(
+    "picture", "FILE.png", "saves a screenshot at the end", [](const std::string& path) { picturePath = path; });
 static const Option film("film", "N",
     "with --picture: also saves every Nth frame, as FILE-0120.png;\n"
     "1:900 saves every frame from frame 900 on",
@@ -70,7 +71,7 @@ static bool IsFilmed(int frame) { return filmStep > 0 && frame >= std::max(filmS
 
 // Without --frames, the picture is taken when the scene shows the most.
 static void SetPictureTime(float seconds) {
-  if (Program::frameLimit < 0 && !picture.empty()) Program::frameLimit = int(std::lround(seconds * 60)) + 1;
+  if (Program::frameLimit < 0 && !picturePath.empty()) Program::frameLimit = int(std::lround(seconds * 60)) + 1;
 }
 
 static const Option race(
@@ -85,18 +86,18 @@ static const Option race(
 
 static const Option demo(
     "demo", "NAME", "starts a demo instead of the game; --demo list lists them",
-    [](const std::string& what) {
-      const std::string name = what.substr(0, what.find(':'));
+    [](const std::string& choice) {
+      const std::string name = choice.substr(0, choice.find(':'));
       if (name == "list") {
         std::fputs(Demo::List().c_str(), stdout);
         return Program::Quit();
       }
       const Demo* demo = Demo::Find(name);
-      if (!demo) throw std::invalid_argument("there is no demo " + name + "; these exist:\n" + Demo::List());
+      if (!demo) throw std::invalid_argument("unknown demo: " + name + "; these exist:\n" + Demo::List());
       // As at the game's start. A language can only be changed once one is set.
       ColorGradeManager::EnableGrading();
       DCopy::SetLanguage(DCopy::Language());
-      SetPictureTime(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
+      SetPictureTime(demo->begin(choice.substr(std::min(choice.size(), name.size() + 1))));
     },
     Option::Mode);
 
@@ -106,8 +107,9 @@ static double NextFrameTime() {
   if (!Clock::isRealTime) return 1 / 60.;
   if (Program::frameRate > 0) {
     std::this_thread::sleep_until(next);
-    const std::chrono::duration<double> time(Window::FrameTime(Program::frameRate, Display::HasGpu() ? Window::RefreshRate() : 0));
-    next = std::max(next + std::chrono::duration_cast<steady_clock::duration>(time), steady_clock::now());
+    const std::chrono::duration<double> frameTime(
+        Window::FrameTime(Program::frameRate, Display::HasGpu() ? Window::RefreshRate() : 0));
+    next = std::max(next + std::chrono::duration_cast<steady_clock::duration>(frameTime), steady_clock::now());
   }
   const auto now = steady_clock::now();
   return std::chrono::duration<double>(now - std::exchange(last, now)).count();
@@ -117,16 +119,16 @@ static double NextFrameTime() {
 static bool IsOutputVisible() { return Program::isHeadless || Program::frameLimit >= 0 || ::isatty(STDERR_FILENO); }
 
 // Reports that the graphics card can't be used and the game runs slower. The message box only appears once.
-static void ReportCardFault() {
-  const std::string& fault = Window::SoftwareRenderingReason();
-  if (fault.empty()) return;
+static void ReportSoftwareRendering() {
+  const std::string& reason = Window::SoftwareRenderingReason();
+  if (reason.empty()) return;
   const std::string text =
-      "The driver of this computer's graphics card can't draw the game, so the processor does, which is slower. Often it helps to "
-      "start the computer again after an update, or to install the card's own driver.";
-  LogWarning(text + " (" + fault + ")");
-  constexpr const char* told = "ToldOfCard";
-  if (IsOutputVisible() || Settings::GetInt(told)) return;
-  Settings::SetInt(told, 1);
+      "The graphics card's driver can't run the game, so the processor draws it, which is slower. It often helps to restart the "
+      "computer after an update, or to install the driver of the card's manufacturer.";
+  LogWarning(text + " (" + reason + ")");
+  constexpr const char* reportedKey = "ToldOfCard";
+  if (IsOutputVisible() || Settings::GetInt(reportedKey)) return;
+  Settings::SetInt(reportedKey, 1);
   Window::ShowMessage("Vexa Road", text);
 }
 
@@ -134,8 +136,9 @@ static void ReportCardFault() {
 static void Shutdown() {
   Display::SetUnwatched(true);
   InvokeAll<&Component::AtFocus>(false);
-  const auto latest = steady_clock::now() + std::chrono::seconds(2);
-  for (int quiet = 0; quiet < 5 && steady_clock::now() < latest; quiet = HttpRequest::IsAnyRunning() ? 0 : quiet + 1) {
+  const auto deadline = steady_clock::now() + std::chrono::seconds(2);
+  for (int idleFrames = 0; idleFrames < 5 && steady_clock::now() < deadline;
+       idleFrames = HttpRequest::IsAnyRunning() ? 0 : idleFrames + 1) {
     RunFrame(0);
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
   }
@@ -158,46 +161,46 @@ static void Run() {
   });
   if (!Program::isHeadless) {
     Display::Open(Display::Kind::Window, "Vexa Road");
-    ReportCardFault();
-    Display::SetIcon(*content::PaintedNow("logo/sign", 64, 64));
-    if (!isSized && Settings::GetInt(fullScreenKey)) Screen::SetResolution(Screen::Width(), Screen::Height(), true);
+    ReportSoftwareRendering();
+    Display::SetIcon(*content::SpriteTextureNow("logo/sign", 64, 64));
+    if (!hasCustomSize && Settings::GetInt(fullScreenKey)) Screen::SetResolution(Screen::Width(), Screen::Height(), true);
     ShaderWarmup::Begin();
-  } else if (!picture.empty() || IsCostAsked()) Display::Open(Display::Kind::OffScreen);
+  } else if (!picturePath.empty() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
   const bool hasNoScreen = Program::frameLimit < 0 && !Program::isQuitting && Window::HasNoScreen();
   if (hasNoScreen) Program::Quit();
 
   for (int i = 0; i != Program::frameLimit && !Program::isQuitting && !Display::IsQuitRequested(); ++i) {
-    const bool isSeen = IsCostMeasured(i) || Program::frameLimit - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
+    const bool isDrawn = IsCostMeasured(i) || Program::frameLimit - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) ||
         IsFilmed(i + 2);  // other frames needn't be drawn
-    Display::SetUnwatched(Program::isHeadless ? !isSeen : Display::IsMinimized());
+    Display::SetUnwatched(Program::isHeadless ? !isDrawn : Display::IsMinimized());
     PlayTaps(i);
     RunMeasured(i, NextFrameTime());
     LogCrowdedTexts(i);
-    if (IsFilmed(i) && !picture.empty()) {
+    if (IsFilmed(i) && !picturePath.empty()) {
       const std::string number = std::to_string(i < 10000 ? 10000 + i : i).substr(i < 10000);
-      Display::SaveScreenshot(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
+      Display::SaveScreenshot(picturePath.substr(0, picturePath.rfind('.')) + "-" + number + ".png");
     }
   }
   LogCosts();
-  if (!picture.empty()) {
+  if (!picturePath.empty()) {
     if (Program::isQuitting) {  // earlier than expected
       Display::SetUnwatched(false);
       RunFrame(0);
     }
-    Display::SaveScreenshot(picture);
+    Display::SaveScreenshot(picturePath);
   }
   Shutdown();
-  if (!Program::isHeadless && !isSized) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
+  if (!Program::isHeadless && !hasCustomSize) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
   Reset();
   Settings::Save();
   Display::Close();
-  if (hasNoScreen) throw std::runtime_error("There is no screen to play on. --headless needs none.");
+  if (hasNoScreen) throw std::runtime_error("No display found. Use --headless to run the game without one.");
 }
 
-int main(int count, char** words) {
+int main(int argc, char** argv) {
   try {
-    Option::Parse(count, words);
+    Option::Parse(argc, argv);
     if (!Program::isQuitting) Run();
     return Program::exitCode;
   } catch (const std::exception& fault) {

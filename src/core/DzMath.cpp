@@ -13,7 +13,7 @@ bool DzMath::maybe() { return RandomNorv::Value() > .5f; }
 float DzMath::rsplit() { return RandomNorv::Value() - .5f; }
 float DzMath::rflip() { return maybe() ? -1 : 1; }
 int DzMath::randomIntFromArray(const std::vector<int>& inArray) {
-  if (inArray.empty()) throw std::out_of_range("randomIntFromArray: an empty array");
+  if (inArray.empty()) throw std::out_of_range("randomIntFromArray: the array is empty");
   return int(RandomNorv::Value() * (float(inArray.size()) - .0001f));
 }
 

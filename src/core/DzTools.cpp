@@ -21,7 +21,7 @@ int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
 }
 
 size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
-  if (!count) throw std::out_of_range("getRandomElementFromList: an empty list");
+  if (!count) throw std::out_of_range("getRandomElementFromList: the list is empty");
   float fraction;
   if (seededList && !seededList->empty()) {
     fraction = seededList->front();

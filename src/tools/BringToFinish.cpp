@@ -10,28 +10,29 @@
 
 using engine::Ref;
 
-// Places a car on the driving line, or `aside` m to the right of it, at full speed.
-static void PlaceCar(KovraEngine::DriftCar& car, float progress, float aside) {
+// Places a car on the driving line, or `lateralOffset` m to the right of it, at full speed.
+static void PlaceCar(KovraEngine::DriftCar& car, float progress, float lateralOffset) {
   constexpr float speed = 60;  // m/s
   Ref<AISteeringNode> node = car.Navigator()->NearestNode();
   while (node && node->nextNode && node->nextNode->trackProgressValue < progress) node = node->nextNode;
   if (!node) return;
   const engine::Transform& road = *node->object->Transform();
-  const engine::Vector3 place = road.Position() + road.Forward() * (progress - node->trackProgressValue) + road.Right() * aside;
-  car.RespawnAt(place, road.Rotation(), false);
+  const engine::Vector3 position =
+      road.Position() + road.Forward() * (progress - node->trackProgressValue) + road.Right() * lateralOffset;
+  car.RespawnAt(position, road.Rotation(), false);
   car.Handling()->SetVelocity(road.Forward() * speed);
 }
 
 void BringToFinish() {
-  constexpr float distanceToFinish = 130, gap = 22, aside = 3;  // m
+  constexpr float distanceToFinish = 130, gap = 22, lateralOffset = 3;  // m
   const GameEngine& race = *GameEngine::Instance();
   if (!race.Level() || race.Level()->IsEndless()) return engine::LogError("This race has no finish");
   const float playerProgress = race.Level()->EndNodeDistanceValue() - distanceToFinish;
-  PlaceCar(*GameEngine::PlayerCar(), playerProgress, -aside);
-  int behind = 0;
+  PlaceCar(*GameEngine::PlayerCar(), playerProgress, -lateralOffset);
+  int carsBehind = 0;
   for (const auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
     if (rival && !rival->IsDead() && !rival->IsReplayMode()) {
-      ++behind;
-      PlaceCar(*rival, playerProgress - gap * float(behind), behind % 2 ? aside : -aside);
+      ++carsBehind;
+      PlaceCar(*rival, playerProgress - gap * float(carsBehind), carsBehind % 2 ? lateralOffset : -lateralOffset);
     }
 }

@@ -8,13 +8,13 @@
 
 using namespace engine;
 
-static constexpr int interval = 30;          // frames between two checks
+static constexpr int checkInterval = 30;     // in frames
 static constexpr float minFontSize = 23.5f;  // minimum font size in units, which makes letters 1 mm high on a phone
 static bool isEnabled = false;
 static const Option crowded("crowded", "", "reports texts that don't fit, overlap others or had to shrink too much",
     [](const std::string&) { isEnabled = true; });
 
-static std::vector<std::string> FaultsOf(SceneObject& root) {
+static std::vector<std::string> FindFaults(SceneObject& root) {
   std::vector<std::string> faults = FindCrowdedTexts(root);
   for (auto& label : root.All<TextLabel>(Reach::Below))
     if (const float size = label->Text().empty() ? minFontSize : label->Layout().fontSize; size < minFontSize)
@@ -23,14 +23,14 @@ static std::vector<std::string> FaultsOf(SceneObject& root) {
 }
 
 void LogCrowdedTexts(int frame) {
-  if (!isEnabled || frame % interval) return;
-  static std::set<std::string> last, reported;
-  std::set<std::string> now;
+  if (!isEnabled || frame % checkInterval) return;
+  static std::set<std::string> previous, reported;
+  std::set<std::string> current;
   for (auto& root : SceneObject::Roots())
     if (root->IsSwitchedOn())
-      for (std::string& fault : FaultsOf(*root)) now.insert(std::move(fault));
+      for (std::string& fault : FindFaults(*root)) current.insert(std::move(fault));
   // Only faults that persist until the next check are reported, since elements may still be moving in.
-  for (const std::string& fault : now)
-    if (last.contains(fault) && reported.insert(fault).second) LogWarning(fault);
-  last = std::move(now);
+  for (const std::string& fault : current)
+    if (previous.contains(fault) && reported.insert(fault).second) LogWarning(fault);
+  previous = std::move(current);
 }

@@ -1,21 +1,21 @@
 #include "tools/Fields.h"
 
-void BeginTool(const char* title, ImVec2 corner) {
+void BeginToolWindow(const char* title, ImVec2 corner) {
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  constexpr float edge = .01f;
-  ImGui::SetNextWindowPos(ImVec2(size.x * (edge + corner.x * (1 - 2 * edge)), size.y * (edge + corner.y * (1 - 2 * edge))),
+  constexpr float margin = .01f;
+  ImGui::SetNextWindowPos(ImVec2(size.x * (margin + corner.x * (1 - 2 * margin)), size.y * (margin + corner.y * (1 - 2 * margin))),
       ImGuiCond_FirstUseEver, corner);
   ImGui::Begin(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize);
 }
 
 bool TextField(const char* label, std::string& text, const char* hint) {
-  auto grow = [](ImGuiInputTextCallbackData* data) {
-    auto& to = *static_cast<std::string*>(data->UserData);
-    to.resize(size_t(data->BufTextLen));
-    data->Buf = to.data();
+  auto resize = [](ImGuiInputTextCallbackData* data) {
+    auto& buffer = *static_cast<std::string*>(data->UserData);
+    buffer.resize(size_t(data->BufTextLen));
+    data->Buf = buffer.data();
     return 0;
   };
-  return ImGui::InputTextWithHint(label, hint, text.data(), text.capacity() + 1, ImGuiInputTextFlags_CallbackResize, grow, &text);
+  return ImGui::InputTextWithHint(label, hint, text.data(), text.capacity() + 1, ImGuiInputTextFlags_CallbackResize, resize, &text);
 }
 
 bool IntField(const char* label, int& value, int minimum) {

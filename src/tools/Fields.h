@@ -5,7 +5,7 @@
 #include "engine/core/EnumNames.h"
 
 // Begins a developers' window that adapts to the size of its contents. corner: its initial position, from 0 to 1 from the top left
-void BeginTool(const char* title, ImVec2 corner = ImVec2(0, 0));
+void BeginToolWindow(const char* title, ImVec2 corner = ImVec2(0, 0));
 
 // Input fields for developers' windows. They return true if the value was changed.
 

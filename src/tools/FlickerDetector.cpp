@@ -20,192 +20,201 @@ constexpr float minJump = 25;      // minimum distance of a jump, in pixels
 constexpr float minOpacity = .5f;  // minimum opacity; fading elements appear and disappear below it
 
 // A rectangle with visible contents, of its own or of its children.
-struct Sight {
-  uint64_t above = 0;  // key of its parent
-  Vector2 at{0}, size{0};
-  std::string says;    // its text without digits, which may be counting, or the name of its picture
-  bool rests = false;  // it was at the same position in the last frame
-  float strength = 0;  // opacity of its most visible part that isn't clipped
-  bool IsAt(const Sight& other) const {
-    return Distance(at, other.at) < 2 && Distance(size, other.size) < 2 + .02f * size.x && says == other.says;
+struct VisibleElement {
+  uint64_t parentKey = 0;
+  Vector2 centre{0}, size{0};
+  std::string content;    // its text without digits, which may be counting, or the name of its picture
+  bool isAtRest = false;  // it was at the same position in the last frame
+  float opacity = 0;      // of its most visible part that isn't clipped
+  bool Matches(const VisibleElement& other) const {
+    return Distance(centre, other.centre) < 2 && Distance(size, other.size) < 2 + .02f * size.x && content == other.content;
   }
 };
-using Picture = std::unordered_map<uint64_t, Sight>;
+using Snapshot = std::unordered_map<uint64_t, VisibleElement>;
 
 // The history of a rectangle that was visible at least once.
-struct Visit {
+struct History {
   std::string path;
-  bool isDrawn = false;                          // has contents of its own, not only children
-  int came = -maxEntrance, went = -maxEntrance;  // frames in which it last appeared and disappeared
-  Sight first;                                   // as it appeared
-  int moved = 0;                                 // frame in which it moved away to start its entrance animation; 0 if it didn't
+  bool isDrawn = false;                                         // has contents of its own, not only children
+  int appearedAt = -maxEntrance, disappearedAt = -maxEntrance;  // frames
+  VisibleElement initialState;                                  // when it last appeared
+  int leftAt = 0;  // frame in which it moved away to start its entrance animation; 0 if it didn't
 };
 
-Picture now, last, beforeLast;
-std::unordered_map<uint64_t, Visit> visits;
+Snapshot snapshot, previousSnapshot, earlierSnapshot;  // of this frame and the two before it
+std::unordered_map<uint64_t, History> histories;
 std::map<std::pair<std::string, uint64_t>, std::string> faults;  // of this frame, by kind and rectangle
 int frame = 0;
-int pressed = 0;         // last frame with input by the player
-int covers = 0;          // number of full-screen backgrounds in this frame, which hide everything below them
-bool isCovered = false;  // true if a new background appeared in this frame
+int lastInputFrame = 0;
+int backgroundCount = 0;        // full-screen backgrounds in this frame, which hide everything below them
+bool hasNewBackground = false;  // in this frame
 
 uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 | object.Id().generation; }
 
 // ---- visible elements
 
-bool IsSeen(const Graphic& graphic, float alpha) {
+bool IsVisible(const Graphic& graphic, float opacity) {
   const auto* label = dynamic_cast<const TextLabel*>(&graphic);
   const auto* image = dynamic_cast<const Image*>(&graphic);
-  return alpha > .12f && (!label || !label->Text().empty()) && (!image || !image->Sprite().empty());
+  return opacity > .12f && (!label || !label->Text().empty()) && (!image || !image->Sprite().empty());
 }
 // True for opaque pictures that fill the whole screen.
-bool Covers(const Graphic& graphic, float alpha, const Box& shown) {
+bool IsBackground(const Graphic& graphic, float opacity, const Box& visibleBox) {
   const auto* image = dynamic_cast<const Image*>(&graphic);
-  const Vector2 room = Vector2(Screen::Width(), Screen::Height()) - shown.Size();
-  return image && alpha > .99f && room.x < 2 && room.y < 2 &&
+  const Vector2 uncoveredSize = Vector2(Screen::Width(), Screen::Height()) - visibleBox.Size();
+  return image && opacity > .99f && uncoveredSize.x < 2 && uncoveredSize.y < 2 &&
       (image->Sprite() == "shape/plain" || image->Sprite().starts_with("backdrop/") || image->Sprite().starts_with("place/"));
 }
 
-Box OnScreen(const RectTransform& rect) {
-  const Affine to = rect.ToScreen();
-  Box box{to(rect.Rect().min), to(rect.Rect().min)};
+Box ScreenBox(const RectTransform& rect) {
+  const Affine toScreen = rect.ToScreen();
+  Box box{toScreen(rect.Rect().min), toScreen(rect.Rect().min)};
   for (const Vector2& corner : {Vector2(0, 1), {1, 0}, {1, 1}})
-    box = box.Union({to(rect.Rect().At(corner)), to(rect.Rect().At(corner))});
+    box = box.Union({toScreen(rect.Rect().At(corner)), toScreen(rect.Rect().At(corner))});
   return box;
 }
 // True if more than an edge is visible. Rotating elements can be narrow for a moment.
-bool IsInside(const Box& box, const Box& shown) {
-  const Vector2 size = box.Size(), left = shown.Size();
-  return std::max(size.x, size.y) > 3 && left.x >= std::min(6.f, size.x / 2) && left.y >= std::min(6.f, size.y / 2);
+bool IsInView(const Box& box, const Box& visibleBox) {
+  const Vector2 size = box.Size(), visibleSize = visibleBox.Size();
+  return std::max(size.x, size.y) > 3 && visibleSize.x >= std::min(6.f, size.x / 2) && visibleSize.y >= std::min(6.f, size.y / 2);
 }
 
-// The topmost visible part of a rectangle: the number of full-screen backgrounds below it, and its opacity.
-struct Seen {
-  int above = -1;  // -1: nothing is visible
-  float strength = 0;
+// The topmost visible part of a rectangle.
+struct VisiblePart {
+  int layer = -1;  // number of full-screen backgrounds below it; -1: nothing is visible
+  float opacity = 0;
 };
-// Adds the visible parts of a rectangle and its children to `now`.
-Seen Collect(RectTransform& rect, uint64_t above, float alpha, Box clip) {
+// Adds the visible parts of a rectangle and its children to `snapshot`.
+VisiblePart CollectVisible(RectTransform& rect, uint64_t parentKey, float alpha, Box clip) {
   const auto& parts = rect.parts;
   if (parts.canvas && !parts.canvas->IsEnabled()) return {};
   if (parts.group && parts.group->IsEnabled()) alpha *= parts.group->Alpha();
   if (alpha <= 0) return {};
-  const Box box = OnScreen(rect), shown = box.Intersection(clip);
-  const bool isInside = IsInside(box, shown);
-  Seen seen;
-  if (Graphic* graphic = parts.graphic; graphic && graphic->IsEnabled() && !parts.mask && isInside) {
-    const float strength = alpha * graphic->Alpha() * graphic->Multiplier().a;
-    if (Covers(*graphic, strength, shown)) {
-      now.clear();
-      ++covers;
+  const Box box = ScreenBox(rect), visibleBox = box.Intersection(clip);
+  const bool isInView = IsInView(box, visibleBox);
+  VisiblePart topmost;
+  if (Graphic* graphic = parts.graphic; graphic && graphic->IsEnabled() && !parts.mask && isInView) {
+    const float opacity = alpha * graphic->Alpha() * graphic->Multiplier().a;
+    if (IsBackground(*graphic, opacity, visibleBox)) {
+      snapshot.clear();
+      ++backgroundCount;
     }
-    if (IsSeen(*graphic, strength)) seen = {covers, Distance(shown.Size(), box.Size()) < 2 ? strength : 0};
+    if (IsVisible(*graphic, opacity)) topmost = {backgroundCount, Distance(visibleBox.Size(), box.Size()) < 2 ? opacity : 0};
   }
   if (parts.mask && parts.mask->IsEnabled()) {
-    if (!isInside) return {};
-    clip = shown;
+    if (!isInView) return {};
+    clip = visibleBox;
   }
   for (auto& child : rect.object->Children())
-    if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr) {
-      const Seen there = Collect(*next, KeyOf(rect), alpha, clip);
-      if (there.above > seen.above) seen = there;
-      else if (there.above == seen.above) seen.strength = std::max(seen.strength, there.strength);
+    if (auto* childRect = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr) {
+      const VisiblePart childPart = CollectVisible(*childRect, KeyOf(rect), alpha, clip);
+      if (childPart.layer > topmost.layer) topmost = childPart;
+      else if (childPart.layer == topmost.layer) topmost.opacity = std::max(topmost.opacity, childPart.opacity);
     }
-  if (seen.above < covers) return seen;
-  Sight& sight = now[KeyOf(rect)] = {above, box.Center(), box.Size(), "", false, seen.strength};
+  if (topmost.layer < backgroundCount) return topmost;
+  VisibleElement& element = snapshot[KeyOf(rect)] = {parentKey, box.Center(), box.Size(), "", false, topmost.opacity};
   if (auto* label = dynamic_cast<TextLabel*>(parts.graphic))
-    std::ranges::copy_if(label->Text(), std::back_inserter(sight.says), [](char c) { return c < '0' || c > '9'; });
-  else if (auto* image = dynamic_cast<Image*>(parts.graphic)) sight.says = image->Sprite();
-  Visit& visit = visits[KeyOf(rect)];
-  if (visit.path.empty()) visit.path = rect.object->Path();
-  visit.isDrawn = parts.graphic;
-  return seen;
+    std::ranges::copy_if(label->Text(), std::back_inserter(element.content), [](char c) { return c < '0' || c > '9'; });
+  else if (auto* image = dynamic_cast<Image*>(parts.graphic)) element.content = image->Sprite();
+  History& history = histories[KeyOf(rect)];
+  if (history.path.empty()) history.path = rect.object->Path();
+  history.isDrawn = parts.graphic;
+  return topmost;
 }
 
 // ---- faults
 
-void AddFault(uint64_t key, const std::string& kind, const std::string& more = "") { faults[{kind, key}] = more; }
-std::string Frames(int count) { return "for " + std::to_string(count) + (count == 1 ? " frame" : " frames"); }
+void AddFault(uint64_t key, const std::string& kind, const std::string& details = "") { faults[{kind, key}] = details; }
+std::string FormatFrames(int count) { return "for " + std::to_string(count) + (count == 1 ? " frame" : " frames"); }
 // True for changes that lasted only a moment, unless the player's input caused them.
-bool IsMoment(int since) { return frame - since <= maxGlitch && pressed < since; }
+bool IsGlitch(int startFrame) { return frame - startFrame <= maxGlitch && lastInputFrame < startFrame; }
 
 // True if the element only moves with its parent, such as a scrolling list.
-bool MovesWithParent(const Sight& sight, const Picture& to, const Picture& from) {
-  for (auto on = to.find(sight.above); on != to.end(); on = to.find(on->second.above))
-    if (const auto before = from.find(on->first); before != from.end()) return Distance(on->second.at, before->second.at) > 1;
+bool MovesWithParent(const VisibleElement& element, const Snapshot& to, const Snapshot& from) {
+  for (auto ancestor = to.find(element.parentKey); ancestor != to.end(); ancestor = to.find(ancestor->second.parentKey))
+    if (const auto previous = from.find(ancestor->first); previous != from.end())
+      return Distance(ancestor->second.centre, previous->second.centre) > 1;
   return false;
 }
 
-void OnAppeared(uint64_t key, const Sight& sight) {
-  Visit& visit = visits[key];
-  if (IsMoment(visit.went) && sight.strength > minOpacity && !MovesWithParent(sight, now, last))
-    AddFault(key, "blinks", "gone " + Frames(frame - visit.went));
-  visit.came = frame;
-  visit.first = sight;
-  visit.moved = 0;
+void OnAppeared(uint64_t key, const VisibleElement& element) {
+  History& history = histories[key];
+  if (IsGlitch(history.disappearedAt) && element.opacity > minOpacity && !MovesWithParent(element, snapshot, previousSnapshot))
+    AddFault(key, "blinks", "gone " + FormatFrames(frame - history.disappearedAt));
+  history.appearedAt = frame;
+  history.initialState = element;
+  history.leftAt = 0;
 }
 
-void OnDisappeared(uint64_t key, const Sight& sight) {
-  Visit& visit = visits[key];
-  if (IsMoment(visit.came) && !isCovered && sight.strength > minOpacity && !MovesWithParent(sight, last, beforeLast))
-    AddFault(key, "flashes up", Frames(frame - visit.came));
-  visit.went = frame;
+void OnDisappeared(uint64_t key, const VisibleElement& element) {
+  History& history = histories[key];
+  if (IsGlitch(history.appearedAt) && !hasNewBackground && element.opacity > minOpacity &&
+      !MovesWithParent(element, previousSnapshot, earlierSnapshot))
+    AddFault(key, "appears briefly", FormatFrames(frame - history.appearedAt));
+  history.disappearedAt = frame;
 }
 
-void OnRemained(uint64_t key, Sight& sight, const Sight& before) {
-  sight.rests = Distance(sight.at, before.at) < 2;
-  const auto earlier = beforeLast.find(key);
-  if (earlier != beforeLast.end() && pressed < frame - 1) {
-    const Sight& old = earlier->second;
-    if (old.rests && Distance(before.at, old.at) > minJump && Distance(sight.at, old.at) < .3f * Distance(before.at, old.at))
-      AddFault(key, "jumps there and back", "by " + std::to_string(int(Distance(before.at, old.at))) + " pixels");
-    if (sight.says == old.says && before.says != old.says) AddFault(key, "changes for a moment", "to \"" + before.says + "\"");
+void OnRemained(uint64_t key, VisibleElement& element, const VisibleElement& previous) {
+  element.isAtRest = Distance(element.centre, previous.centre) < 2;
+  const auto found = earlierSnapshot.find(key);
+  if (found != earlierSnapshot.end() && lastInputFrame < frame - 1) {
+    const VisibleElement& earlier = found->second;
+    if (earlier.isAtRest && Distance(previous.centre, earlier.centre) > minJump &&
+        Distance(element.centre, earlier.centre) < .3f * Distance(previous.centre, earlier.centre))
+      AddFault(key, "jumps away and back", "by " + std::to_string(int(Distance(previous.centre, earlier.centre))) + " pixels");
+    if (element.content == earlier.content && previous.content != earlier.content)
+      AddFault(key, "changes briefly", "to \"" + previous.content + "\"");
   }
-  Visit& visit = visits[key];
-  if (!visit.moved && frame - visit.came <= maxGlitch && !sight.IsAt(visit.first) &&
-      (Distance(sight.at, before.at) > minJump || std::abs(sight.size.y / before.size.y - 1) > .35f))
-    visit.moved = frame;
-  if (visit.moved && frame - visit.moved > maxGlitch && sight.IsAt(visit.first) && sight.IsAt(before)) {
-    if (frame - visit.moved < maxEntrance) AddFault(key, "stands there before it comes in", Frames(visit.moved - visit.came));
-    visit.moved = 0;
+  History& history = histories[key];
+  if (!history.leftAt && frame - history.appearedAt <= maxGlitch && !element.Matches(history.initialState) &&
+      (Distance(element.centre, previous.centre) > minJump || std::abs(element.size.y / previous.size.y - 1) > .35f))
+    history.leftAt = frame;
+  if (history.leftAt && frame - history.leftAt > maxGlitch && element.Matches(history.initialState) && element.Matches(previous)) {
+    if (frame - history.leftAt < maxEntrance)
+      AddFault(key, "is visible before it moves in", FormatFrames(history.leftAt - history.appearedAt));
+    history.leftAt = 0;
   }
 }
 
 // If a whole panel has a fault, only the panel is reported, and each fault only once. Elements without own contents are ignored.
 void LogFaults() {
-  static std::set<std::string> told;
-  for (auto& [fault, more] : faults) {
+  static std::set<std::string> reported;
+  for (auto& [fault, details] : faults) {
     auto [kind, key] = fault;
-    const auto above = [&](uint64_t of) { return (now.contains(of) ? now : last).at(of).above; };
-    if (!visits[key].isDrawn) continue;
-    while (faults.contains({kind, above(key)})) key = above(key);
-    const std::string line = visits[key].path + " " + kind;
-    if (told.insert(line).second) LogWarning(line + (more.empty() ? "" : ", ") + more + " (frame " + std::to_string(frame) + ")");
+    const auto parentOf = [&](uint64_t child) {
+      return (snapshot.contains(child) ? snapshot : previousSnapshot).at(child).parentKey;
+    };
+    if (!histories[key].isDrawn) continue;
+    while (faults.contains({kind, parentOf(key)})) key = parentOf(key);
+    const std::string message = histories[key].path + " " + kind;
+    if (reported.insert(message).second)
+      LogWarning(message + (details.empty() ? "" : ", ") + details + " (frame " + std::to_string(frame) + ")");
   }
   faults.clear();
 }
 
-void Look() {
+void ExamineFrame() {
   if (Clock::frame < frame) {  // the game was restarted
-    last = beforeLast = {};
-    visits = {};
-    pressed = 0;
+    previousSnapshot = earlierSnapshot = {};
+    histories = {};
+    lastInputFrame = 0;
   }
   frame = int(Clock::frame);
-  if (Input::IsAnyPressed() || Input::IsMouseReleased()) pressed = frame;
-  now.clear();
-  const int coversBefore = std::exchange(covers, 0);
+  if (Input::IsAnyPressed() || Input::IsMouseReleased()) lastInputFrame = frame;
+  snapshot.clear();
+  const int previousBackgroundCount = std::exchange(backgroundCount, 0);
   const std::vector<Canvas*> layers = Canvas::Layers();
   for (size_t i = layers.size(); i-- > 0;)
-    if (layers[i]->IsRoot()) Collect(layers[i]->rect, 0, 1, {{0, 0}, layers[i]->Pixels()});
-  isCovered = covers > coversBefore;
-  for (auto& [key, sight] : now)
-    if (const auto before = last.find(key); before != last.end()) OnRemained(key, sight, before->second);
-    else OnAppeared(key, sight);
-  for (auto& [key, sight] : last)
-    if (!now.contains(key)) OnDisappeared(key, sight);
+    if (layers[i]->IsRoot()) CollectVisible(layers[i]->rect, 0, 1, {{0, 0}, layers[i]->Pixels()});
+  hasNewBackground = backgroundCount > previousBackgroundCount;
+  for (auto& [key, element] : snapshot)
+    if (const auto previous = previousSnapshot.find(key); previous != previousSnapshot.end())
+      OnRemained(key, element, previous->second);
+    else OnAppeared(key, element);
+  for (auto& [key, element] : previousSnapshot)
+    if (!snapshot.contains(key)) OnDisappeared(key, element);
   LogFaults();
-  beforeLast = std::exchange(last, std::move(now));
+  earlierSnapshot = std::exchange(previousSnapshot, std::move(snapshot));
 }
 
 void (*draw)() = nullptr;
@@ -214,7 +223,7 @@ const Option unsteady(
       // From now on, each frame is examined before it is drawn.
       if (!draw)
         draw = std::exchange(stages[int(Stage::Drawing)], [] {
-          Look();
+          ExamineFrame();
           draw();
         });
     });

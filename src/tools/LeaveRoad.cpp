@@ -7,12 +7,12 @@
 using engine::Vector3;
 
 void KovraEngine::LeaveRoad(DriftCar& car, float side) {
-  constexpr float maxDistance = 40, beyond = 5, above = 8;  // m
-  engine::Transform& place = *car.object->Transform();
-  const Vector3 out = place.Right() * side;
-  Vector3 to = place.Position() + engine::Vector3Up;
-  while (const engine::RaycastHit wall = engine::Physics::Raycast(to, out, maxDistance, LayerMasks::EngineWall))
-    to += out * (wall.distance + beyond);
-  place.SetPosition(to + engine::Vector3Up * above);
-  car.Handling()->SetVelocity(place.Forward() * 35.f + out * 8.f);
+  constexpr float maxDistance = 40, margin = 5, height = 8;  // m
+  engine::Transform& transform = *car.object->Transform();
+  const Vector3 outwards = transform.Right() * side;
+  Vector3 position = transform.Position() + engine::Vector3Up;
+  while (const engine::RaycastHit wall = engine::Physics::Raycast(position, outwards, maxDistance, LayerMasks::EngineWall))
+    position += outwards * (wall.distance + margin);
+  transform.SetPosition(position + engine::Vector3Up * height);
+  car.Handling()->SetVelocity(transform.Forward() * 35.f + outwards * 8.f);
 }

@@ -2,11 +2,11 @@
 #include "engine/core/Log.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Renderer.h"
-#include "tools/Guides.h"
+#include "tools/DebugDraw.h"
 
 using namespace engine;
 
-static constexpr float farthest = 100000;  // m
+static constexpr float maxDistance = 100000;  // m
 
 // ---- painting
 
@@ -15,56 +15,57 @@ void MeshPaint::Flood(Colour colour) {
   if (!renderer || !renderer->mesh) return LogError("There is no mesh to paint", this);
   colours.assign(renderer->mesh->vertices.size(), colour);
   LogInfo("colorArray.Length: " + std::to_string(colours.size()));
-  Write();
+  UpdateMesh();
 }
 
-void MeshPaint::Write() {
+void MeshPaint::UpdateMesh() {
   Mesh& mesh = *object->Get<MeshRenderer>()->mesh;
   for (size_t i = 0; i < colours.size(); ++i) mesh.vertices[i].colour = colours[i].Packed();
   mesh.Changed();
 }
 
 void MeshPaint::Paint(const Camera::Ray& ray) {
-  const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, farthest);
+  const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, maxDistance);
   const Ref<MeshRenderer> renderer = object->Get<MeshRenderer>();
   if (!hit || !renderer || !renderer->mesh || colours.size() != renderer->mesh->vertices.size()) return;
   for (size_t i = 0; i < colours.size(); ++i) {
-    const float share =
+    const float relativeDistance =
         Magnitude(object->Transform()->TransformPoint(renderer->mesh->vertices[i].position) - hit.point) / brushSize;
-    if (share >= 1) continue;
-    colours[i] = colours[i].Mix({0, 0, value, value}, Clamp01(share + share * 50 * brushHardness) * opacity);
+    if (relativeDistance >= 1) continue;
+    colours[i] = colours[i].Mix({0, 0, value, value}, Clamp01(relativeDistance + relativeDistance * 50 * brushHardness) * opacity);
     colours[i].b = Clamp01(colours[i].b);
   }
-  Write();
+  UpdateMesh();
 }
 
 // ---- the brush
 
 void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
-  constexpr float above = .25f;  // m above the ground, so that it doesn't hide the lines
+  constexpr float height = .25f;  // m above the ground, so that it doesn't hide the lines
   constexpr int corners = 12;
   basePreviewLine = {};
   radialLines.assign(corners, Vector3(0));
-  const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, farthest);
+  const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, maxDistance);
   if (!hit) return;
-  const Vector3 middle = hit.point + hit.normal * above;
-  basePreviewLine = {middle, middle + hit.normal * 10.f};
+  const Vector3 centre = hit.point + hit.normal * height;
+  basePreviewLine = {centre, centre + hit.normal * 10.f};
   for (int i = 0; i < corners; ++i) {
-    const Vector3 side = AngleAxis(float(i) / corners * 360, camera.Forward()) * camera.Up() * brushSize, usual = middle + side;
-    Vector3& corner = radialLines[size_t(i)] = usual;
-    const RaycastHit there = Physics::Raycast(ray.origin + side, ray.direction, farthest);
-    if (!there) continue;
-    corner = there.point + there.normal * above;
-    const float distance = Magnitude(corner - middle);
+    const Vector3 offset = AngleAxis(float(i) / corners * 360, camera.Forward()) * camera.Up() * brushSize,
+                  flatCorner = centre + offset;
+    Vector3& corner = radialLines[size_t(i)] = flatCorner;
+    const RaycastHit cornerHit = Physics::Raycast(ray.origin + offset, ray.direction, maxDistance);
+    if (!cornerHit) continue;
+    corner = cornerHit.point + cornerHit.normal * height;
+    const float distance = Magnitude(corner - centre);
     // The ray hit something far behind.
-    if (distance > 2 * brushSize) corner = Lerp(corner, usual, Clamp01((distance - brushSize) / 5));
+    if (distance > 2 * brushSize) corner = Lerp(corner, flatCorner, Clamp01((distance - brushSize) / 5));
   }
 }
 
-void MeshPaint::Draw(const Guides& guides) const {
-  guides.Line(basePreviewLine[0], basePreviewLine[1]);
-  std::vector<Vector3> lifted = radialLines;
-  for (Vector3& corner : lifted) corner.y += .5f;
-  guides.Ring(radialLines);
-  guides.Ring(lifted);
+void MeshPaint::Draw(const DebugDraw& debugDraw) const {
+  debugDraw.Line(basePreviewLine[0], basePreviewLine[1]);
+  std::vector<Vector3> raised = radialLines;
+  for (Vector3& corner : raised) corner.y += .5f;
+  debugDraw.Outline(radialLines);
+  debugDraw.Outline(raised);
 }

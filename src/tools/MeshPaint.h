@@ -3,7 +3,7 @@
 #include "engine/core/Scene.h"
 #include "engine/render/Camera.h"
 
-class Guides;
+class DebugDraw;
 
 // Paints the vertices of its object's mesh, which affects all objects with that mesh. The brush paints blue, more strongly towards
 // its edge.
@@ -19,11 +19,11 @@ class MeshPaint : public engine::Component {
   void Flood(engine::Colour colour);
   void Paint(const engine::Camera::Ray& ray);  // where the ray hits the mesh; does nothing unless the mesh was flooded before
   void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);  // shows the brush where the ray hits
-  void Draw(const Guides& guides) const;
+  void Draw(const DebugDraw& debugDraw) const;
   const std::vector<engine::Colour>& Colours() const { return colours; }  // colours of the vertices; only blue is limited to 1
 
  private:
-  void Write();
+  void UpdateMesh();
   std::vector<engine::Colour> colours;
   std::array<engine::Vector3, 2> basePreviewLine{};
   std::vector<engine::Vector3> radialLines;

@@ -6,17 +6,17 @@ using engine::Input, engine::Vector2, engine::Vector3;
 
 bool OrbitView::Update() {
   if (ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureMouse) return false;
-  const bool turns = Input::IsMouseHeld(0), zooms = !turns && Input::IsMouseHeld(1);
-  if (!turns && !zooms) return false;
-  if (Input::IsMousePressed(turns ? 0 : 1)) mouseDownPos = Input::MousePosition();
+  const bool isRotating = Input::IsMouseHeld(0), isZooming = !isRotating && Input::IsMouseHeld(1);
+  if (!isRotating && !isZooming) return false;
+  if (Input::IsMousePressed(isRotating ? 0 : 1)) mouseDownPos = Input::MousePosition();
   const Vector2 movement = Input::MousePosition() - mouseDownPos;
   mouseDownPos = Input::MousePosition();
-  if (turns) angles += Vector3(-movement.y, movement.x, 0) * dragSpeed;
+  if (isRotating) angles += Vector3(-movement.y, movement.x, 0) * dragSpeed;
   else zoom = std::clamp(zoom - movement.y * dragSpeed * .1f, 1.f, 10.f);
   return true;
 }
 
-void OrbitView::Place(engine::Transform& pivot, engine::Transform& camera, Vector3 offset) const {
+void OrbitView::ApplyTo(engine::Transform& pivot, engine::Transform& camera, Vector3 offset) const {
   pivot.SetEulerAngles(angles);
   camera.SetLocalPosition(offset - engine::Vector3Forward * zoom);
 }

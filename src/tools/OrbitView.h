@@ -9,7 +9,7 @@ struct OrbitView {
 
   bool Update();  // called once per frame; true if the view has changed
   // The camera has to be a child of the pivot.
-  void Place(engine::Transform& pivot, engine::Transform& camera, engine::Vector3 offset = engine::Vector3(0)) const;
+  void ApplyTo(engine::Transform& pivot, engine::Transform& camera, engine::Vector3 offset = engine::Vector3(0)) const;
 
  private:
   engine::Vector2 mouseDownPos{0};

@@ -16,32 +16,32 @@
 #include "engine/storage/Resources.h"
 #include "engine/storage/Settings.h"
 #include "engine/window/Window.h"
+#include "tools/DebugDraw.h"
 #include "tools/Fields.h"
-#include "tools/Guides.h"
 
 using namespace engine;
 using std::chrono::steady_clock;
 
 // Begins a window without a frame, whose text overlays the picture and ignores input.
-static bool BeginLines(const char* title, ImVec2 corner, ImGuiWindowFlags others = ImGuiWindowFlags_NoInputs) {
+static bool BeginOverlay(const char* title, ImVec2 corner, ImGuiWindowFlags extraFlags = ImGuiWindowFlags_NoInputs) {
   const ImVec2 size = ImGui::GetIO().DisplaySize;
   ImGui::SetNextWindowPos(ImVec2(corner.x * size.x, corner.y * size.y), ImGuiCond_Always, corner);
   ImGui::SetNextWindowBgAlpha(.85f);
   return ImGui::Begin(title, nullptr,
-      ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing | others);
+      ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing | extraFlags);
 }
 
 // ---- frame rate
 
 void UI_FPSCounter::Count() {
   const auto time = steady_clock::now();
-  if (!frames++) begun = last = time;
-  const double elapsed = std::chrono::duration<double>(time - last).count();
+  if (!frames++) startTime = lastUpdate = time;
+  const double elapsed = std::chrono::duration<double>(time - lastUpdate).count();
   if (elapsed < .5) return;  // less often, so that the number is readable
-  now = float(double(frames - framesBefore) / elapsed);
-  average = float(double(frames) / std::chrono::duration<double>(time - begun).count());
-  last = time;
-  framesBefore = frames;
+  current = float(double(frames - framesAtLastUpdate) / elapsed);
+  average = float(double(frames) / std::chrono::duration<double>(time - startTime).count());
+  lastUpdate = time;
+  framesAtLastUpdate = frames;
 }
 
 // Returns the progress of the current request's upload and download.
@@ -55,22 +55,22 @@ std::string UI_FPSCounter::GetWebRequestOutput() {
 
 void UI_FPSCounter::Draw() {
   Count();
-  const ImVec4 colour = now > 55 ? ImVec4(.4f, 1, .4f, 1) : now > 40 ? ImVec4(1, 1, .3f, 1) : ImVec4(1, .4f, .4f, 1);
-  const Display::Counts& drawn = Display::LastCounts();
-  ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s", now,
-      average, drawn.drawMilliseconds, drawn.preparationMilliseconds, drawn.draws, drawn.triangles / 1000,
+  const ImVec4 colour = current > 55 ? ImVec4(.4f, 1, .4f, 1) : current > 40 ? ImVec4(1, 1, .3f, 1) : ImVec4(1, .4f, .4f, 1);
+  const Display::Counts& counts = Display::LastCounts();
+  ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s",
+      current, average, counts.drawMilliseconds, counts.preparationMilliseconds, counts.draws, counts.triangles / 1000,
       double(mallinfo2().uordblks) / 1e6, GetWebRequestOutput().c_str());
 }
 
 void PerformanceReadout::Draw() {
-  if (BeginLines("performance", ImVec2(0, 1))) counter.Draw();
+  if (BeginOverlay("performance", ImVec2(0, 1))) counter.Draw();
   ImGui::End();
 }
 
 // ---- touches
 
 void TouchInputDebugInfo::Draw() {
-  if (BeginLines("touches", ImVec2(1, 1))) {
+  if (BeginOverlay("touches", ImVec2(1, 1))) {
     ImGui::Text("touchSupported = %s\ntouchCount = %zu", Window::HasNoTouchscreen() ? "False" : "True", Input::Touches().size());
     for (const Touch& touch : Input::Touches())
       ImGui::Text("Touch %d  %s  %s  tapCount = %d  (%.0f, %.0f)", touch.id, touch.id ? "Direct" : "Mouse",
@@ -81,11 +81,11 @@ void TouchInputDebugInfo::Draw() {
 
 int TouchInputDebugInfo::CountTaps(const Touch& touch) {
   constexpr float maxPause = .3f, maxDistance = 50;  // s; pixels
-  Tap& last = taps[touch.id];
-  if (touch.time == last.time) return last.count;
-  const bool isAgain = touch.time - last.time < maxPause && Distance(touch.position, last.at) < maxDistance;
-  last = {touch.time, touch.position, isAgain ? last.count + 1 : 1};
-  return last.count;
+  Tap& lastTap = taps[touch.id];
+  if (touch.time == lastTap.time) return lastTap.count;
+  const bool isRepeated = touch.time - lastTap.time < maxPause && Distance(touch.position, lastTap.position) < maxDistance;
+  lastTap = {touch.time, touch.position, isRepeated ? lastTap.count + 1 : 1};
+  return lastTap.count;
 }
 
 // ---- contents of the scene
@@ -100,7 +100,7 @@ static void ListCounts(const std::map<std::string, int>& counts) {
 }
 
 void VisibleRenderers::Draw() {
-  if (BeginLines("renderers", ImVec2(1, 0), 0)) {
+  if (BeginOverlay("renderers", ImVec2(1, 0), 0)) {
     std::map<std::string, int> visible;
     int count = 0;
     const std::vector<Ref<Renderer>> all = SceneObject::AllInScenes<Renderer>();
@@ -118,10 +118,10 @@ void VisibleRenderers::Draw() {
 // ---- memory
 
 static double MegabytesInUse() { return double(mallinfo2().uordblks) / 1e6; }
-static void LogMemory(const std::string& when) {
+static void LogMemory(const std::string& occasion) {
   char text[32];
   std::snprintf(text, sizeof text, ": %.1f MB in use", MegabytesInUse());
-  LogInfo(when + text);
+  LogInfo(occasion + text);
 }
 
 static bool IsMainCamera(SceneObject& object) { return object.Get<Camera>() && object.Get<Camera>() == Camera::Main(); }
@@ -183,8 +183,8 @@ static size_t BytesOf(Object& asset) {
   size_t bytes = 0;
   if (auto* sound = dynamic_cast<Sound*>(&asset))
     for (const Recording& layer : sound->layers) bytes += layer.samples.size() * sizeof layer.samples[0];
-  if (auto* made = dynamic_cast<SceneObject*>(&asset))
-    for (const Ref<MeshRenderer>& renderer : made->All<MeshRenderer>(Reach::Below, true))
+  if (auto* object = dynamic_cast<SceneObject*>(&asset))
+    for (const Ref<MeshRenderer>& renderer : object->All<MeshRenderer>(Reach::Below, true))
       if (renderer->mesh) bytes += BytesOf(*renderer->mesh);
   return bytes;
 }
@@ -221,13 +221,13 @@ void MemoryDebug::DrawAssets() {
 }
 
 void MemoryDebug::Draw() {
-  if (BeginLines("memory", ImVec2(1, 0), 0)) {
+  if (BeginOverlay("memory", ImVec2(1, 0), 0)) {
     ImGui::Text("%.1f MB in use", MegabytesInUse());
     if (ImGui::Button("Unload Assets")) Resources::UnloadUnused();
     ImGui::SameLine();
     if (ImGui::Button("Destroy Everything")) StartRoutine(DestroyAll());
     ImGui::SameLine();
-    if (ImGui::Button("Begin anew")) StartRoutine(CleanMemory());
+    if (ImGui::Button("Restart the game")) StartRoutine(CleanMemory());
     for (const EnumName& name : EnumNames<Page>::All()) {
       if (name.value) ImGui::SameLine();
       if (ImGui::RadioButton(std::string(name.name).c_str(), int(page) == name.value)) page = Page(name.value);
@@ -235,9 +235,10 @@ void MemoryDebug::Draw() {
     if (page == Page::Objects) DrawObjects();
     else if (page == Page::Assets) DrawAssets();
     else {
-      std::map<std::string, int> kinds;
-      for (const Ref<Component>& component : SceneObject::AllInScenes<Component>(true)) ++kinds[ClassName(typeid(*component))];
-      ListCounts(kinds);
+      std::map<std::string, int> countsByClass;
+      for (const Ref<Component>& component : SceneObject::AllInScenes<Component>(true))
+        ++countsByClass[ClassName(typeid(*component))];
+      ListCounts(countsByClass);
     }
   }
   ImGui::End();
@@ -246,40 +247,41 @@ void MemoryDebug::Draw() {
 // ---- marks in the world
 
 using Norv::Extensions::ExtensionsGizmos;
-static std::vector<std::pair<double, ExtensionsGizmos::Line>> marks;  // with the real time at which each line disappears
+static std::vector<std::pair<double, ExtensionsGizmos::Line>> lines;  // with the real time at which each disappears
 
 void WorldMarks::AtEnable() {
   DeveloperPanel::AtEnable();
-  ExtensionsGizmos::Show = [](const ExtensionsGizmos::Line& line) { marks.push_back({Clock::realTime + line.duration, line}); };
+  ExtensionsGizmos::Show = [](const ExtensionsGizmos::Line& line) { lines.push_back({Clock::realTime + line.duration, line}); };
 }
 void WorldMarks::AtDisable() {
   DeveloperPanel::AtDisable();
   ExtensionsGizmos::Show = nullptr;
-  marks.clear();
+  lines.clear();
 }
 void WorldMarks::Draw() {
-  const Guides guides;
-  for (auto& [until, line] : marks)
-    guides.Line(line.from, line.to, ImGui::ColorConvertFloat4ToU32({line.colour.r, line.colour.g, line.colour.b, line.colour.a}));
-  std::erase_if(marks, [](auto& mark) { return mark.first <= Clock::realTime; });
+  const DebugDraw debugDraw;
+  for (auto& [endTime, line] : lines)
+    debugDraw.Line(
+        line.from, line.to, ImGui::ColorConvertFloat4ToU32({line.colour.r, line.colour.g, line.colour.b, line.colour.a}));
+  std::erase_if(lines, [](auto& line) { return line.first <= Clock::realTime; });
 }
 
 // ---- network
 
 std::string BenchmarkClient::IP() { return Settings::GetText("benchmark_ip", "127.0.0.1"); }
-void BenchmarkClient::SetIP(const std::string& to) { Settings::SetText("benchmark_ip", to); }
+void BenchmarkClient::SetIP(const std::string& address) { Settings::SetText("benchmark_ip", address); }
 
 void BenchmarkClient::SendString(const std::string& message) {
-  sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
-  if (inet_pton(AF_INET, IP().c_str(), &to.sin_addr) != 1) return LogError("benchmark_ip is no address: " + IP());
+  sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
+  if (inet_pton(AF_INET, IP().c_str(), &address.sin_addr) != 1) return LogError("benchmark_ip isn't a valid address: " + IP());
   const int client = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
-  if (client < 0 || sendto(client, message.data(), message.size(), 0, reinterpret_cast<sockaddr*>(&to), sizeof to) < 0)
-    LogError("Nothing was sent to " + IP() + ": " + std::strerror(errno));
+  if (client < 0 || sendto(client, message.data(), message.size(), 0, reinterpret_cast<sockaddr*>(&address), sizeof address) < 0)
+    LogError("Can't send to " + IP() + ": " + std::strerror(errno));
   if (client >= 0) close(client);
 }
 
 void BenchmarkClient::Draw() {
-  if (BeginLines("benchmark", ImVec2(0, .5f), 0)) {
+  if (BeginOverlay("benchmark", ImVec2(0, .5f), 0)) {
     std::string ip = IP();
     ImGui::SetNextItemWidth(ImGui::GetFontSize() * 9);
     if (TextField("UDP 8051", ip)) SetIP(ip);
@@ -287,23 +289,23 @@ void BenchmarkClient::Draw() {
   ImGui::End();
   if (++frames < 120) return;
   char line[96];
-  std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - since, .001),
+  std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - lastMessageTime, .001),
       Display::LastCounts().drawMilliseconds, MegabytesInUse());
   SendString(line);
   frames = 0;
-  since = Clock::realTime;
+  lastMessageTime = Clock::realTime;
 }
 
 // ---- the option
 
-template <class T> static void Show() {
+template <class T> static void AddReadout() {
   Ref<SceneObject> object = SceneObject::Create("Readout");
   object->KeepAcrossScenes();
   object->Add<T>();
 }
-static constexpr std::pair<std::string_view, void (*)()> readouts[] = {{"fps", &Show<PerformanceReadout>},
-    {"touches", &Show<TouchInputDebugInfo>}, {"renderers", &Show<VisibleRenderers>}, {"memory", &Show<MemoryDebug>},
-    {"marks", &Show<WorldMarks>}, {"benchmark", &Show<BenchmarkClient>}};
+static constexpr std::pair<std::string_view, void (*)()> readouts[] = {{"fps", &AddReadout<PerformanceReadout>},
+    {"touches", &AddReadout<TouchInputDebugInfo>}, {"renderers", &AddReadout<VisibleRenderers>},
+    {"memory", &AddReadout<MemoryDebug>}, {"marks", &AddReadout<WorldMarks>}, {"benchmark", &AddReadout<BenchmarkClient>}};
 
 static std::vector<void (*)()> requested;  // added once the world exists
 static const Option readout("readout", "NAME",
@@ -311,7 +313,7 @@ static const Option readout("readout", "NAME",
     "benchmark sends them to another computer",
     [](const std::string& name) {
       const auto found = std::ranges::find(readouts, std::string_view(name), &std::pair<std::string_view, void (*)()>::first);
-      if (found == std::end(readouts)) throw std::invalid_argument("there is no readout " + name);
+      if (found == std::end(readouts)) throw std::invalid_argument("unknown readout: " + name);
       requested.push_back(found->second);
     });
 static const EveryFrame show([] {

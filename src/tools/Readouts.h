@@ -14,9 +14,9 @@ class UI_FPSCounter {
   static std::string GetWebRequestOutput();  // "-" if no request is running
  private:
   void Count();
-  std::chrono::steady_clock::time_point begun{}, last{};
-  int64_t frames = 0, framesBefore = 0;
-  float now = 0, average = 0;  // frames/s
+  std::chrono::steady_clock::time_point startTime{}, lastUpdate{};
+  int64_t frames = 0, framesAtLastUpdate = 0;
+  float current = 0, average = 0;  // frames/s
 };
 
 class PerformanceReadout : public engine::DeveloperPanel {
@@ -34,7 +34,7 @@ class TouchInputDebugInfo : public engine::DeveloperPanel {
  private:
   struct Tap {
     double time = 0;  // real time in s
-    engine::Vector2 at{0};
+    engine::Vector2 position{0};
     int count = 0;  // number of taps in quick succession
   };
   int CountTaps(const engine::Touch& touch);
@@ -75,11 +75,11 @@ class BenchmarkClient : public engine::DeveloperPanel {
  public:
   static constexpr int port = 8051;
   static std::string IP();  // from the stored settings
-  static void SetIP(const std::string& to);
+  static void SetIP(const std::string& address);
   static void SendString(const std::string& message);  // errors are logged
   void Draw() override;
 
  private:
   int frames = 0;
-  double since = 0;  // real time of the last message, in s
+  double lastMessageTime = 0;  // real time in s
 };

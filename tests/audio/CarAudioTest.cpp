@@ -116,7 +116,7 @@ TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   Begin();
   SetSpeed(30);
   Run(.5f);
-  player->object->Transform()->SetPosition(Place() + Vector3(0, 12, 0));
+  player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
   Run(.3f);
   EXPECT_EQ(audio->State(), Jumping);
   EXPECT_EQ(Mix(), "air time");
@@ -126,7 +126,7 @@ TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   Run(3);
   EXPECT_TRUE(!Plays(Sounds().CarAirtimeWind()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
   EXPECT_EQ(Mix(), "gameplay");
-  player->object->Transform()->SetPosition(Place() + Vector3(0, 12, 0));
+  player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
   Run(.3f);
   Handling().TriggerBoost(FxNitroStrength::Mid);
   EXPECT_FALSE(Plays(Sounds().CarBoost()));
@@ -143,7 +143,7 @@ TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
   RunUntil([&] { return Handling().IsGrinding(); });
   Run(.1f);
   EXPECT_TRUE(Plays(Sounds().CarCollisionGrind()));
-  player->object->Transform()->SetPosition(Place() - Vector3(30, 0, 0));
+  player->object->Transform()->SetPosition(Position() - Vector3(30, 0, 0));
   Run(1);
   EXPECT_FALSE(Plays(Sounds().CarCollisionGrind()));
 }
@@ -376,7 +376,7 @@ TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
   rival->Audio()->Brake();
   EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
   for (const float ahead : {-60.f, 30.f}) {  // m
-    rival->object->Transform()->SetPosition(Place() + Vector3(0, 0, ahead));
+    rival->object->Transform()->SetPosition(Position() + Vector3(0, 0, ahead));
     rival->Audio()->CivilianCollision(nullptr, 1);
     EXPECT_EQ(Sounds().CarCollisionAI()->IsPlaying(from), ahead > 0) << "only what can be seen";
   }

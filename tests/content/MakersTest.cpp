@@ -1,6 +1,6 @@
 #define GLM_ENABLE_EXPERIMENTAL  // for its intersection functions
 #include <glm/gtx/intersect.hpp>
-#include "content/cars/DecalPlaces.h"
+#include "content/cars/DecalMapping.h"
 #include "content/cars/PartLooks.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/PieceMaker.h"
@@ -529,7 +529,7 @@ TEST(CarMaker, DecalsAreNotStretched) {
                      *c = &piece.mesh->vertices[piece.mesh->triangles[i + 2]];
         const Vector2 u = b->uv - a->uv, v = c->uv - a->uv;
         const float area = Magnitude(Cross(b->position - a->position, c->position - a->position)) / 2,
-                    shown = std::abs(u.x * v.y - u.y * v.x) / 2 * DecalPlaces::unit * DecalPlaces::unit;
+                    shown = std::abs(u.x * v.y - u.y * v.x) / 2 * DecalMapping::unit * DecalMapping::unit;
         whole += area;
         if (piece.part == CarPart::Hood) bonnet += area;
         forward += (a->position.z - b->position.z) * (b->uv.x - a->uv.x);

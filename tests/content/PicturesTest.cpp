@@ -1,4 +1,4 @@
-#include "content/pictures/Painted.h"
+#include "content/pictures/SpriteTexture.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/DeferredTexture.h"
 #include "engine/storage/Resources.h"
@@ -46,7 +46,7 @@ TEST(Pictures, ThereIsOneForEachPartPowerupMakerLeagueAndCountry) {
         EXPECT_TRUE(Resources::Load<Texture>(path + league->icon + outline)) << league->id;
   for (auto country : Data_UI::Countries()) {
     ASSERT_TRUE(Sprites::Find("flag/" + ToLower(country->id))) << country->id;
-    EXPECT_NO_THROW(content::PaintedNow("flag/" + ToLower(country->id), 30, 20)) << country->id;
+    EXPECT_NO_THROW(content::SpriteTextureNow("flag/" + ToLower(country->id), 30, 20)) << country->id;
   }
 }
 
@@ -110,7 +110,7 @@ TEST(Pictures, BadgesAndBackgroundsCanBeToldApart) {
       ADD_FAILURE() << path << " is painted by nobody";
       return;
     }
-    if (const auto later = texture.As<DeferredTexture>()) later->Begin();
+    if (const auto later = texture.As<DeferredTexture>()) later->StartMaking();
     std::vector<uint32_t> pixels;
     for (int y = 0; y < texture->Height(); y += 4)
       for (int x = 0; x < texture->Width(); x += 4) pixels.push_back(texture->At(x, y));

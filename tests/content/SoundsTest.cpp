@@ -1,4 +1,4 @@
-#include "content/sounds/Sketch.h"
+#include "content/sounds/SoundBuilder.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/ambient.h"

@@ -45,7 +45,7 @@ TEST_F(Generator, RefusesInvalidSheets) {
       {"small/things.tsv", "id\tstring level\na\tColour\nb\tnone\n", "things.tsv:2: error: no row \"Colour\" in small.Kinds"},
       {"small/things.tsv", "id\t+kind size\na\t1\nb\t2\n", "\"kind size\" has no valid column type"},
       {"small/things.tsv", "id\tenum size\na\tLarge\nb\tSmal\n",
-          "things.tsv:3: error: size: \"Smal\" is not a valid size; there are Large, Small"},
+          "things.tsv:3: error: size: \"Smal\" is not a valid size; valid values: Large, Small"},
       {"small/things.tsv", "id\tfloat mass\na\t1.5\nb\t1,5\n", "things.tsv:3: error: mass: \"1,5\" is not a valid float"},
       {"small/things.tsv", "id\tint[] costs\na\t10,2O\nb\t\n", "things.tsv:2: error: costs: \"2O\" is not a valid int"},
       {"languages/de/small.Kinds.tsv", "Green\tgreen\tgrün\n", "the sheet has no row Green"},

@@ -80,8 +80,8 @@ TEST(Reload, InvalidTextsChangeNothing) {
   } cases[] = {{"", "Data_Cars.tyre"}, {"{\"feed\":{}}", "Data_Cars.tyre"}, {Feed({{"", "only"}}), "no header row"},
       {Feed({{"id"}, {"a"}}), "1 columns instead of 2"},
       {Feed(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
-      {R"({"feed":{"entry":[{"title":{"$t":"DA1"},"content":{"$t":"x"}}]}})", "\"DA1\" is no cell"},
-      {R"({"feed":{"entry":[{"title":{"$t":"A0"},"content":{"$t":"x"}}]}})", "\"A0\" is no cell"},
+      {R"({"feed":{"entry":[{"title":{"$t":"DA1"},"content":{"$t":"x"}}]}})", "\"DA1\" isn't a valid cell name"},
+      {R"({"feed":{"entry":[{"title":{"$t":"A0"},"content":{"$t":"x"}}]}})", "\"A0\" isn't a valid cell name"},
       {"{" + deep + "}", "Data_Cars.tyre"}};
   for (auto& c : cases) {
     try {
@@ -111,12 +111,12 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceInTheSettings) {
   bool isLoaded = false;
   auto reload = [&] { Data_Cars::tyre().Reload({Data_Cars::tyre().Item(0).Get(), [&] { isLoaded = true; }}); };
   reload();
-  EXPECT_THAT(log.lines, testing::ElementsAre("Data_Cars.tyre isn't reloaded: the setting \"sheets.Data_Cars\" is missing"));
+  EXPECT_THAT(log.lines, testing::ElementsAre("Data_Cars.tyre can't be reloaded: the setting \"sheets.Data_Cars\" is missing"));
   engine::Settings::SetText("sheets.Data_Cars", "cars-key");
   engine::Settings::SetText("sheets.Data_Cars.tyre", "moved");
   reload();
   EXPECT_TRUE(world::Await([&] { return log.lines.size() == 2; }));
-  EXPECT_EQ(log.lines.back(), "Data_Cars.tyre isn't reloaded: the service answers 404");
+  EXPECT_EQ(log.lines.back(), "Data_Cars.tyre can't be reloaded: the service returned status 404");
   EXPECT_TRUE(!isLoaded && Data_Cars::tyre().Length() == 10);
 
   engine::Settings::SetText("sheets.Data_Cars.tyre", "od6");

@@ -22,7 +22,7 @@ void TakePicture(const std::string& next) {
   std::snprintf(number, sizeof number, "/%04d.png", ++pictures);
   Display::SaveScreenshot(getenv("VEXA_ROAD_ALBUM") + std::string(number));
   Display::SetUnwatched(true);
-  std::cout << pictures << '\t' << next << '\t' << NewPlayer::Reached() << std::endl;
+  std::cout << pictures << '\t' << next << '\t' << NewPlayer::DescribeProgress() << std::endl;
 }
 
 // In races, takes only a picture now and then.
@@ -41,8 +41,8 @@ TEST(Album, DISABLED_OfAPlayer) {
              *drawn = getenv("VEXA_ROAD_DRAWN"), *wanted = getenv("VEXA_ROAD_RACES");
   ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
   std::filesystem::create_directories(to);
-  if (from) NewPlayer::TakeData(from);
-  NewPlayer::Later(days ? std::atoi(days) : 0);
+  if (from) NewPlayer::CopyData(from);
+  NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
   int width = 640, height = 360;
   ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
   Screen::SetSize(width, height);
@@ -52,13 +52,13 @@ TEST(Album, DISABLED_OfAPlayer) {
     const char* const spoken = getenv("VEXA_ROAD_LANGUAGE");
     NewPlayer player(width, height, spoken ? spoken : "en_GB");
     player.Launch();
-    NewPlayer::run = Advance;
-    NewPlayer::look = TakePicture;
+    NewPlayer::runFrame = Advance;
+    NewPlayer::beforePress = TakePicture;
     const int last = wanted ? std::atoi(wanted) : 10;
     EXPECT_TRUE(player.PlayUntil([=] { return races >= last && UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
-        << player.Sees();
-    NewPlayer::run = RunFrame;
-    NewPlayer::look = nullptr;
+        << player.DescribeScreen();
+    NewPlayer::runFrame = RunFrame;
+    NewPlayer::beforePress = nullptr;
   }
   Display::Close();
 }

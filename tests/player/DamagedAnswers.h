@@ -6,12 +6,12 @@
 // Damages answers of a server in all ways that a game may have to deal with.
 class DamagedAnswers {
  public:
-  explicit DamagedAnswers(uint32_t seed) : dice(seed) {}
+  explicit DamagedAnswers(uint32_t seed) : random(seed) {}
 
   // answer: the correct one, for a call of this session. Sets the HTTP status.
-  std::string Spoil(const std::string& answer, const std::string& callersSession, int& status) {
+  std::string Damage(const std::string& answer, const std::string& requestSession, int& status) {
     using engine::Value;
-    switch (dice() % 10) {
+    switch (random() % 10) {
       case 0: status = 500; return "";
       case 1: return "";
       case 2: return "<html>Please log in to this network</html>";
@@ -21,30 +21,30 @@ class DamagedAnswers {
       case 6: {
         constexpr int codes[] = {0, 3, 8, 11, 13, 20, 20, 32, 58, 65, 174, 302, 303, 611, 676, 811, 872, 2072, 2072, 2182, 2193,
             2210, 3006, 3043, 3053, 3169, 4033, 11006};
-        return engine::WriteJson(Value::Map{{"error", codes[dice() % std::size(codes)]}, {"message", "nonsense"}});
+        return engine::WriteJson(Value::Map{{"error", codes[random() % std::size(codes)]}, {"message", "nonsense"}});
       }
       default: break;
     }
-    const Value told = engine::ReadJson(answer);
-    if (!told.Has("p")) return answer;
-    const std::string& newSession = told["s"]["s"].AsText();
-    const std::string session = !newSession.empty() ? newSession : callersSession == WireFormat::noSession ? "" : callersSession;
-    const Value payload = WireFormat::Open(told["p"].AsText(), session);
-    Value::Map spoilt;
+    const Value original = engine::ReadJson(answer);
+    if (!original.Has("p")) return answer;
+    const std::string& newSession = original["s"]["s"].AsText();
+    const std::string session = !newSession.empty() ? newSession : requestSession == WireFormat::noSession ? "" : requestSession;
+    const Value payload = WireFormat::Open(original["p"].AsText(), session);
+    Value::Map damaged;
     for (auto& [key, value] : payload.AsMap()) {
-      const auto how = dice() % 8;
-      if (how == 0) continue;
-      spoilt[key] = how == 1 ? Value("nonsense")
-          : how == 2         ? Value(-7)
-          : how == 3         ? Value()
-          : how == 4         ? Value(Value::List{Value()})
-                             : value;
+      const auto damage = random() % 8;
+      if (damage == 0) continue;
+      damaged[key] = damage == 1 ? Value("nonsense")
+          : damage == 2          ? Value(-7)
+          : damage == 3          ? Value()
+          : damage == 4          ? Value(Value::List{Value()})
+                                 : value;
     }
-    Value reply = told;
-    reply.Set("p", WireFormat::Seal(spoilt, session));
+    Value reply = original;
+    reply.Set("p", WireFormat::Seal(damaged, session));
     return engine::WriteJson(reply);
   }
 
  private:
-  std::mt19937 dice;
+  std::mt19937 random;
 };

@@ -79,8 +79,8 @@ void RunDrawn(double seconds) {
 TEST(Evening, DISABLED_HasNoLongFrames) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *wanted = getenv("VEXA_ROAD_RACES");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  NewPlayer::TakeData(from);
-  NewPlayer::Later(days ? std::atoi(days) : 0);
+  NewPlayer::CopyData(from);
+  NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
   Templates::Prepare();  // as the game does at its start
   const char* const drawn = getenv("VEXA_ROAD_DRAWN");
   int width = 1280, height = 720;
@@ -97,12 +97,12 @@ TEST(Evening, DISABLED_HasNoLongFrames) {
     player.Launch();
     Watch all;
     watch = &all;
-    NewPlayer::run = drawn ? RunDrawn : [](double seconds) { watch->Frame(seconds); };
+    NewPlayer::runFrame = drawn ? RunDrawn : [](double seconds) { watch->Frame(seconds); };
     for (int race = 1; race <= last; ++race) {
       EXPECT_TRUE(player.PlayUntil([&] {
         return watch->races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
-      })) << player.Sees();
-      std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::Reached() << std::endl;
+      })) << player.DescribeScreen();
+      std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::DescribeProgress() << std::endl;
       if (HasFailure()) break;
     }
     for (auto& [place, frames] : watch->visits)
@@ -111,7 +111,7 @@ TEST(Evening, DISABLED_HasNoLongFrames) {
     std::map<std::string, int> said;
     for (const std::string& line : logged.lines)
       if (line.starts_with("error") || line.starts_with("warning")) ++said[line.substr(0, 200)];
-    NewPlayer::run = RunFrame;
+    NewPlayer::runFrame = RunFrame;
     for (const std::string& line : Shader::CompiledLate()) std::cout << "compiled late: " << line << std::endl;
     for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
   }

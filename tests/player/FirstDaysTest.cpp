@@ -49,14 +49,14 @@ struct FirstDays : testing::Test {
   static void Play(NewPlayer& player, bool sleeps) {
     player.Launch();
     for (auto& [name, isReached, sleepsOnIt] : way) {
-      ASSERT_TRUE(player.PlayUntil(isReached)) << "The way ends before " << name << player.Sees();
+      ASSERT_TRUE(player.PlayUntil(isReached)) << "The way ends before " << name << player.DescribeScreen();
       if (!sleeps || !sleepsOnIt) continue;
-      const auto withoutCash = [&] { return std::regex_replace(player.Reached(), std::regex("\\d+ cash, "), ""); };
+      const auto withoutCash = [&] { return std::regex_replace(player.DescribeProgress(), std::regex("\\d+ cash, "), ""); };
       const std::string before = withoutCash();
       const int cash = Storage::User().Cash();
       player.Quit();
       player.Launch();
-      ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a night, the way ends at " << name << player.Sees();
+      ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a night, the way ends at " << name << player.DescribeScreen();
       EXPECT_EQ(withoutCash(), before) << name;
       EXPECT_GE(Storage::User().Cash(), cash) << name;  // the cash of the last race may only arrive now
     }
@@ -67,9 +67,9 @@ TEST_F(FirstDays, ReachTheSecondLeague) {
   NewPlayer player(1280, 720, "en_GB");
   Play(player, true);
   if (HasFatalFailure()) return;
-  player.TapAround(300, 1);
+  player.TapRandomly(300, 1);
   const int64_t points = Points();
-  EXPECT_TRUE(player.PlayUntil([=] { return Points() > points; })) << player.Sees();
+  EXPECT_TRUE(player.PlayUntil([=] { return Points() > points; })) << player.DescribeScreen();
 }
 
 TEST_F(FirstDays, ReachTheSecondLeagueInPortraitAndGerman) {
@@ -86,7 +86,7 @@ struct FirstDaysElsewhere : FirstDays {
     Option::Parse(3, words);
     NewPlayer player(1280, 720, "en_GB");
     Play(player, sleeps);
-    EXPECT_GT(line.Harmed(), 10);
+    EXPECT_GT(line.DamagedCount(), 10);
   }
 };
 TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedOverABadLine) { PlayOver(UnreliableConnection(Files::DataFolder(), 30), true); }
@@ -98,7 +98,7 @@ TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedDespiteNonsense) {
   std::mutex oneAtATime;
   const auto spoil = [&](const httplib::Request& asked, const std::string& answer, httplib::Response& reply) {
     const std::lock_guard lock(oneAtATime);
-    const std::string spoilt = nonsense.Spoil(answer, asked.get_header_value(WireFormat::sessionHeader), reply.status);
+    const std::string spoilt = nonsense.Damage(answer, asked.get_header_value(WireFormat::sessionHeader), reply.status);
     LogInfo("To " + asked.path + " the server says " + std::to_string(reply.status) + " " + spoilt.substr(0, 80));
     reply.set_content(spoilt, WireFormat::contentType);
   };

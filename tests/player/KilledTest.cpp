@@ -97,24 +97,24 @@ bool IsBack() {
 TEST(Killed, DISABLED_LosesNothing) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  NewPlayer::TakeData(from);
-  NewPlayer::Later(days ? std::atoi(days) : 0);
+  NewPlayer::CopyData(from);
+  NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
   const world::Logged logged;
   killer.dice.seed(seed ? uint32_t(std::atoi(seed)) : 1);
   NewPlayer player(1280, 720, "en_GB");
   player.Launch();
   for (int times = 0; times < 150; ++times) {
     killer.framesLeft = -1;
-    NewPlayer::run = RunUntilKilled;
+    NewPlayer::runFrame = RunUntilKilled;
     try {
-      EXPECT_TRUE(player.Fidget(100, killer.dice())) << player.Sees();
+      EXPECT_TRUE(player.PressRandomly(100, killer.dice())) << player.DescribeScreen();
     } catch (Death) {}
-    NewPlayer::run = RunFrame;
+    NewPlayer::runFrame = RunFrame;
     const Possessions before = Own();
-    const std::string story = player.Sees();
+    const std::string story = player.DescribeScreen();
     EndAsIfKilled([&] { player.Quit(); });
     player.Launch();
-    EXPECT_TRUE(world::Await(IsBack, 60)) << player.Sees();
+    EXPECT_TRUE(world::Await(IsBack, 60)) << player.DescribeScreen();
     world::Play(3);
     const Possessions after = Own();
     const std::string lost = Missing(before, after), won = Missing(after, before);

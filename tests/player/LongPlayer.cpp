@@ -40,15 +40,15 @@ LongPlayer::LongPlayer() { server.Start(0, Files::DataFolder()); }
 LongPlayer::~LongPlayer() = default;
 
 template <class F> int LongPlayer::Ask(F request) {
-  constexpr int unanswered = -1000;
-  const auto error = std::make_shared<int>(unanswered);
-  request(delegateLoaded(Then([error](Row<DServerCall>, int with) { *error = with; })));
-  world::Await([&] { return *error != unanswered; }, 10);
+  constexpr int pending = -1000;
+  const auto error = std::make_shared<int>(pending);
+  request(delegateLoaded(Then([error](Row<DServerCall>, int code) { *error = code; })));
+  world::Await([&] { return *error != pending; }, 10);
   return *error;
 }
 
-bool LongPlayer::Did(int error, const char* what) {
-  if (error != -1) news.push_back(std::string("FAILED: ") + what + " with " + std::to_string(error));
+bool LongPlayer::Succeeded(int error, const char* action) {
+  if (error != -1) news.push_back(std::string("FAILED: ") + action + " with " + std::to_string(error));
   return error == ErrorCode::SUCCESS;
 }
 
@@ -59,94 +59,95 @@ void LongPlayer::PlayADay() {
   racesToday = 0;
   news.clear();
   for (int visit = 0; visit < visitsADay; ++visit) {
-    Visit();
-    reached = Reached();
-    Leave();
+    PlayVisit();
+    progressLine = DescribeProgress();
+    Quit();
     server.PassTime(visit + 1 < visitsADay ? 5 * 3600 : 14 * 3600);
   }
   for (auto& line : logged.lines)
     if (!line.starts_with("warning: ") && !line.starts_with("error: ")) line.clear();
   for (auto& line : logged.lines)
-    if (!line.empty() && !complaints[line]++) news.push_back(line);
+    if (!line.empty() && !messageCounts[line]++) news.push_back(line);
   logged.lines.clear();
 }
 
-void LongPlayer::Leave() {
+void LongPlayer::Quit() {
   world::Play(2);  // for the last server calls
-  road.reset();
+  bench.reset();
   InvokeAll<&Component::AtQuit>();
   Reset();
   Program::isQuitting = false;
 }
 
-void LongPlayer::Visit() {
+void LongPlayer::PlayVisit() {
   Storage::ServerSettings().SetServerURL(server.Address());
-  road = std::make_unique<RaceBench>();
+  bench = std::make_unique<RaceBench>();
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);  // only popups, since the screens would run as well
-  road->AddPlayer("civic");
-  road->race->SetEnabled(false);  // no car drives
-  if (!Did(Ask([](auto callback) { User().InitUserAndServer(callback); }), "signing in")) return;
+  bench->AddPlayer("civic");
+  bench->race->SetEnabled(false);  // no car drives
+  if (!Succeeded(Ask([](auto callback) { User().InitUserAndServer(callback); }), "signing in")) return;
   Ask([](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
-  Collect();
-  Upgrade();
-  Buy();
-  const int before = racesToday;
+  CollectRewards();
+  UpgradeCars();
+  BuyOffers();
+  const int previousRaces = racesToday;
   DriveMissions();
   if (day % 2) DriveChain();
   DriveSeries();
   for (auto& mode : {Data_Gameplay::Challenges().Daily_Distance(), Data_Gameplay::Challenges().Daily_Takedown()})
     if (const auto challenge = User().ProgressData().GetChallengeInfo(mode); challenge && challenge->CanEarnCash())
       DriveChallenge(mode);
-  while (racesToday - before < racesAVisit && DriveVersus() != Outcome::NoCar) {
-    Collect();
-    Upgrade();
+  while (racesToday - previousRaces < racesAVisit && DriveVersus() != Outcome::NoCar) {
+    CollectRewards();
+    UpgradeCars();
   }
-  Collect();
-  Upgrade();
+  CollectRewards();
+  UpgradeCars();
 
   for (auto& [guid, car] : User().GarageData().StoredCars())
-    if (known.insert(car->CarID()).second) news.push_back("car " + car->CarID());
+    if (reportedIds.insert(car->CarID()).second) news.push_back("car " + car->CarID());
   for (Row<DMissionArc> arc : Data_Missions::MissionArcs())
-    if (const int chapter = User().MissionsData().GetMissionArcChapter(arc); known.insert(arc->id + std::to_string(chapter)).second)
+    if (const int chapter = User().MissionsData().GetMissionArcChapter(arc);
+        reportedIds.insert(arc->id + std::to_string(chapter)).second)
       news.push_back(arc->id + " chapter " + std::to_string(chapter + 1));
   if (const auto versus = User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
-      versus && known.insert(versus->TierID()).second)
+      versus && reportedIds.insert(versus->TierID()).second)
     news.push_back(versus->TierID());
 }
 
-std::string LongPlayer::Headline() {
+std::string LongPlayer::ProgressColumns() {
   return "day\tlevel\tcars\tbest\tcash\tgold\tstars\tpoints\tmissions\tcampaign\tinfluencers\tdifficulty\tprofile kB\tserver kB";
 }
 
 static int64_t Kilobytes(const char* name) {
-  std::error_code isMissing;  // a file is missing for a moment while it is replaced
-  const auto size = std::filesystem::file_size(Files::DataFolder() + name, isMissing);
-  return isMissing ? -1 : int64_t(size) / 1024;
+  std::error_code error;  // a file is missing for a moment while it is replaced
+  const auto size = std::filesystem::file_size(Files::DataFolder() + name, error);
+  return error ? -1 : int64_t(size) / 1024;
 }
 
-std::string LongPlayer::Reached() const {
-  int best = 0;
-  for (auto& [guid, car] : User().GarageData().StoredCars()) best = std::max(best, car->CurrentPerformanceIndex());
+std::string LongPlayer::DescribeProgress() const {
+  int bestPI = 0;
+  for (auto& [guid, car] : User().GarageData().StoredCars()) bestPI = std::max(bestPI, car->CurrentPerformanceIndex());
   const auto versus = User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
   const UserMissionsData& missions = User().MissionsData();
-  const auto story = [&](Row<DMissionArc> arc) {
+  const auto chapterOf = [&](Row<DMissionArc> arc) {
     return std::to_string(missions.GetMissionArcChapter(arc) + 1) + "." + std::to_string(missions.GetMissionArcProgress(arc) + 1);
   };
-  float hardest = 0;
+  float maxDifficulty = 0;
   for (const Mission& mission : missions.GetMissions())
-    if (mission) hardest = std::max(hardest, mission->Difficulty());
+    if (mission) maxDifficulty = std::max(maxDifficulty, mission->Difficulty());
   std::ostringstream line;
-  line << day << '\t' << User().RawLevel() << '\t' << User().GarageData().StoredCars().size() << '\t' << best << '\t'
+  line << day << '\t' << User().RawLevel() << '\t' << User().GarageData().StoredCars().size() << '\t' << bestPI << '\t'
        << User().Cash() << '\t' << User().Gold() << '\t' << User().Stars() << '\t' << (versus ? versus->Score() : -1) << '\t'
-       << missions.TotalMissionsCleared() << '\t' << story(Data_Missions::MissionArcs().Campaign()) << '\t'
-       << story(Data_Missions::MissionArcs().Influencers()) << '\t' << hardest << '\t' << Kilobytes("/settings.json") << '\t'
-       << Kilobytes("/server.db");
+       << missions.TotalMissionsCleared() << '\t' << chapterOf(Data_Missions::MissionArcs().Campaign()) << '\t'
+       << chapterOf(Data_Missions::MissionArcs().Influencers()) << '\t' << maxDifficulty << '\t' << Kilobytes("/settings.json")
+       << '\t' << Kilobytes("/server.db");
   return line.str();
 }
 
 // ---- between races
 
-void LongPlayer::Collect() {
+void LongPlayer::CollectRewards() {
   ClaimMissions();
   for (int i = 0; i < 50 && (OpenCases() || ClaimPrizes()); ++i) {}
   if (User().CaseData().AreAnyInstantCasesPending() || User().IsLevelUpPending())
@@ -156,32 +157,32 @@ void LongPlayer::Collect() {
 // Returns true if there may be more to open.
 bool LongPlayer::OpenCases() {
   UserCaseData& cases = User().CaseData();
-  if (User().IsLevelUpPending()) return Did(Ask([](auto callback) { User().LevelUp(callback); }), "levelling up");
+  if (User().IsLevelUpPending()) return Succeeded(Ask([](auto callback) { User().LevelUp(callback); }), "levelling up");
   if (const auto pending = cases.GetNextPendingInstantCase())
-    return Did(Ask([&](auto callback) { cases.ClaimInstantCase(pending, callback); }), "opening an instant case");
+    return Succeeded(Ask([&](auto callback) { cases.ClaimInstantCase(pending, callback); }), "opening an instant case");
   cases.ClearGeneratedCase();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (cases.IsSlotClaimable(slot))
-      return Did(Ask([&](auto callback) { cases.AttemptToClaimSlot(slot, false, callback); }), "opening a case");
+      return Succeeded(Ask([&](auto callback) { cases.AttemptToClaimSlot(slot, false, callback); }), "opening a case");
   if (const auto pending = cases.GetNextPendingSlotCase()) {
     if (cases.AreAllCaseSlotsFull())
-      return Did(Ask([&](auto callback) { cases.DiscardExcessSlotCases(callback); }), "leaving a case");
-    return Did(Ask([&](auto callback) { cases.SetCaseInSlot(pending, callback); }), "putting a case into its slot");
+      return Succeeded(Ask([&](auto callback) { cases.DiscardExcessSlotCases(callback); }), "leaving a case");
+    return Succeeded(Ask([&](auto callback) { cases.SetCaseInSlot(pending, callback); }), "putting a case into its slot");
   }
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax && !cases.IsAnySlotCaseActive(); ++slot)
     if (cases.IsSlotFilled(slot))
-      return Did(Ask([&](auto callback) { cases.ActivateCaseSlot(slot, callback); }), "starting a case");
+      return Succeeded(Ask([&](auto callback) { cases.ActivateCaseSlot(slot, callback); }), "starting a case");
   return cases.IsMissionCaseClaimable() &&
-      Did(Ask([&](auto callback) { cases.SetMissionCaseAsPending(callback); }), "getting a case for stars");
+      Succeeded(Ask([&](auto callback) { cases.SetMissionCaseAsPending(callback); }), "getting a case for stars");
 }
 
 bool LongPlayer::ClaimPrizes() {
   UserGiftsData& gifts = User().GiftsData();
   Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); });
   if (gifts.CurrentGifts() && gifts.IsNextGiftClaimable())
-    return Did(Ask([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); }), "claiming a gift");
+    return Succeeded(Ask([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); }), "claiming a gift");
   if (const auto prize = User().GetNextPrize(); prize && prize->GetPrize())
-    return Did(
+    return Succeeded(
         Ask([&](auto callback) { User().CaseData().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), callback); }),
         "claiming a prize");
   const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
@@ -189,7 +190,8 @@ bool LongPlayer::ClaimPrizes() {
   const Row<DVersusLeague> league = versus ? versus->PendingPrizeLeague() : nullptr;
   const Row<DCase> prize = league ? DCase::GetCase(league->prizeCaseType) : nullptr;
   if (!prize ||
-      !Did(Ask([&](auto callback) { User().CaseData().SetCaseAsPending(prize, mode->id, callback); }), "claiming a league's prize"))
+      !Succeeded(
+          Ask([&](auto callback) { User().CaseData().SetCaseAsPending(prize, mode->id, callback); }), "claiming a league's prize"))
     return false;
   versus->ClaimedPendingPrizeLeague();
   return true;
@@ -198,40 +200,40 @@ bool LongPlayer::ClaimPrizes() {
 void LongPlayer::ClaimMissions() {
   UserMissionsData& missions = User().MissionsData();
   for (const Mission& mission : missions.GetAllUnclaimedMissions())
-    Did(Ask([&](auto callback) { missions.ClaimMission(mission, callback); }), "claiming a mission");
-  Did(Ask([&](auto callback) { missions.UpdateMissions(callback, false); }), "getting missions");
+    Succeeded(Ask([&](auto callback) { missions.ClaimMission(mission, callback); }), "claiming a mission");
+  Succeeded(Ask([&](auto callback) { missions.UpdateMissions(callback, false); }), "getting missions");
 }
 
 // Upgrades the strongest cars first, as long as there is cash.
-void LongPlayer::Upgrade() {
+void LongPlayer::UpgradeCars() {
   std::vector<Car> cars;
   for (auto& [guid, car] : User().GarageData().StoredCars()) cars.push_back(car);
   std::ranges::sort(cars, std::greater(), [](const Car& car) { return car->CurrentPerformanceIndex(); });
   for (const Car& car : cars)
     while (car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= User().Cash())
-      if (!Did(Ask([&](auto callback) { car->UpgradeCarCashAndCards(car->GetUpgradeLevel(), callback); }), "upgrading a car"))
+      if (!Succeeded(Ask([&](auto callback) { car->UpgradeCarCashAndCards(car->GetUpgradeLevel(), callback); }), "upgrading a car"))
         return;
 }
 
 // Buys cards with spare cash, and cases with gold.
-void LongPlayer::Buy() {
+void LongPlayer::BuyOffers() {
   UserStoreData& store = User().StoreData();
   Ask([&](auto callback) { store.RefreshStoreIfRequired(callback); });
   for (const auto& card : std::vector(store.Cards())) {
     if (User().GarageData().IsAnyCarUpgradeable() || card->IsPurchased || card->Cost.Type != eCurrencyType::Cash ||
         card->Cost.Value * 3 > User().Cash())
       continue;
-    Did(Ask([&](auto callback) { store.PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
+    Succeeded(Ask([&](auto callback) { store.PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
         "buying cards");
   }
   const auto cases = store.Cases();
   for (size_t i = cases.size(); i-- > 0;)
     if (cases[i]->Cost.Type == eCurrencyType::Gold && cases[i]->Cost.Value <= User().Gold() && cases[i]->Case) {
-      Did(Ask([&](auto callback) {
+      Succeeded(Ask([&](auto callback) {
         User().CaseData().GetCaseFromServer(cases[i]->Case, cases[i]->Cost.Type, cases[i]->Cost.Value, callback);
       }),
           "buying a case");
-      return Collect();
+      return CollectRewards();
     }
 }
 
@@ -252,7 +254,7 @@ bool LongPlayer::ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersu
   if (cars.size() > 3) cars.resize(3);
   for (const Car& car : cars) {
     if (!car->IsCarDrivable() && car->RepairCost() * 5 < User().Cash())
-      Did(Ask([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a car");
+      Succeeded(Ask([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a car");
     if (!car->IsCarDrivable()) continue;
     mode->SelectCar(car);
     return !mode->IsRaceLockedByPI(race);
@@ -261,37 +263,37 @@ bool LongPlayer::ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersu
   return false;
 }
 
-void LongPlayer::Count(Row<DRace> race) {
+void LongPlayer::SetRaceStats(Row<DRace> race) {
   auto& stats = Data_Gameplay::StatsTracking();
-  StatsTrackingManager& counted = GameEngine::StatsTracking();
-  counted = {};
-  for (auto [stat, least, most] : {std::tuple{stats.DriftTime(), 8.f, 25.f}, {stats.AirTime(), 2.f, 8.f},
+  StatsTrackingManager& tracker = GameEngine::StatsTracking();
+  tracker = {};
+  for (auto [stat, min, max] : {std::tuple{stats.DriftTime(), 8.f, 25.f}, {stats.AirTime(), 2.f, 8.f},
            {stats.BoostTime(), 10.f, 40.f}, {stats.DistanceDriven(), 2500.f, 4500.f}, {stats.Destruction(), 5.f, 30.f},
            {stats.DriveTime(), 60.f, 100.f}, {stats.CloseCalls(), 3.f, 15.f}})
-    counted.SetStat(stat, dice.Range(least, most));
+    tracker.SetStat(stat, random.Range(min, max));
   const int takedowns = race->IsModeTakedown() ? race->requiredTakedowns
-      : race->IsModeEndlessTakedown()          ? dice.Range(8, 25)
-                                               : dice.Range(0, 4);
-  counted.SetStat(stats.Takedowns(), float(takedowns));
+      : race->IsModeEndlessTakedown()          ? random.Range(8, 25)
+                                               : random.Range(0, 4);
+  tracker.SetStat(stats.Takedowns(), float(takedowns));
   for (int i = 0; i < takedowns; ++i) LevelGoalCheck::RegisterTakedown();
-  if (race->IsModeAirtime()) counted.SetStat(stats.AirTime(), race->requiredAirTime + 1);
-  if (race->IsModeDestruction()) counted.SetStat(stats.Destruction(), float(race->destructionTarget) + 1);
-  if (race->IsModeEndless()) CountRun(race, race->IsModeEndlessTakedown() ? takedowns : dice.Range(3, 9));
+  if (race->IsModeAirtime()) tracker.SetStat(stats.AirTime(), race->requiredAirTime + 1);
+  if (race->IsModeDestruction()) tracker.SetStat(stats.Destruction(), float(race->destructionTarget) + 1);
+  if (race->IsModeEndless()) SetEndlessRunResults(race, race->IsModeEndlessTakedown() ? takedowns : random.Range(3, 9));
 }
 
 // Sets the checkpoints or takedowns of an endless race, and collects their cash.
-void LongPlayer::CountRun(Row<DRace> race, int times) {
+void LongPlayer::SetEndlessRunResults(Row<DRace> race, int count) {
   UserProgressData& progress = User().ProgressData();
   const auto scores = MakeShared<TakedownScores>();
   LevelGoalCheck::EndlessTakedownScores = scores;
   const std::vector<int> cash =
       race->endlessTakedownMode ? race->endlessTakedownMode->cashStandardTarget : progress.GetCheckpointCash();
-  for (int i = 0; i < times && !cash.empty(); ++i) {
+  for (int i = 0; i < count && !cash.empty(); ++i) {
     const int paid = cash[std::min(size_t(i), cash.size() - 1)];
     const Row<DTakedown> style = Data_Gameplay::Takedowns().Random();
     if (race->IsModeEndlessTakedown())
-      scores->RecordTakedown({.SourceCar = road->player,
-          .TargetCar = road->player,
+      scores->RecordTakedown({.SourceCar = bench->player,
+          .TargetCar = bench->player,
           .TakedownStyles = {{style, 100, paid}},
           .StreakCount = i % 4,
           .StreakPoints = 50 * (i % 4),
@@ -302,41 +304,41 @@ void LongPlayer::CountRun(Row<DRace> race, int times) {
   }
 }
 
-bool LongPlayer::Race(Row<DGameMode> mode, Row<DRace> race) {
+bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   UserProgressData& progress = User().ProgressData();
-  const Ref<KovraEngine::DriftCar> driven = road->player;
+  const Ref<KovraEngine::DriftCar> playerCar = bench->player;
   ++racesToday;
   LevelGoalCheck::SetGoalParams(race);
-  if (!Did(Ask([&](auto callback) { mode->StartRace(callback); }), ("starting " + race->id).c_str())) return false;
+  if (!Succeeded(Ask([&](auto callback) { mode->StartRace(callback); }), ("starting " + race->id).c_str())) return false;
   if (race->RefreshedIdealPI()) race->SetupOpponents();      // as at every start of a race
   static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // from Easy to Extreme
-  const bool won = dice.Value() < chances[int(race->CalculateDifficulty())];
-  const int place = won ? 1 : dice.Range(2, 5);
-  Count(race);
+  const bool won = random.Value() < chances[int(race->CalculateDifficulty())];
+  const int place = won ? 1 : random.Range(2, 5);
+  SetRaceStats(race);
   LevelGoalCheck::ReachedNode("", place);
   LevelGoalCheck::SetLastRaceResult(won ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
   const auto car = mode->GetPlayerCarData(race);
-  driven->SetFullHealth();
-  driven->AddHealth(-100 * (car ? car->Damage() : 0) - dice.Range(2.f, 14.f));
-  driven->FinishPosition = place - 1;
-  driven->DidCrash = false;
-  driven->SetForceFinishedLaptime(dice.Range(60.f, 90.f));
-  GameEngine::lastPlayerPosition = dice.Range(3000, 12000);
-  if (!Did(Ask([&](auto callback) { road->level->StartRoutine(mode->SetRaceFinishedAsync(won, false, callback)); }),
+  playerCar->SetFullHealth();
+  playerCar->AddHealth(-100 * (car ? car->Damage() : 0) - random.Range(2.f, 14.f));
+  playerCar->FinishPosition = place - 1;
+  playerCar->DidCrash = false;
+  playerCar->SetForceFinishedLaptime(random.Range(60.f, 90.f));
+  GameEngine::lastPlayerPosition = random.Range(3000, 12000);
+  if (!Succeeded(Ask([&](auto callback) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(won, false, callback)); }),
           ("ending " + race->id).c_str()))
     return false;
 
   int cash = 0;
   std::string text;
-  const eGameMode kind = mode->GameMode();
-  if ((LevelGoalCheck::DidWinRace() || kind == eGameMode::Versus) && kind != eGameMode::ChainEvent) {
+  const eGameMode gameMode = mode->GameMode();
+  if ((LevelGoalCheck::DidWinRace() || gameMode == eGameMode::Versus) && gameMode != eGameMode::ChainEvent) {
     for (auto& [stat, result] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += result.cash;
-    if (kind != eGameMode::Challenge) {
+    if (gameMode != eGameMode::Challenge) {
       int bonus = 0;
       mode->GetRaceBonuses(race, bonus, text, progress.wasLastRaceFirstWin);
       cash += bonus;
     }
-    Did(Ask([&](auto callback) {
+    Succeeded(Ask([&](auto callback) {
       User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, callback);
     }),
         "sending cash");
@@ -345,59 +347,61 @@ bool LongPlayer::Race(Row<DGameMode> mode, Row<DRace> race) {
   return LevelGoalCheck::DidWinRace();
 }
 
-LongPlayer::Outcome LongPlayer::Drive(Mission mission) {
-  const Row<DMission> row = mission->Mission();
+LongPlayer::Outcome LongPlayer::DriveMission(Mission mission) {
+  const Row<DMission> missionRow = mission->Mission();
   UserProgressData& progress = User().ProgressData();
   progress.currentMission = mission;
-  if (row->MissionType == DMission::eMissionType::RaceMission) {
-    row->SetMissionParameters(mission);
-    row->race->SetAsCurrentRace();
-    if (!ChooseCar(row, row->race)) return Outcome::NoCar;
-    const std::string difficulty(EnumNames<DRace::eRaceDifficulty>::Of(row->race->CalculateDifficulty()));
-    why[row->id] =
-        difficulty + " with " + std::to_string(row->GetPlayerCarPI(row->race)) + " for " + std::to_string(row->race->GetIdealPI());
-    if (const Car car = row->GetPlayerCarData(row->race); row->IsStoryMission() && known.insert(row->id).second)
-      news.push_back("story\t" + row->race->id + "\t" + std::to_string(mission->Difficulty()) + "\t" +
-          (car ? car->CarID() : row->race->carOverride) + "\t" +
-          std::to_string(car ? car->GetUpgradeLevel() : row->race->carOverrideUpgrade) + "\t" + difficulty);
-    return Race(row, row->race) ? Outcome::Won : Outcome::Lost;
+  if (missionRow->MissionType == DMission::eMissionType::RaceMission) {
+    missionRow->SetMissionParameters(mission);
+    missionRow->race->SetAsCurrentRace();
+    if (!ChooseCar(missionRow, missionRow->race)) return Outcome::NoCar;
+    const std::string difficulty(EnumNames<DRace::eRaceDifficulty>::Of(missionRow->race->CalculateDifficulty()));
+    obstacles[missionRow->id] = difficulty + " with " + std::to_string(missionRow->GetPlayerCarPI(missionRow->race)) + " for " +
+        std::to_string(missionRow->race->GetIdealPI());
+    if (const Car car = missionRow->GetPlayerCarData(missionRow->race);
+        missionRow->IsStoryMission() && reportedIds.insert(missionRow->id).second)
+      news.push_back("story\t" + missionRow->race->id + "\t" + std::to_string(mission->Difficulty()) + "\t" +
+          (car ? car->CarID() : missionRow->race->carOverride) + "\t" +
+          std::to_string(car ? car->GetUpgradeLevel() : missionRow->race->carOverrideUpgrade) + "\t" + difficulty);
+    return SimulateRace(missionRow, missionRow->race) ? Outcome::Won : Outcome::Lost;
   }
-  if (row->MissionType == DMission::eMissionType::GameModeMission && mission->RestrictedGameMode()) {
+  if (missionRow->MissionType == DMission::eMissionType::GameModeMission && mission->RestrictedGameMode()) {
     const Row<DGameMode> mode = mission->RestrictedGameMode();
-    why[row->id] = "mode " + mode->id + " " + std::to_string(mission->Progress()) + "/" + std::to_string(mission->Required());
+    obstacles[missionRow->id] =
+        "mode " + mode->id + " " + std::to_string(mission->Progress()) + "/" + std::to_string(mission->Required());
     return mode->GameMode() == eGameMode::Versus ? DriveVersus() : DriveChallenge(mode);
   }
-  why[row->id] = "goal " + std::to_string(mission->Progress()) + "/" + std::to_string(mission->Required());
+  obstacles[missionRow->id] = "goal " + std::to_string(mission->Progress()) + "/" + std::to_string(mission->Required());
   progress.currentMission = nullptr;
   return Outcome::Lost;
 }
 
 void LongPlayer::DriveMissions() {
-  const int before = racesToday;
+  const int previousRaces = racesToday;
   for (size_t slot = 0; slot < User().MissionsData().GetMissions().size(); ++slot) {
-    for (int tries = 0; tries < 2 && racesToday - before < racesAVisit; ++tries) {
+    for (int tries = 0; tries < 2 && racesToday - previousRaces < racesAVisit; ++tries) {
       const Mission mission = User().MissionsData().GetMissions()[slot];
       if (!mission || mission->IsClaimed() || mission->IsComplete()) break;
       const std::string id = mission->Mission()->id;
-      if (since[slot].first != id) since[slot] = {id, day};
-      const Outcome outcome = Drive(mission);
-      if (outcome == Outcome::NoCar) why[id] = "no car may drive it, or all are damaged";
-      SkipWhatLasts(mission, since[slot].second);
+      if (missionStarts[slot].first != id) missionStarts[slot] = {id, day};
+      const Outcome outcome = DriveMission(mission);
+      if (outcome == Outcome::NoCar) obstacles[id] = "no car may drive it, or all are damaged";
+      SkipStuckMission(mission, missionStarts[slot].second);
       if (outcome == Outcome::NoCar) break;
     }
-    Collect();
+    CollectRewards();
   }
   User().ProgressData().currentMission = nullptr;
 }
 
-void LongPlayer::SkipWhatLasts(Mission mission, int first) {
+void LongPlayer::SkipStuckMission(Mission mission, int startDay) {
   UserMissionsData& missions = User().MissionsData();
-  if (mission->IsComplete() || day - first < 3) return;
+  if (mission->IsComplete() || day - startDay < 3) return;
   const std::string id = mission->Mission()->id;
-  if (!complaints["mission " + id + std::to_string(first)]++)
-    news.push_back("STANDS since day " + std::to_string(first) + ": " + id + ", " + why[id]);
+  if (!messageCounts["mission " + id + std::to_string(startDay)]++)
+    news.push_back("STANDS since day " + std::to_string(startDay) + ": " + id + ", " + obstacles[id]);
   if (missions.IsSkipFree() && !mission->Mission()->IsStoryMission())
-    Did(Ask([&](auto callback) { missions.SpendMissionSkip(mission, callback); }), "skipping a mission");
+    Succeeded(Ask([&](auto callback) { missions.SpendMissionSkip(mission, callback); }), "skipping a mission");
 }
 
 LongPlayer::Outcome LongPlayer::DriveVersus() {
@@ -407,9 +411,9 @@ LongPlayer::Outcome LongPlayer::DriveVersus() {
   versus->SetInitialVersusRace();
   const Row<DRace> race = versus->Race();
   if (!race || !ChooseCar(mode, race, true)) return Outcome::NoCar;
-  if (!Did(Ask([&](auto callback) { versus->LoadVersusOpponents(callback); }), "finding opponents")) return Outcome::NoCar;
+  if (!Succeeded(Ask([&](auto callback) { versus->LoadVersusOpponents(callback); }), "finding opponents")) return Outcome::NoCar;
   mode->SetAsCurrent(race);
-  return Race(mode, race) ? Outcome::Won : Outcome::Lost;
+  return SimulateRace(mode, race) ? Outcome::Won : Outcome::Lost;
 }
 
 LongPlayer::Outcome LongPlayer::DriveChallenge(Row<DGameMode> mode) {
@@ -419,13 +423,13 @@ LongPlayer::Outcome LongPlayer::DriveChallenge(Row<DGameMode> mode) {
   if (!race) return Outcome::NoCar;
   race->SetAsCurrentRace();
   if (!ChooseCar(mode, race)) return Outcome::NoCar;
-  return Race(mode, race) ? Outcome::Won : Outcome::Lost;
+  return SimulateRace(mode, race) ? Outcome::Won : Outcome::Lost;
 }
 
 // Drives the first open event to its end.
 void LongPlayer::DriveChain() {
   UserProgressData& progress = User().ProgressData();
-  const auto next = [&]() -> Shared<ChainEventInfo> {
+  const auto findChain = [&]() -> Shared<ChainEventInfo> {
     for (auto& [id, event] : progress.GetEventsOfType(eGameMode::ChainEvent)) {
       const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
       if (chain && (chain->HasEnteredEvent() || (chain->IsInProgress() && chain->State() == ChainEventInfo::EventState::Open)))
@@ -433,22 +437,23 @@ void LongPlayer::DriveChain() {
     }
     return nullptr;
   };
-  Shared<ChainEventInfo> chain = next();
+  Shared<ChainEventInfo> chain = findChain();
   if (!chain || chain->IsRestrictedByGaragePower()) return;
   const std::string id = chain->ID();
   if (!chain->HasEnteredEvent() &&
-      (chain->EntryCost() > User().Gold() || !Did(Ask([&](auto callback) { chain->Join(callback); }), "joining a chain event")))
+      (chain->EntryCost() > User().Gold() ||
+          !Succeeded(Ask([&](auto callback) { chain->Join(callback); }), "joining a chain event")))
     return;
-  for (int races = 0; races < 8 && (chain = next()) && chain->GetNextRace(); ++races) {
+  for (int races = 0; races < 8 && (chain = findChain()) && chain->GetNextRace(); ++races) {
     const Row<DRace> race = chain->GetNextRace().Get();
     const Row<DGameMode> mode = chain->GameMode();
     race->SetAsCurrentRace();
     if (!ChooseCar(mode, race)) return news.push_back("no car for " + race->id);
-    Race(mode, race);
+    SimulateRace(mode, race);
   }
-  if ((chain = next()) && chain->HasPrize()) {
-    Did(Ask([&](auto callback) { chain->Claim(callback); }), "claiming a chain event");
-    Collect();
+  if ((chain = findChain()) && chain->HasPrize()) {
+    Succeeded(Ask([&](auto callback) { chain->Claim(callback); }), "claiming a chain event");
+    CollectRewards();
   }
 }
 
@@ -460,23 +465,23 @@ void LongPlayer::DriveSeries() {
   for (Row<DGameMode> mode : modes) {
     const auto series = [&] { return progress.GetSpecialEventInfo(mode); };
     if (series()->IsInProgress() && !series()->HasEnteredEvent())
-      if (!Did(Ask([&](auto callback) { series()->SetupSpecialEventCar(callback); }), "borrowing a car")) continue;
+      if (!Succeeded(Ask([&](auto callback) { series()->SetupSpecialEventCar(callback); }), "borrowing a car")) continue;
     for (int races = 0; races < 4 && series(); ++races) {
       if (series()->ClaimableCase()) {
         series()->ClaimCase();
         world::Play(1);
         if (series()->ClaimableCase()) news.push_back("FAILED: claiming a series' case");
-        Collect();
+        CollectRewards();
         Ask([&](auto callback) { progress.RefreshLiveEvents(callback); });
       }
       const Car car = series() ? series()->Car() : nullptr;
       const Row<DRace> race = series() && series()->IsInProgress() ? series()->CurrentRace() : nullptr;
       if (!car || !race || !series()->IsRoundAvailable(series()->CurrentRound())) break;
       if (!car->IsCarDrivable() && car->RepairCost() * 5 < User().Cash())
-        Did(Ask([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a lent car");
+        Succeeded(Ask([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a lent car");
       if (!car->IsCarDrivable()) break;
       race->SetAsCurrentRace();
-      if (Race(mode, race) && known.insert(race->id).second && series())
+      if (SimulateRace(mode, race) && reportedIds.insert(race->id).second && series())
         news.push_back("series " + race->id + ", " + std::to_string(series()->GetTotalProgress()) + " of " +
             std::to_string(series()->GetRacesTotal()));
     }

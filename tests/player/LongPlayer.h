@@ -13,49 +13,49 @@ class LongPlayer {
   LongPlayer();
   ~LongPlayer();
   void PlayADay();
-  static std::string Headline();  // tab-separated column titles for `reached`
-  std::string reached;            // state at the end of the day
-  std::vector<std::string> news;  // events of the day, and obstacles
+  static std::string ProgressColumns();  // tab-separated column titles for `progressLine`
+  std::string progressLine;              // state at the end of the day
+  std::vector<std::string> news;         // events of the day, and obstacles
 
  private:
   using Car = UserGarageData::Car;
   using Mission = UserMissionsData::Mission;
   enum class Outcome { NoCar, Lost, Won };
 
-  void Visit();
-  void Leave();
-  std::string Reached() const;
-  template <class F> int Ask(F request);  // returns the error code
-  bool Did(int error, const char* what);  // returns whether it succeeded; other errors are added to the news
+  void PlayVisit();
+  void Quit();
+  std::string DescribeProgress() const;
+  template <class F> int Ask(F request);          // returns the error code
+  bool Succeeded(int error, const char* action);  // returns whether it succeeded; other errors are added to the news
 
   // ---- between races
-  void Collect();  // opens and claims everything that waits
+  void CollectRewards();  // opens and claims everything that waits
   bool OpenCases();
   bool ClaimPrizes();
   void ClaimMissions();
-  void Upgrade();
-  void Buy();
+  void UpgradeCars();
+  void BuyOffers();
 
   // ---- racing
   void DriveMissions();
-  Outcome Drive(Mission mission);
+  Outcome DriveMission(Mission mission);
   Outcome DriveVersus();
   Outcome DriveChallenge(Row<DGameMode> mode);
   void DriveChain();
   void DriveSeries();
   bool ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus = false);
-  bool Race(Row<DGameMode> mode, Row<DRace> race);  // returns whether it was won
-  void Count(Row<DRace> race);                      // sets the statistics of a typical race of one to two minutes
-  void CountRun(Row<DRace> race, int times);
-  void SkipWhatLasts(Mission mission, int day);
+  bool SimulateRace(Row<DGameMode> mode, Row<DRace> race);  // returns whether it was won
+  void SetRaceStats(Row<DRace> race);                       // sets the statistics of a typical race of one to two minutes
+  void SetEndlessRunResults(Row<DRace> race, int count);
+  void SkipStuckMission(Mission mission, int day);
 
   server::GameServer server;
-  std::unique_ptr<RaceBench> road;
+  std::unique_ptr<RaceBench> bench;
   world::Logged logged;
-  engine::RandomGenerator dice{7};
+  engine::RandomGenerator random{7};
   int day = 0, racesToday = 0;
-  std::set<std::string> known;                          // cars, chapters and leagues that were already reported
-  std::map<size_t, std::pair<std::string, int>> since;  // by slot: its mission, and the day on which it first appeared
-  std::map<std::string, int> complaints;                // log messages, and how often each occurred
-  std::map<std::string, std::string> why;               // by mission: what prevents its completion
+  std::set<std::string> reportedIds;                            // cars, chapters and leagues that were already reported
+  std::map<size_t, std::pair<std::string, int>> missionStarts;  // by slot: its mission, and the day on which it first appeared
+  std::map<std::string, int> messageCounts;                     // log messages, and how often each occurred
+  std::map<std::string, std::string> obstacles;                 // by mission: what prevents its completion
 };

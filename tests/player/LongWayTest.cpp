@@ -17,12 +17,12 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   const int days = wanted ? std::atoi(wanted) : 60;
-  NewPlayer::TakeData(from);
+  NewPlayer::CopyData(from);
   LongPlayer player;
-  std::cout << LongPlayer::Headline() << std::endl;
+  std::cout << LongPlayer::ProgressColumns() << std::endl;
   for (int day = 1; day <= days; ++day) {
     player.PlayADay();
-    std::cout << player.reached << std::endl;
+    std::cout << player.progressLine << std::endl;
     for (auto& line : player.news) std::cout << "    " << line.substr(0, 300) << std::endl;
     if (day == 2 || day == 7 || day == 14 || day % 30 == 0 || day == days) {
       const std::string kept = from + ("-day" + std::to_string(day));
@@ -36,16 +36,16 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
 TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from && days);
-  NewPlayer::TakeData(from);
-  NewPlayer::Later(std::atoi(days));
+  NewPlayer::CopyData(from);
+  NewPlayer::SetClockAhead(std::atoi(days));
   NewPlayer player(1280, 720, "en_GB");
   player.Launch();
   const auto cleared = [] { return Storage::User().MissionsData().TotalMissionsCleared(); };
-  ASSERT_TRUE(player.PlayUntil([] { return Storage::User().IsLoggedIn(); })) << player.Sees();
+  ASSERT_TRUE(player.PlayUntil([] { return Storage::User().IsLoggedIn(); })) << player.DescribeScreen();
   for (int more = 0; more < 4; ++more) {
     const int before = cleared();
-    ASSERT_TRUE(player.PlayUntil([&] { return cleared() > before; })) << player.Sees();
-    std::cout << NewPlayer::Reached() << std::endl;
+    ASSERT_TRUE(player.PlayUntil([&] { return cleared() > before; })) << player.DescribeScreen();
+    std::cout << NewPlayer::DescribeProgress() << std::endl;
   }
 }
 
@@ -53,29 +53,29 @@ TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
 TEST(LongWay, DISABLED_StandsARestlessHand) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  NewPlayer::TakeData(from);
-  NewPlayer::Later(days ? std::atoi(days) : 0);
+  NewPlayer::CopyData(from);
+  NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
   const char* const words[] = {"test-player", "--crowded", "--unsteady"};
   Option::Parse(3, words);
   world::Logged logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
-  NewPlayer::run = [](double seconds) {
+  NewPlayer::runFrame = [](double seconds) {
     for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // at the frame rate of players
     LogCrowdedTexts(int(Clock::frame));
   };
-  EXPECT_TRUE(player.Fidget(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.Sees();
+  EXPECT_TRUE(player.PressRandomly(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.DescribeScreen();
   if (HasFailure())
     for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i)
       std::cout << logged.lines[i] << std::endl;
-  NewPlayer::run = RunFrame;
+  NewPlayer::runFrame = RunFrame;
   const auto races = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
-  EXPECT_TRUE(player.PlayUntil(races)) << player.Sees();
+  EXPECT_TRUE(player.PlayUntil(races)) << player.DescribeScreen();
   for (auto& [name, presses] : player.vainPresses)
     if (presses.first == presses.second) std::cout << presses.second << " presses in vain: " << name << std::endl;
   std::map<std::string, int> said;
   for (const std::string& line : logged.lines)
-    if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" runs into ") != line.npos ||
+    if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" overlaps ") != line.npos ||
         line.ends_with(" is too long") || line.find(" (frame ") != line.npos)
       ++said[line.substr(0, 300)];
   for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;

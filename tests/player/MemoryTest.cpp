@@ -37,7 +37,7 @@ void PlayTwentyRaces(double most) {
     if (isHome && held.try_emplace(counter->races, MegabytesInUse()).second)
       std::cout << "after " << counter->races << " races: " << int(MegabytesInUse()) << " MB" << std::endl;
     return isHome && counter->races >= last;
-  })) << player.Sees();
+  })) << player.DescribeScreen();
   world::Play(2);  // countdowns check three times a second whether their object still exists
   EXPECT_LT(held.rbegin()->second - held.lower_bound(first)->second, most);
   for (const Object* gone : engine::world.retained) {  // kept for callbacks that are never called

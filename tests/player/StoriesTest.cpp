@@ -48,7 +48,7 @@ Skill SkillWanted() {
   const char* const wanted = getenv("VEXA_ROAD_SKILL");
   const std::string name = wanted ? wanted : "clumsy";
   Skill skill = SkillNamed(name == "eager" ? "clumsy" : name);
-  skill.hunts |= name == "eager";  // clumsy, but knows whom to ram
+  skill.ramsTargets |= name == "eager";  // clumsy, but knows whom to ram
   return skill;
 }
 

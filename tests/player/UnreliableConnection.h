@@ -8,38 +8,40 @@
 // doesn't know.
 class UnreliableConnection {
  public:
-  using Harm = std::function<void(const httplib::Request& asked, const std::string& answer, httplib::Response& reply)>;
+  using Damage = std::function<void(const httplib::Request& request, const std::string& answer, httplib::Response& response)>;
 
-  UnreliableConnection(const std::string& folder, int percentHarmed, Harm harm = &Lose) {
+  UnreliableConnection(const std::string& folder, int damagedPercentage, Damage damage = &DropAnswer) {
     server.Start(0, folder);
     const std::string host = "http://127.0.0.1:" + std::to_string(server.Port());
-    line.Put("/.*", [this, host, percentHarmed, harm](const httplib::Request& asked, httplib::Response& reply) {
-      const auto answer = httplib::Client(host).Put(asked.path,
-          {{WireFormat::sessionHeader, asked.get_header_value(WireFormat::sessionHeader)}}, asked.body, WireFormat::contentType);
+    proxy.Put("/.*", [this, host, damagedPercentage, damage](const httplib::Request& request, httplib::Response& response) {
+      const auto answer = httplib::Client(host).Put(request.path,
+          {{WireFormat::sessionHeader, request.get_header_value(WireFormat::sessionHeader)}}, request.body,
+          WireFormat::contentType);
       const std::string body = answer ? answer->body : "";
-      if (int(dice++ * 2654435761u >> 8) % 100 >= percentHarmed) return reply.set_content(body, WireFormat::contentType);
-      ++harmed;
-      harm(asked, body, reply);
+      if (int(callCount++ * 2654435761u >> 8) % 100 >= damagedPercentage)
+        return response.set_content(body, WireFormat::contentType);
+      ++damagedCount;
+      damage(request, body, response);
     });
-    line.Get("/.*", [host](const httplib::Request& asked, httplib::Response& reply) {
-      const auto answer = httplib::Client(host).Get(asked.path);
-      reply.status = answer ? answer->status : 500;
-      if (answer) reply.set_content(answer->body, "application/octet-stream");
+    proxy.Get("/.*", [host](const httplib::Request& request, httplib::Response& response) {
+      const auto answer = httplib::Client(host).Get(request.path);
+      response.status = answer ? answer->status : 500;
+      if (answer) response.set_content(answer->body, "application/octet-stream");
     });
-    line.Start();
+    proxy.Start();
   }
-  std::string Address() const { return line.Address() + WireFormat::folder; }
-  int Port() const { return line.Port(); }
-  int Harmed() const { return harmed; }
+  std::string Address() const { return proxy.Address() + WireFormat::folder; }
+  int Port() const { return proxy.Port(); }
+  int DamagedCount() const { return damagedCount; }
 
  private:
-  static void Lose(const httplib::Request&, const std::string& answer, httplib::Response& reply) {
-    reply.set_content_provider(
+  static void DropAnswer(const httplib::Request&, const std::string& answer, httplib::Response& response) {
+    response.set_content_provider(
         answer.size() + 1, WireFormat::contentType, [](size_t, size_t, httplib::DataSink&) { return false; });
   }
 
   server::GameServer server;
-  std::atomic<uint32_t> dice = 1;  // raised by each call
-  std::atomic<int> harmed = 0;
-  HttpServer line;
+  std::atomic<uint32_t> callCount = 1;
+  std::atomic<int> damagedCount = 0;
+  HttpServer proxy;
 };

@@ -90,7 +90,8 @@ std::string ReadOn(const std::vector<Ref<TextLabel>>& labels) {
 }
 
 void NotePress(const std::string& next) {
-  Note("presses") << next << '\t' << NewPlayer::Reached() << '\t' << ReadOn(SceneObject::AllInScenes<TextLabel>()) << std::endl;
+  Note("presses") << next << '\t' << NewPlayer::DescribeProgress() << '\t' << ReadOn(SceneObject::AllInScenes<TextLabel>())
+                  << std::endl;
 }
 
 void NoteRace(ENGINESTATE state) {
@@ -112,11 +113,12 @@ void DriveAndNote(double seconds) {
   if (!race) driver.reset();
   else if (before == ENGINESTATE::running && GameEngine::PlayerCar() && !UIPopupManager::IsAnyPopupOpen()) {
     if (!driver) {
-      const Skill middling{.late = .3f, .slip = whims() % 2 ? .05f : .1f, .looksOut = whims() % 2 == 0, .hunts = true};
+      const Skill middling{
+          .reactionTime = .3f, .steeringError = whims() % 2 ? .05f : .1f, .avoidsDangers = whims() % 2 == 0, .ramsTargets = true};
       driver = std::make_unique<SimulatedPlayer>(Hands::PressKeys, 1 / 60.f, middling);
     }
-    driver->Act(*GameEngine::PlayerCar());
-  } else if (driver) driver->Let();
+    driver->Drive(*GameEngine::PlayerCar());
+  } else if (driver) driver->ReleaseControls();
   RunFrame(seconds);
   if (race && race->EngineState() != before) NoteRace(race->EngineState());
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
@@ -133,40 +135,40 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
   std::filesystem::create_directories(to);
   int day = 0;
   if (from) {
-    NewPlayer::TakeData(from);
+    NewPlayer::CopyData(from);
     const std::string name = from;
     const size_t number = name.find_last_not_of("0123456789") + 1;  // the number at the end of "…/day3" or "…-day7"
     if (number < name.size()) day = std::stoi(name.substr(number));
   }
   diary.open(std::string(to) + "/diary.txt");
   whims.seed(seed ? uint32_t(std::atoi(seed)) : 1);
-  NewPlayer::drives = true;
+  NewPlayer::drivesItself = true;
   for (const int last = day + (wanted ? std::atoi(wanted) : 7); day < last && !HasFailure();) {
-    NewPlayer::Later(day);
+    NewPlayer::SetClockAhead(day);
     NewPlayer player(1280, 720, "en_GB");
     player.Launch();
-    NewPlayer::run = DriveAndNote;
-    NewPlayer::look = NotePress;
-    NewPlayer::taste = Taste;
+    NewPlayer::runFrame = DriveAndNote;
+    NewPlayer::beforePress = NotePress;
+    NewPlayer::preference = Taste;
     begun = Clock::realTime;
     Note("day") << ++day << std::endl;
     bool wasRacing = true;
     EXPECT_TRUE(player.PlayUntil([&] {
       const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
       if (std::exchange(wasRacing, isRacing) && !isRacing) {
-        player.Rest();
+        player.HalveBoredom();
         Wish();
       }
       return Clock::realTime - begun > eveningLasts && UIScreenManager::CurrentScreen() == UIScreenType::Home;
-    })) << player.Sees();
-    std::cout << "day " << day << ": " << NewPlayer::Reached() << std::endl;
+    })) << player.DescribeScreen();
+    std::cout << "day " << day << ": " << NewPlayer::DescribeProgress() << std::endl;
     driver.reset();
-    NewPlayer::run = RunFrame;
-    NewPlayer::look = nullptr;
-    NewPlayer::taste = nullptr;
+    NewPlayer::runFrame = RunFrame;
+    NewPlayer::beforePress = nullptr;
+    NewPlayer::preference = nullptr;
     player.Quit();
     constexpr auto how = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
     std::filesystem::copy(Files::DataFolder(), to + ("/day" + std::to_string(day)), how);
   }
-  NewPlayer::drives = false;
+  NewPlayer::drivesItself = false;
 }

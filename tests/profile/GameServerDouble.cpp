@@ -5,7 +5,7 @@ GameServerDouble::GameServerDouble() : http(new HttpServer) {
   http->Put("/call/v6/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
     Request received{request.matches[1], request.get_header_value(WireFormat::sessionHeader), request.body, nullptr};
     received.parameters = WireFormat::Open(request.body, received.session);
-    const Reply reply = Remember(received)(received);
+    const Reply reply = Record(received)(received);
     response.status = reply.status;
     response.set_content(reply.body, WireFormat::contentType);
   });
@@ -17,7 +17,7 @@ std::string GameServerDouble::Address() const { return http->Address() + WireFor
 std::string GameServerDouble::Calls() {
   std::lock_guard lock(mutex);
   std::string names;
-  while (reported < requests.size()) names += (names.empty() ? "" : " ") + requests[reported++].call;
+  while (reportedCount < requests.size()) names += (names.empty() ? "" : " ") + requests[reportedCount++].call;
   return names;
 }
 

@@ -24,9 +24,9 @@ class GameServerDouble {
   ~GameServerDouble();
   std::string Address() const;
 
-  void Set(Answer to) {
+  void Set(Answer newAnswer) {
     std::lock_guard lock(mutex);
-    answer = std::move(to);
+    answer = std::move(newAnswer);
   }
   std::vector<Request> Log() {
     std::lock_guard lock(mutex);
@@ -36,13 +36,13 @@ class GameServerDouble {
 
   // newSession: "" keeps the session.
   static Reply Ok(const Request& request, engine::Value::Map payload = {{"status", "ok"}}, const std::string& newSession = "");
-  // more: further JSON fields, with a comma before each.
-  static Reply Error(int code, const std::string& more = "") {
-    return {"{\"error\":" + std::to_string(code) + ",\"message\":\"why\"" + more + "}"};
+  // extraFields: further JSON fields, with a comma before each.
+  static Reply Error(int code, const std::string& extraFields = "") {
+    return {"{\"error\":" + std::to_string(code) + ",\"message\":\"why\"" + extraFields + "}"};
   }
 
  private:
-  Answer Remember(const Request& request) {
+  Answer Record(const Request& request) {
     std::lock_guard lock(mutex);
     requests.push_back(request);
     return answer;
@@ -50,6 +50,6 @@ class GameServerDouble {
   std::mutex mutex;
   Answer answer = [](const Request& request) { return Ok(request); };
   std::vector<Request> requests;
-  size_t reported = 0;
+  size_t reportedCount = 0;
   std::unique_ptr<HttpServer> http;
 };

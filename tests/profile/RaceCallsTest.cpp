@@ -240,7 +240,8 @@ TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
     EXPECT_EQ(isAsked, !wins.empty());
     if (!isAsked) continue;
     EXPECT_EQ(Sent(server, "caseSetPending")["caseID"].AsText(), wins);
-    EXPECT_EQ(Sent(server, "caseSetPending")["caseLeague"].AsText(), "Versus_4p_League06") << "the league determines the bonus of the case";
+    EXPECT_EQ(Sent(server, "caseSetPending")["caseLeague"].AsText(), "Versus_4p_League06")
+        << "the league determines the bonus of the case";
   }
 }
 
@@ -350,7 +351,7 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
   progress.AddEventInfo(today);
   CarManager& cars = *bench.race->CarManager();
   const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
-  cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.Record(middling, "civic"), bench.level, 0);
+  cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.MakeGhost(middling, "civic"), bench.level, 0);
   bench.race->SetEngineState(ENGINESTATE::paused);  // otherwise, the race would continue behind the results
   for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
   const std::string folder = engine::Files::DataFolder() + "/localGhosts/", next = folder + "next";

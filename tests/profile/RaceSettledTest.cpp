@@ -15,7 +15,7 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/profile/server/PracticeProof.h"
+#include "game/profile/server/LocalAccountProof.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DMission.h"
 #include "game/race/modes/RaceSettlement.h"
@@ -182,7 +182,7 @@ TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
     Device elsewhere(server, "another");
     if (interruption == Device2) {
       elsewhere.Begin();
-      elsewhere.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
+      elsewhere.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
       elsewhere.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
       EXPECT_EQ(elsewhere.error, ErrorCode::SUCCESS);
     }
@@ -338,7 +338,7 @@ struct RaceSettledAnywhere : RaceSettled {
   }
   static void Join(Device device) {  // all devices belong to the same player
     device.Begin();
-    device.Call("sessionFacebookLogin", Value::Map{{"token", PracticeProof("Facebook")}});
+    device.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   }
   void JoinAll() {

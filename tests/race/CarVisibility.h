@@ -9,15 +9,16 @@
 #include "toolkit/framework/DeviceScreen.h"
 
 // Call this before the race, since its camera uses other fields of view in portrait format.
-inline void SetScreenFormat(bool isUpright) {
-  engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
+inline void SetScreenFormat(bool isPortrait) {
+  engine::Screen::SetSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
   Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
 }
 
-// True if the place is within the picture, even if something hides it.
-inline bool IsInPicture(const engine::Camera& camera, engine::Vector3 place) {
-  const engine::Vector3 at = camera.WorldToViewport(place);
-  return at.z > 0 && at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
+// True if the point is within the picture, even if something hides it.
+inline bool IsInPicture(const engine::Camera& camera, engine::Vector3 point) {
+  const engine::Vector3 viewportPosition = camera.WorldToViewport(point);
+  return viewportPosition.z > 0 && viewportPosition.x >= 0 && viewportPosition.x <= 1 && viewportPosition.y >= 0 &&
+      viewportPosition.y <= 1;
 }
 
 // Checks how the race camera shows a car in this frame.
@@ -27,41 +28,42 @@ class CarVisibility {
   static constexpr const char* names[] = {
       "seen", "out of the picture", "small", "hidden", "behind a car", "seen from within something"};
 
-  static Fault Now(const KovraEngine::DriftCar& car) {
-    constexpr float minSize = .03f;  // minimum share of the picture's width or height
+  static Fault Check(const KovraEngine::DriftCar& car) {
+    constexpr float minSize = .03f;  // fraction of the picture's width or height
     const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
-    const engine::Bounds hull = car.vehicle->MeshCollider->WorldBounds();
-    if (!IsInPicture(camera, hull.center)) return Missed;
-    const engine::Vector3 edge = hull.center + camera.object->Transform()->Right() * engine::Magnitude(hull.extents);
-    if (camera.WorldToViewport(edge).x - camera.WorldToViewport(hull.center).x < minSize / 2) return Small;
-    return Behind(*camera.object->Transform(), car, hull);
+    const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();
+    if (!IsInPicture(camera, bounds.center)) return Missed;
+    const engine::Vector3 edge = bounds.center + camera.object->Transform()->Right() * engine::Magnitude(bounds.extents);
+    if (camera.WorldToViewport(edge).x - camera.WorldToViewport(bounds.center).x < minSize / 2) return Small;
+    return Behind(*camera.object->Transform(), car, bounds);
   }
 
   // True if the car is visible near the centre of the picture, where no gauge covers it.
   static bool IsInMiddle(const KovraEngine::DriftCar& car) {
-    constexpr float edge = 1 / 6.f;
-    const engine::Vector3 at =
+    constexpr float margin = 1 / 6.f;
+    const engine::Vector3 viewportPosition =
         GameEngine::Instance()->Camera()->Camera()->WorldToViewport(car.vehicle->MeshCollider->WorldBounds().center);
-    return Now(car) == None && std::min({at.x, at.y, 1 - at.x, 1 - at.y}) > edge;
+    return Check(car) == None &&
+        std::min({viewportPosition.x, viewportPosition.y, 1 - viewportPosition.x, 1 - viewportPosition.y}) > margin;
   }
 
  private:
   // Returns what hides nearly the whole car. Checks the car's centre and four points around it.
-  static Fault Behind(const engine::Transform& eye, const KovraEngine::DriftCar& car, const engine::Bounds& hull) {
-    const engine::Vector3 from = eye.Position(), aside = eye.Right() * (.6f * std::min(hull.extents.x, hull.extents.z)),
-                          up = engine::Vector3Up * (.5f * hull.extents.y);
-    std::array<int, Count> found{};
-    for (const engine::Vector3& off : {engine::Vector3(0), aside, -aside, up, -up}) {
-      const engine::Vector3 to = from + (hull.center + off - from) * .97f;
-      const Scenery::Hit hit = Scenery::First(from, to);
-      ++found[hit.share < 1 ? (hit.isFront ? Hidden : SeenFromWithin) : IsCarBetween(from, to, car) ? BehindCar : None];
+  static Fault Behind(const engine::Transform& camera, const KovraEngine::DriftCar& car, const engine::Bounds& bounds) {
+    const engine::Vector3 eye = camera.Position(), right = camera.Right() * (.6f * std::min(bounds.extents.x, bounds.extents.z)),
+                          up = engine::Vector3Up * (.5f * bounds.extents.y);
+    std::array<int, Count> counts{};
+    for (const engine::Vector3& offset : {engine::Vector3(0), right, -right, up, -up}) {
+      const engine::Vector3 point = eye + (bounds.center + offset - eye) * .97f;
+      const Scenery::Hit hit = Scenery::FirstHit(eye, point);
+      ++counts[hit.fraction < 1 ? (hit.isFront ? Hidden : SeenFromWithin) : IsCarBetween(eye, point, car) ? BehindCar : None];
     }
-    const auto most = std::ranges::max_element(found);
-    return *most >= 4 ? Fault(most - found.begin()) : None;
+    const auto mostFrequent = std::ranges::max_element(counts);
+    return *mostFrequent >= 4 ? Fault(mostFrequent - counts.begin()) : None;
   }
-  static bool IsCarBetween(engine::Vector3 from, engine::Vector3 to, const KovraEngine::DriftCar& own) {
+  static bool IsCarBetween(engine::Vector3 start, engine::Vector3 end, const KovraEngine::DriftCar& car) {
     constexpr int cars = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
-    const engine::RaycastHit hit = engine::Physics::Linecast(from, to, cars, engine::Triggers::Ignore);
-    return hit && hit.collider->object->Get<KovraEngine::DriftCar>(engine::Reach::Above).Get() != &own;
+    const engine::RaycastHit hit = engine::Physics::Linecast(start, end, cars, engine::Triggers::Ignore);
+    return hit && hit.collider->object->Get<KovraEngine::DriftCar>(engine::Reach::Above).Get() != &car;
   }
 };

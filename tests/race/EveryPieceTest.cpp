@@ -23,14 +23,14 @@ TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
       TrackManager::overrideTrackPieces.push_back(content::PieceName(area, content::Shape::Straight, i));
   }
   whole.Start();
-  std::vector<Watched> watched{{&whole.Player()}};
+  std::vector<DrivingMonitor> watched{{&whole.Player()}};
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
   constexpr float step = 1 / 60.f, longest = 60;  // s
   for (float time = 0; time < longest && whole.race->EngineState() == ENGINESTATE::running; time += step) {
     world::Frames(1, step);
-    for (Watched& each : watched) each.Look(step * Clock::scale);
+    for (DrivingMonitor& each : watched) each.Update(step * Clock::scale);
   }
-  for (size_t i = 0; i < watched.size(); ++i) watched[i].Judge(i, 2);
+  for (size_t i = 0; i < watched.size(); ++i) watched[i].ExpectSteadyDriving(i, 2);
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, DISABLED_EveryPiece,

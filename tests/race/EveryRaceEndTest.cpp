@@ -85,7 +85,7 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     });
     float* fault = !IsInPicture(camera, car)           ? &missed
         : isNear                                       ? &near
-        : Scenery::Hides(from, car) < .97f             ? &hidden
+        : Scenery::HitFraction(from, car) < .97f       ? &hidden
         : whose && PartInPicture(camera, *whose) < .8f ? &cut
                                                        : nullptr;
     if (!fault) continue;

@@ -44,10 +44,10 @@ struct ShotStatistics {
     const Transform& eye = *camera.object->Transform();
     for (const Vector3& off : {Vector3(0), eye.Right(), -eye.Right(), Vector3Up * .5f, -Vector3Up * .4f}) {
       const Vector3 to = from + (subject + off - from) * .95f;
-      const Scenery::Hit hit = Scenery::First(from, to);
+      const Scenery::Hit hit = Scenery::FirstHit(from, to);
       constexpr int bodies = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
       const RaycastHit car = Physics::Linecast(from, to, bodies, Triggers::Ignore);
-      if (hit.share < 1) ++(hit.isFront ? walls : inside);
+      if (hit.fraction < 1) ++(hit.isFront ? walls : inside);
       else if (car && Distance(car.point, subject) > 5) ++cars;
     }
     hidden += walls >= 3;

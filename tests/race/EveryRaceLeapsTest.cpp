@@ -67,7 +67,7 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
     }
     if (isOnRamp) leap->left = now;
     ++leap->frames;
-    leap->faulty += CarVisibility::Now(car) != CarVisibility::None;
+    leap->faulty += CarVisibility::Check(car) != CarVisibility::None;
     leap->isWrecked |= car.IsDead();
     const auto shot = whole.race->CurrentScriptedSequence();
     leap->isShown |= shot && shot->object->name == "Leap";

@@ -78,11 +78,11 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
     const bool isOfWreck = name == "Takedown";  // or a gunship, which isn't a car
     const bool isThrown = name == "Chase" && frame >= betweenFalls && frame % betweenFalls < flight;
     if (++frameOfShot > 1 && !isThrown && (!isOfWreck || wreck))
-      ++shot.frames[size_t(CarVisibility::Now(isOfWreck ? *wreck : whole.Player()))];
+      ++shot.frames[size_t(CarVisibility::Check(isOfWreck ? *wreck : whole.Player()))];
     if (isOfWreck && wreck) {
       ++ofTakedowns;
       withWreck += CarVisibility::IsInMiddle(*wreck);
-      withPlayer += CarVisibility::Now(whole.Player()) == CarVisibility::None;
+      withPlayer += CarVisibility::Check(whole.Player()) == CarVisibility::None;
     }
     if (++frame % betweenFalls == 0 && name == "Chase") KovraEngine::LeaveRoad(whole.Player(), frame % (2 * betweenFalls) ? 1 : -1);
   });

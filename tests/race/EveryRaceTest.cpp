@@ -26,7 +26,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   SheetRace whole(rules);
   ASSERT_TRUE(whole.StartAndWait(3 + testing::UnitTest::GetInstance()->random_seed()));
 
-  std::vector<Watched> watched{{&whole.Player()}};
+  std::vector<DrivingMonitor> watched{{&whole.Player()}};
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
   constexpr float step = 1 / 60.f, longest = 150;  // s
   float time = 0;
@@ -37,12 +37,12 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
     whole.BrakeIfAsked();
     world::Frames(1, step);
     if (state == ENGINESTATE::running)
-      for (Watched& each : watched) each.Look(step * Clock::scale);
+      for (DrivingMonitor& each : watched) each.Update(step * Clock::scale);
   }
   std::cout << rules.id << '\t' << rules.level << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time
             << " s\t" << whole.Player().TrackProgress() << " m\t" << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason())
             << std::endl;
-  for (size_t i = 0; i < watched.size(); ++i) watched[i].Judge(i, 3.5f);
+  for (size_t i = 0; i < watched.size(); ++i) watched[i].ExpectSteadyDriving(i, 3.5f);
   // The last message is expected, since all rivals drive equally strong cars.
   const char* const expected[] = {"GA DIMENSION", "Defaulting to unified stats", "No cars are valid for set"};
   std::set<std::string> told;

@@ -13,120 +13,130 @@ class FreeLaneFinder {
  public:
   // Returns where to drive, in m to the right of the road's centre. Call it about ten times per second.
   float Choose(const KovraEngine::DriftCar& car) {
-    // Costs per m of distance from the last choice and from the car; share by which the last moment counts less than the first.
-    constexpr float change = .5f, crossing = .3f, farCountsLess = .9f;
-    LookAtRoad(car);
-    LookAtTraffic(car);
-    float least = engine::Infinity, best = chosen;
+    // Costs per m of distance from the last choice and from the car; fraction by which the last step counts less than the first.
+    constexpr float changeCost = .5f, crossingCost = .3f, discount = .9f;
+    FindWalls(car);
+    FindTraffic(car);
+    float minCost = engine::Infinity, best = chosenOffset;
     for (int lane = 0; lane < lanes; ++lane) {
-      float cost = change * std::abs(At(lane) - chosen) + crossing * std::abs(At(lane) - own), soon = 0;
-      for (int moment = 0; moment < moments; ++moment) {
-        const float danger = Danger(moment, OnTheWayTo(At(lane), moment));
-        cost += danger * (1 - farCountsLess * float(moment) / moments);
-        if (moment >= firstToBrakeFor && moment <= lastToBrakeFor) soon += danger;
+      float cost = changeCost * std::abs(OffsetOf(lane) - chosenOffset) + crossingCost * std::abs(OffsetOf(lane) - carOffset),
+            nearDanger = 0;
+      for (int step = 0; step < steps; ++step) {
+        const float danger = Danger(step, PredictOffset(OffsetOf(lane), step));
+        cost += danger * (1 - discount * float(step) / steps);
+        if (step >= firstBrakingStep && step <= lastBrakingStep) nearDanger += danger;
       }
-      if (cost >= least) continue;
-      least = cost;
-      best = At(lane);
-      isBarred = soon >= hit;
+      if (cost >= minCost) continue;
+      minCost = cost;
+      best = OffsetOf(lane);
+      isBlocked = nearDanger >= collision;
     }
-    isOpen = least < hardlyAny && IsStraight();
-    return chosen = best;
+    isOpen = minCost < negligible && IsStraight();
+    return chosenOffset = best;
   }
-  bool IsBarred() const { return isBarred; }  // the player has to brake
-  bool IsOpen() const { return isOpen; }      // the road is straight and free
+  bool IsBlocked() const { return isBlocked; }  // the player has to brake
+  bool IsOpen() const { return isOpen; }        // the road is straight and free
 
  private:
   using Vector3 = engine::Vector3;
-  struct Thing {
-    float ahead, aside;  // m along the road, and to the right of its middle
-    float pace, drift;   // m/s, likewise
-    float reach;         // m to its sides
+  struct Vehicle {
+    float distanceAhead, lateralOffset;  // m along the road, and to the right of its middle
+    float speed, lateralSpeed;           // m/s, likewise
+    float halfWidth;                     // m
   };
-  static constexpr int lanes = 29, moments = 14, firstToBrakeFor = 1, lastToBrakeFor = 9;
-  static constexpr float apart = .5f, span = .25f, piece = 20;  // m between lanes; s per moment; m of road between two points
-  static constexpr float hit = 100, hardlyAny = 4;              // values of danger
-  static float At(int lane) { return apart * float(lane - lanes / 2); }
+  static constexpr int lanes = 29, steps = 14, firstBrakingStep = 1, lastBrakingStep = 9;
+  static constexpr float laneSpacing = .5f, stepDuration = .25f, pointSpacing = 20;  // m; s; m of road between two points
+  static constexpr float collision = 100, negligible = 4;                            // values of danger
+  static float OffsetOf(int lane) { return laneSpacing * float(lane - lanes / 2); }
   static Vector3 Right(Vector3 forward) { return engine::Cross(engine::Vector3Up, forward); }
 
-  // Returns where the car will be at a moment if it changes to the lane: it reacts with a delay, then crosses over.
-  float OnTheWayTo(float lane, int moment) const {
-    constexpr float answers = .3f, crosses = 7;  // s; m/s
-    const float moved = std::max(float(moment) * span - answers, 0.f) * crosses;
-    return own + engine::Clamp(lane - own, -moved, moved);
+  // Returns where the car will be at a step if it changes to the lane: it reacts with a delay, then crosses over.
+  float PredictOffset(float laneOffset, int step) const {
+    constexpr float reactionTime = .3f, crossingSpeed = 7;  // s; m/s
+    const float maxMovement = std::max(float(step) * stepDuration - reactionTime, 0.f) * crossingSpeed;
+    return carOffset + engine::Clamp(laneOffset - carOffset, -maxMovement, maxMovement);
   }
 
-  void LookAtRoad(const KovraEngine::DriftCar& car) {
-    constexpr float low = .6f, felt = .1f;  // m above the ground; s by which the car's movement is extrapolated
-    constexpr int halfCar = 3;              // lanes
+  void FindWalls(const KovraEngine::DriftCar& car) {
+    constexpr float height = .6f, extrapolation = .1f;  // m above the ground; s by which the car's movement is extrapolated
+    constexpr int halfCar = 3;                          // lanes
     const Vector3 velocity = car.Handling()->velocity();
     speed = std::max(engine::Magnitude(velocity), 15.f);
     road.clear();
-    for (float ahead = 0; ahead < speed * span * moments + 2 * piece; ahead += piece)
-      if (!car.Navigator()->TryFindPointAheadOnSteeringPath(ahead, road.emplace_back())) road.pop_back();
+    for (float distance = 0; distance < speed * stepDuration * steps + 2 * pointSpacing; distance += pointSpacing)
+      if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, road.emplace_back())) road.pop_back();
     walls.assign(road.size(), {});
-    own = road.empty() ? 0 : engine::Dot(engine::PositionOf(car) + velocity * felt - road[0].Position, Right(road[0].Forward));
-    const auto at = [&](size_t i, int lane) {
-      return road[i].Position + Right(road[i].Forward) * At(lane) + engine::Vector3Up * low;
+    carOffset = road.empty()
+        ? 0
+        : engine::Dot(engine::PositionOf(car) + velocity * extrapolation - road[0].Position, Right(road[0].Forward));
+    const auto pointAt = [&](size_t i, int lane) {
+      return road[i].Position + Right(road[i].Forward) * OffsetOf(lane) + engine::Vector3Up * height;
     };
     for (size_t i = 0; i + 1 < road.size(); ++i)
       for (int lane = -halfCar; lane < lanes + halfCar; ++lane) {
-        const Vector3 from = at(i, lane), way = at(i + 1, lane) - from;
-        if (!engine::Physics::Raycast(from, way, engine::Magnitude(way), LayerMasks::EngineWall)) continue;
-        for (int near = std::max(lane - halfCar, 0); near <= std::min(lane + halfCar, lanes - 1); ++near)
-          walls[i][size_t(near)] = true;
+        const Vector3 start = pointAt(i, lane), path = pointAt(i + 1, lane) - start;
+        if (!engine::Physics::Raycast(start, path, engine::Magnitude(path), LayerMasks::EngineWall)) continue;
+        for (int neighbour = std::max(lane - halfCar, 0); neighbour <= std::min(lane + halfCar, lanes - 1); ++neighbour)
+          walls[i][size_t(neighbour)] = true;
       }
   }
 
-  void LookAtTraffic(const KovraEngine::DriftCar& car) {
-    // m; longer: half the difference between a car's length and width.
-    constexpr float far = 300, behind = 5, halfWidth = 1.1f, longer = 1.4f;
-    const Vector3 place = engine::PositionOf(car), nose = car.object->Transform()->Forward();
-    const Vector3 eye = place - nose * 5.f + engine::Vector3Up * 3.f;
-    things.clear();
+  void FindTraffic(const KovraEngine::DriftCar& car) {
+    // m; extraLength: half the difference between a car's length and width.
+    constexpr float maxDistance = 300, maxBehind = 5, halfWidth = 1.1f, extraLength = 1.4f;
+    const Vector3 position = engine::PositionOf(car), carForward = car.object->Transform()->Forward();
+    const Vector3 eye = position - carForward * 5.f + engine::Vector3Up * 3.f;
+    vehicles.clear();
     for (const auto& other : engine::SceneObject::AllInScenes<KovraEngine::CivilianCar>()) {
-      const Vector3 there = engine::PositionOf(*other), sight = there + engine::Vector3Up * 1.2f - eye;
-      if (!other->object->IsActive() || engine::Dot(there - place, nose) < -behind || engine::Distance(there, place) > far)
+      const Vector3 otherPosition = engine::PositionOf(*other), lineOfSight = otherPosition + engine::Vector3Up * 1.2f - eye;
+      if (!other->object->IsActive() || engine::Dot(otherPosition - position, carForward) < -maxBehind ||
+          engine::Distance(otherPosition, position) > maxDistance)
         continue;
-      if (engine::Physics::Raycast(eye, sight, engine::Magnitude(sight), LayerMasks::EngineWall | LayerMasks::EngineGround))
+      if (engine::Physics::Raycast(
+              eye, lineOfSight, engine::Magnitude(lineOfSight), LayerMasks::EngineWall | LayerMasks::EngineGround))
         continue;
-      const auto nearest = std::ranges::min_element(road, {}, [&](auto& at) { return engine::SqrMagnitude(at.Position - there); });
+      const auto nearest =
+          std::ranges::min_element(road, {}, [&](auto& point) { return engine::SqrMagnitude(point.Position - otherPosition); });
       if (nearest == road.end()) continue;
-      const Vector3 forward = nearest->Forward, right = Right(forward), way = there - nearest->Position;
+      const Vector3 forward = nearest->Forward, right = Right(forward), offset = otherPosition - nearest->Position;
       const Vector3 velocity = other->RB() ? other->RB()->Velocity() : engine::Vector3Zero;
-      things.push_back({float(nearest - road.begin()) * piece + engine::Dot(way, forward), engine::Dot(way, right),
+      vehicles.push_back({float(nearest - road.begin()) * pointSpacing + engine::Dot(offset, forward), engine::Dot(offset, right),
           engine::Dot(velocity, forward), engine::Dot(velocity, right),
-          halfWidth + longer * std::abs(engine::Dot(other->object->Transform()->Forward(), right))});
+          halfWidth + extraLength * std::abs(engine::Dot(other->object->Transform()->Forward(), right))});
     }
   }
 
-  // Returns the danger of being at this lateral position at the given moment.
-  float Danger(int moment, float aside) const {
-    constexpr float ownSide = 2, otherSide = .03f;  // m; cost per m of distance from it, since the other side has oncoming traffic
-    constexpr float lengths = 5.5f, halfWidth = 1.2f;  // m: along the road, between the centres of two cars that touch; own car
-    constexpr float comfort = 1, tight = 3, driftsFor = 1;  // m; cost per m below that; s for which others keep moving sideways
-    const float time = float(moment) * span, from = speed * time, to = from + speed * span;
-    float danger = otherSide * std::abs(aside - ownSide);
-    for (const Thing& thing : things) {
-      const float first = thing.ahead + thing.pace * time - from, last = thing.ahead + thing.pace * (time + span) - to;
-      if (std::min(first, last) > lengths || std::max(first, last) < -lengths) continue;
-      const float room = std::abs(thing.aside + thing.drift * std::min(time, driftsFor) - aside) - halfWidth - thing.reach;
-      danger += room < 0 ? hit : std::max(comfort - room, 0.f) * tight;
+  // Returns the danger of being at this lateral offset at the given step.
+  float Danger(int step, float lateralOffset) const {
+    constexpr float ownSide = 2,
+                    otherSideCost = .03f;  // m; cost per m of distance from it, since the other side has oncoming traffic
+    constexpr float carLength = 5.5f, halfWidth = 1.2f;  // m: along the road, between the centres of two cars that touch; own car
+    constexpr float safeGap = 1, gapCost = 3,
+                    maxLateralTime = 1;  // m; cost per m below that; s for which others keep moving sideways
+    const float time = float(step) * stepDuration, start = speed * time, end = start + speed * stepDuration;
+    float danger = otherSideCost * std::abs(lateralOffset - ownSide);
+    for (const Vehicle& vehicle : vehicles) {
+      const float startDistance = vehicle.distanceAhead + vehicle.speed * time - start,
+                  endDistance = vehicle.distanceAhead + vehicle.speed * (time + stepDuration) - end;
+      if (std::min(startDistance, endDistance) > carLength || std::max(startDistance, endDistance) < -carLength) continue;
+      const float gap = std::abs(vehicle.lateralOffset + vehicle.lateralSpeed * std::min(time, maxLateralTime) - lateralOffset) -
+          halfWidth - vehicle.halfWidth;
+      danger += gap < 0 ? collision : std::max(safeGap - gap, 0.f) * gapCost;
     }
-    const size_t lane = size_t(engine::Clamp(int(std::lround(aside / apart)) + lanes / 2, 0, lanes - 1));
-    for (size_t i = size_t(from / piece); i <= size_t(to / piece) && i < walls.size(); ++i)
-      if (walls[i][lane]) return danger + hit;
+    const size_t lane = size_t(engine::Clamp(int(std::lround(lateralOffset / laneSpacing)) + lanes / 2, 0, lanes - 1));
+    for (size_t i = size_t(start / pointSpacing); i <= size_t(end / pointSpacing) && i < walls.size(); ++i)
+      if (walls[i][lane]) return danger + collision;
     return danger;
   }
 
   bool IsStraight() const {
-    constexpr size_t far = 8;  // pieces
-    return road.size() > far && engine::Dot(road[0].Forward, road[far].Forward) > .995f;
+    constexpr size_t distance = 8;  // points
+    return road.size() > distance && engine::Dot(road[0].Forward, road[distance].Forward) > .995f;
   }
 
   std::vector<KovraEngine::AISteering::AheadPointData> road;
-  std::vector<std::array<bool, lanes>> walls;  // for each piece of road
-  std::vector<Thing> things;
-  float speed = 0, own = 0, chosen = 0;  // m/s; m to the right
-  bool isBarred = false, isOpen = false;
+  std::vector<std::array<bool, lanes>> walls;  // for each point of the road
+  std::vector<Vehicle> vehicles;
+  float speed = 0, carOffset = 0, chosenOffset = 0;  // m/s; m to the right
+  bool isBlocked = false, isOpen = false;
 };

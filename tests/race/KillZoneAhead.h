@@ -6,12 +6,12 @@
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-// Adds a kill zone across the road, the given distance in m ahead of the car.
-inline engine::Ref<engine::SceneObject> AddKillZoneAhead(const KovraEngine::DriftCar& car, float away = 20) {
+// Adds a kill zone across the road, ahead of the car.
+inline engine::Ref<engine::SceneObject> AddKillZoneAhead(const KovraEngine::DriftCar& car, float distance = 20) {
   auto zone = engine::SceneObject::Create("zone", GameEngine::Instance()->Level()->object);
   zone->layer = Layers::EngineTrigger;
-  const engine::Transform& place = *car.object->Transform();
-  zone->Transform()->SetPosition(place.Position() + place.Forward() * away);
+  const engine::Transform& transform = *car.object->Transform();
+  zone->Transform()->SetPosition(transform.Position() + transform.Forward() * distance);
   zone->Add<engine::BoxCollider>()->SetSize({80, 20, 4});
   zone->Add<KovraEngine::KillZone>();
   return zone;

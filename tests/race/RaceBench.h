@@ -25,8 +25,8 @@
 #include "game/vehicle/physics/GroundSurfaceSampler.h"
 
 // Input controlled by the test.
-struct HandInput : KovraEngine::CarInput {
-  void Steer(float to) { mCurrentSteerBase = to; }
+struct ManualInput : KovraEngine::CarInput {
+  void Steer(float value) { mCurrentSteerBase = value; }
   bool HasInput() const override { return mCurrentSteerBase != 0; }
 };
 
@@ -85,8 +85,8 @@ struct RaceBench {
         mesh->vertices.push_back({.position = corner + across * (float(c) / columns) + along * (float(r) / rows)});
     for (uint32_t r = 0; r < uint32_t(rows); ++r)
       for (uint32_t c = 0; c < uint32_t(columns); ++c) {
-        const uint32_t at = r * (columns + 1) + c, above = at + columns + 1;
-        mesh->triangles.insert(mesh->triangles.end(), {at, above, above + 1, at, above + 1, at + 1});
+        const uint32_t index = r * (columns + 1) + c, indexAbove = index + columns + 1;
+        mesh->triangles.insert(mesh->triangles.end(), {index, indexAbove, indexAbove + 1, index, indexAbove + 1, index + 1});
       }
     mesh->Changed();
     auto collider = sheet->Add<engine::MeshCollider>();
@@ -105,20 +105,20 @@ struct RaceBench {
   }
 
   engine::Ref<KovraEngine::DriftCar> AddPlayer(
-      const std::string& id, Stats stats = middling, engine::Vector3 place = engine::Vector3Zero, float yaw = 0) {
+      const std::string& id, Stats stats = middling, engine::Vector3 position = engine::Vector3Zero, float yaw = 0) {
     const engine::Ref<engine::SceneObject> object = content::MakePlayerCarTemplate()->Copy();
     if (!isSteeredByTouch) {
       for (auto& input : object->All<KovraEngine::CarInput>()) input->Destroy();
-      object->Add<HandInput>();
+      object->Add<ManualInput>();
     }
     engine::Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
     car->IsPlayer = true;
     // Tracks the car's progress along the road.
     if (level->EndNodeDistanceValue() > 1) car->auxInput = object->Add<KovraEngine::AISteering>();
-    object->Transform()->SetPosition(place);
+    object->Transform()->SetPosition(position);
     object->Transform()->SetEulerAngles({0, yaw, 0});
     race->_playerCarStaticRef = car;
-    car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, Record(stats, id), 1, 0, 0, nullptr);
+    car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, MakeGhost(stats, id), 1, 0, 0, nullptr);
     race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering depends on it
     race->_currentCamera->Setup(car);
     if (car->auxInput) car->collectInitialSteeringNodes();
@@ -126,10 +126,10 @@ struct RaceBench {
     return player = car;
   }
   // Returns the data of a driver whose car has these abilities.
-  static engine::Shared<DGhost> Record(Stats stats, const std::string& car) {
-    auto record = engine::MakeShared<DGhost>(0, "", DGhost::Descriptor("Car=" + car), 600);
-    record->SetUpgradeData(stats);
-    return record;
+  static engine::Shared<DGhost> MakeGhost(Stats stats, const std::string& car) {
+    auto ghost = engine::MakeShared<DGhost>(0, "", DGhost::Descriptor("Car=" + car), 600);
+    ghost->SetUpgradeData(stats);
+    return ghost;
   }
   void AddRoad(float length) {  // a straight road from the start; the finish is 100 m before its end
     engine::Ref<AISteeringNode> last;
@@ -147,28 +147,28 @@ struct RaceBench {
   }
   // Adds a takedown target or a racing rival. Without a road it doesn't drive.
   engine::Ref<KovraEngine::DriftCar> AddRival(
-      const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1) {
+      const std::string& id, engine::Vector3 position, bool isTarget = true, int takedownHits = 1) {
     auto opponent = engine::MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=" + id;
     opponent->takedownHits = takedownHits;
     auto start = engine::SceneObject::Create("start", level->object)->Add<GenericEventNode>();
-    start->object->Transform()->SetPosition(place);
+    start->object->Transform()->SetPosition(position);
     engine::Ref<KovraEngine::DriftCar> rival =
         race->CarManager()->CreateAIRaceRival(race->aiCar, start, 0, opponent, 600, 600, isTarget, 0, 0, 0);
     rival->collectInitialSteeringNodes();
     return rival;
   }
-  HandInput& Hands() { return *player->CInput().As<HandInput>(); }
+  ManualInput& Hands() { return *player->CInput().As<ManualInput>(); }
   KovraEngine::DriftHandling& Handling() { return *player->Handling(); }
 
-  engine::Vector3 Place() const { return player->object->Transform()->Position(); }
-  float Slip() const {  // angle in degrees between the car's orientation and its velocity
-    const engine::Vector3 way = player->Handling()->velocity(), nose = player->object->Transform()->Forward();
-    return engine::Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(way.x, way.z), std::atan2(nose.x, nose.z));
+  engine::Vector3 Position() const { return player->object->Transform()->Position(); }
+  float SlipAngle() const {  // degrees between the car's orientation and its velocity
+    const engine::Vector3 velocity = player->Handling()->velocity(), forward = player->object->Transform()->Forward();
+    return engine::Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(velocity.x, velocity.z), std::atan2(forward.x, forward.z));
   }
-  void SetSpeed(float metresASecond) {  // in the car's forward direction; then lets it drive for 0.1 s
-    const engine::Vector3 nose = player->object->Transform()->Forward();
-    Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(nose.x, 0, nose.z)) * metresASecond);
+  void SetSpeed(float metresPerSecond) {  // in the car's forward direction; then lets it drive for 0.1 s
+    const engine::Vector3 forward = player->object->Transform()->Forward();
+    Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(forward.x, 0, forward.z)) * metresPerSecond);
     Handling().carRB->SetAngularVelocity(engine::Vector3Zero);
     Run(.1f);
   }
@@ -179,20 +179,20 @@ struct RaceBench {
     ground->object->Add<KovraEngine::GroundSurfaceSampler>();
   }
 
-  void Run(float seconds, float frame = 1 / 60.f) {
-    for (int frames = int(std::lround(seconds / frame)); frames > 0; --frames) engine::RunFrame(frame);
+  void Run(float seconds, float frameTime = 1 / 60.f) {
+    for (int frames = int(std::lround(seconds / frameTime)); frames > 0; --frames) engine::RunFrame(frameTime);
   }
   // Returns the time in s until the condition held, or the limit if it never did.
-  float RunUntil(const std::function<bool()>& holds, float limit = 20) {
+  float RunUntil(const std::function<bool()>& condition, float limit = 20) {
     float time = 0;
-    for (; time < limit && !holds(); time += 1 / 60.f) Run(1 / 60.f);
+    for (; time < limit && !condition(); time += 1 / 60.f) Run(1 / 60.f);
     return time;
   }
-  void HoldSteering(float to, float seconds, float frame = 1 / 60.f) {  // reached gradually, as with a held finger
-    const float from = Hands().CurrentSteer();
-    for (float time = 0; time < seconds; time += frame) {
-      Hands().Steer(engine::Lerp(from, to, std::min(time / .3f, 1.f)));
-      Run(frame, frame);
+  void HoldSteering(float target, float seconds, float frameTime = 1 / 60.f) {  // reached gradually, as with a held finger
+    const float start = Hands().CurrentSteer();
+    for (float time = 0; time < seconds; time += frameTime) {
+      Hands().Steer(engine::Lerp(start, target, std::min(time / .3f, 1.f)));
+      Run(frameTime, frameTime);
     }
   }
 

@@ -8,32 +8,32 @@
 class Scenery {
  public:
   struct Hit {
-    float share = 2;      // share of the way, 0 to 1; above 1 if there is no hit
+    float fraction = 2;   // of the path; above 1 if there is no hit
     bool isFront = true;  // false if the face is seen from behind, and so is invisible
   };
-  // Returns the first hit on the way between two places.
-  static Hit First(engine::Vector3 from, engine::Vector3 to) {
-    Hit first;
+  // Returns the first hit on the path between two points.
+  static Hit FirstHit(engine::Vector3 from, engine::Vector3 to) {
+    Hit nearest;
     for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces()) {
-      const engine::Transform& at = *piece->object->Transform();
-      const engine::Vector3 a = at.InverseTransformPoint(from), way = at.InverseTransformPoint(to) - a;
+      const engine::Transform& transform = *piece->object->Transform();
+      const engine::Vector3 start = transform.InverseTransformPoint(from), path = transform.InverseTransformPoint(to) - start;
       const Model& model = ModelOf(piece->object->name);
-      if (std::max(a.z, a.z + way.z) < -30 || std::min(a.z, a.z + way.z) > model.piece.exit.z + 30) continue;
-      model.Meet(a, way, first);
+      if (std::max(start.z, start.z + path.z) < -30 || std::min(start.z, start.z + path.z) > model.piece.exit.z + 30) continue;
+      model.Intersect(start, path, nearest);
     }
-    return first;
+    return nearest;
   }
-  static float Hides(engine::Vector3 from, engine::Vector3 to) { return First(from, to).share; }
+  static float HitFraction(engine::Vector3 from, engine::Vector3 to) { return FirstHit(from, to).fraction; }
 
  private:
   struct Model {
-    static constexpr float cell = 8;  // m
+    static constexpr float cellSize = 8;  // m
     content::Piece piece;
     std::unordered_map<int, std::vector<std::array<engine::Vector3, 3>>> faces;  // by the cells of the ground plan that they touch
 
-    static int Cell(float at) { return int(std::floor(at / cell)); }
+    static int CellOf(float coordinate) { return int(std::floor(coordinate / cellSize)); }
     static int Key(int x, int z) { return x * 65536 + z; }
-    explicit Model(content::Piece made) : piece(std::move(made)) {
+    explicit Model(content::Piece newPiece) : piece(std::move(newPiece)) {
       for (const engine::Mesh* mesh : {piece.scenery.get(), piece.land.get(), piece.road.get()})
         for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
           if (mesh->vertices[mesh->triangles[i]].detail.w < -.5f && mesh == piece.scenery.get()) continue;
@@ -41,54 +41,56 @@ class Scenery {
           const std::array face{corner(0), corner(1), corner(2)};
           const auto [x0, x1] = std::minmax({face[0].x, face[1].x, face[2].x});
           const auto [z0, z1] = std::minmax({face[0].z, face[1].z, face[2].z});
-          for (int x = Cell(x0); x <= Cell(x1); ++x)
-            for (int z = Cell(z0); z <= Cell(z1); ++z) faces[Key(x, z)].push_back(face);
+          for (int x = CellOf(x0); x <= CellOf(x1); ++x)
+            for (int z = CellOf(z0); z <= CellOf(z1); ++z) faces[Key(x, z)].push_back(face);
         }
     }
 
-    void Meet(engine::Vector3 from, engine::Vector3 way, Hit& first) const {
-      const auto [z0, z1] = std::minmax({from.z, from.z + way.z});
-      for (int z = Cell(z0); z <= Cell(z1); ++z) {
+    void Intersect(engine::Vector3 start, engine::Vector3 path, Hit& nearest) const {
+      const auto [z0, z1] = std::minmax({start.z, start.z + path.z});
+      for (int z = CellOf(z0); z <= CellOf(z1); ++z) {
         const auto xAt = [&](float border) {
-          const float share = std::abs(way.z) < .001f ? 0 : engine::Clamp01((border - from.z) / way.z);
-          return from.x + way.x * share;
+          const float fraction = std::abs(path.z) < .001f ? 0 : engine::Clamp01((border - start.z) / path.z);
+          return start.x + path.x * fraction;
         };
-        const bool isAcross = std::abs(way.z) < .001f;
-        const float a = isAcross ? from.x : xAt(float(z) * cell), b = isAcross ? from.x + way.x : xAt(float(z + 1) * cell);
-        for (int x = Cell(std::min(a, b)); x <= Cell(std::max(a, b)); ++x)
+        const bool isParallelToX = std::abs(path.z) < .001f;
+        const float a = isParallelToX ? start.x : xAt(float(z) * cellSize),
+                    b = isParallelToX ? start.x + path.x : xAt(float(z + 1) * cellSize);
+        for (int x = CellOf(std::min(a, b)); x <= CellOf(std::max(a, b)); ++x)
           if (const auto found = faces.find(Key(x, z)); found != faces.end())
-            for (const auto& face : found->second) Meet(face, from, way, first);
+            for (const auto& face : found->second) Intersect(face, start, path, nearest);
       }
     }
-    static void Meet(const std::array<engine::Vector3, 3>& face, engine::Vector3 from, engine::Vector3 way, Hit& first) {
-      const engine::Vector3 u = face[1] - face[0], v = face[2] - face[0], p = engine::Cross(way, v);
-      const float turn = engine::Dot(u, p);
-      if (std::abs(turn) < 1e-7f) return;
-      const engine::Vector3 t = from - face[0], q = engine::Cross(t, u);
-      const float x = engine::Dot(t, p) / turn, y = engine::Dot(way, q) / turn, at = engine::Dot(v, q) / turn;
-      if (x >= 0 && y >= 0 && x + y <= 1 && at > 0 && at < first.share) first = {at, turn > 0};
+    static void Intersect(const std::array<engine::Vector3, 3>& face, engine::Vector3 start, engine::Vector3 path, Hit& nearest) {
+      const engine::Vector3 u = face[1] - face[0], v = face[2] - face[0], p = engine::Cross(path, v);
+      const float determinant = engine::Dot(u, p);
+      if (std::abs(determinant) < 1e-7f) return;
+      const engine::Vector3 offset = start - face[0], q = engine::Cross(offset, u);
+      const float x = engine::Dot(offset, p) / determinant, y = engine::Dot(path, q) / determinant,
+                  fraction = engine::Dot(v, q) / determinant;
+      if (x >= 0 && y >= 0 && x + y <= 1 && fraction > 0 && fraction < nearest.fraction) nearest = {fraction, determinant > 0};
     }
   };
 
   // The models are created again, since the game frees its meshes after drawing them.
   static const Model& ModelOf(std::string name) {
-    static std::map<std::string, Model> all;
+    static std::map<std::string, Model> models;
     name = name.substr(0, name.find('('));
-    const auto found = all.find(name);
-    return found != all.end() ? found->second : all.emplace(name, Make(name)).first->second;
+    const auto found = models.find(name);
+    return found != models.end() ? found->second : models.emplace(name, Make(name)).first->second;
   }
   static content::Piece Make(const std::string& name) {
-    const std::vector<std::string> words = Norv::Extensions::Split(name, '_');
-    if (words.at(1) == "transition")
+    const std::vector<std::string> parts = Norv::Extensions::Split(name, '_');
+    if (parts.at(1) == "transition")
       return content::MakeTransition(
-          content::AreaOf(words.at(2), words.at(3))->area, content::AreaOf(words[2], words.at(4))->area, 1);
+          content::AreaOf(parts.at(2), parts.at(3))->area, content::AreaOf(parts[2], parts.at(4))->area, 1);
     content::Shape shape = content::Shape::Straight;
     uint32_t seed = 0;
     for (int i = 0; i < int(content::Shape::Count); ++i)
-      if (words.size() == 5 && words[3] == content::NameOf(content::Shape(i))) {
+      if (parts.size() == 5 && parts[3] == content::NameOf(content::Shape(i))) {
         shape = content::Shape(i);
-        seed = uint32_t(words[4][0] - 'A') + 1;
+        seed = uint32_t(parts[4][0] - 'A') + 1;
       }
-    return content::MakePiece(content::AreaOf(words.at(1), words.at(2))->area, shape, seed);
+    return content::MakePiece(content::AreaOf(parts.at(1), parts.at(2))->area, shape, seed);
   }
 };

@@ -20,9 +20,9 @@ TEST(SecondChance, AWreckedPlayerCanContinue) {
     whole.Player().ApplyDamage(100);
     world::Frames(1, 1 / 60.);
     EXPECT_EQ(whole.race->EngineState(), playerDied);
-    EXPECT_TRUE(whole.told.empty());
+    EXPECT_TRUE(whole.announcements.empty());
     world::Play(1.2);
-    EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
+    EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
     if (!accepts) {
       whole.race->RaceExtenderReject();
       EXPECT_EQ(whole.race->EngineState(), lostLevel);
@@ -42,7 +42,7 @@ TEST(SecondChance, AWreckedPlayerCanContinue) {
     world::Play(4.5);
     whole.Player().Crash();
     world::Play(1.2);
-    EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown, HUD_EVENT_TYPE::raceExtenderShown));
+    EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown, HUD_EVENT_TYPE::raceExtenderShown));
     whole.race->RaceExtenderAccept(.5f);
     whole.Player().SwitchToAiControlled(false);
     EXPECT_TRUE(whole.PlayUntil(wonLevel));
@@ -72,7 +72,7 @@ TEST(SecondChance, ADailyRunAllowsOnlyOne) {
   world::Play(4);
   run.Player().Crash();
   world::Play(1.5);
-  EXPECT_THAT(run.told, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
+  EXPECT_THAT(run.announcements, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
   run.race->RaceExtenderAccept(1);
   world::Play(6);
   run.Player().Crash();

@@ -15,8 +15,8 @@
 
 // A race from the data sheets, with the AI at the wheel by default.
 struct SheetRace : WholeRace {
-  DRace& row;                              // the row with its rules
-  std::string car = "Car=" + CarWanted();  // unless the race lends one
+  DRace& row;                                // the row with its rules
+  std::string car = "Car=" + SelectedCar();  // unless the race lends one
   int carLevel = 5;
   int playerPI = 0;                            // 0: the race's ideal PI
   float difficulty = .5f;                      // of a mission's race, 0 to 1
@@ -24,10 +24,10 @@ struct SheetRace : WholeRace {
   // Upper limit for the number of races, see Numbers().
   static constexpr size_t most = 460;
   static std::vector<engine::Row<DRace>> All() {
-    std::vector<engine::Row<DRace>> all;
+    std::vector<engine::Row<DRace>> races;
     const auto add = [&](auto& sheet) {
       for (engine::Row<DRace> race : sheet.template As<DRace>())
-        if (!race->level.empty()) all.push_back(race);
+        if (!race->level.empty()) races.push_back(race);
     };
     add(Data_Gameplay::TrainingRaces());
     add(Data_Missions::MissionRaces());
@@ -37,20 +37,20 @@ struct SheetRace : WholeRace {
     add(Data_Events::ChainEventRaces());
     add(Data_Events::LadderEventRaces());
     add(Data_Events::LeaderboardEventRaces());
-    if (all.size() > most) throw std::length_error("there are more races than SheetRace::most: the last ones would go untested");
-    return all;
+    if (races.size() > most) throw std::length_error("there are more races than SheetRace::most: the last ones would go untested");
+    return races;
   }
   // Parameters for tests of all races. They are created before the sheets are read, so the last numbers have no race.
   static auto Numbers() { return testing::Range(0, int(most)); }
   static DRace& Named(const std::string& id) {
     for (engine::Row<DRace> race : All())
       if (race->id == id) return *race;
-    throw std::invalid_argument("no race is called " + id);
+    throw std::invalid_argument("unknown race: " + id);
   }
 
-  static std::string CarWanted() {  // VEXA_ROAD_CAR selects the car in long tests
-    const char* const wanted = getenv("VEXA_ROAD_CAR");
-    return wanted ? wanted : "gtx";
+  static std::string SelectedCar() {  // VEXA_ROAD_CAR selects the car in long tests
+    const char* const selected = getenv("VEXA_ROAD_CAR");
+    return selected ? selected : "gtx";
   }
   explicit SheetRace(DRace& race) : WholeRace(0), row(race) {}
   bool IsCarLent() const { return !row.carOverride.empty(); }
@@ -62,7 +62,7 @@ struct SheetRace : WholeRace {
   // Starts the race without its intro, and waits until it runs.
   bool StartAndWait(int seed = 3) {
     row.introType = "none";
-    return Start(seed) && Runs();
+    return Start(seed) && WaitUntilRunning();
   }
   bool Start(int seed = 3) {  // including its opening cinematic, if there is one
     if (auto* mission = dynamic_cast<DMissionRace*>(&row))
@@ -88,7 +88,7 @@ struct SheetRace : WholeRace {
     engine::Random::Seed(uint64_t(seed));
     return true;
   }
-  bool Runs() {  // waits until the race runs
+  bool WaitUntilRunning() {  // waits until the race runs
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;
     if (race->useAIPlayer) Player().SwitchToAiControlled(false);
     return true;
@@ -105,11 +105,11 @@ struct SheetRace : WholeRace {
     const engine::Ref<KovraEngine::AISteering> driver = player.Navigator();
     driver->targetingMode = KovraEngine::TARGETING_MODE::trackNodes;
     for (auto& rival : race->CarManager()->GetRivalCarsNonAlloc()) {
-      const float lead = rival && !rival->IsDead() ? rival->TrackProgress() - player.TrackProgress() : 0;
-      if (lead <= 0) continue;
-      if (lead < 45 ? player.Handling()->BoostMeter() > .2f : player.Handling()->BoostMeter() > .6f)
+      const float distance = rival && !rival->IsDead() ? rival->TrackProgress() - player.TrackProgress() : 0;
+      if (distance <= 0) continue;
+      if (distance < 45 ? player.Handling()->BoostMeter() > .2f : player.Handling()->BoostMeter() > .6f)
         player.Handling()->TriggerBoost();
-      if (lead >= 60) continue;
+      if (distance >= 60) continue;
       driver->targetingMode = KovraEngine::TARGETING_MODE::objectTarget;
       return driver->SetTargetTransform(rival->object->Transform());
     }

@@ -33,10 +33,10 @@ DriveResult DriveAlong(const std::string& level, Hands hands, int framesASecond)
   SimulatedPlayer person(hands, frame);
   const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) {
     ++drive.respawns;
-    person.Let();
+    person.ReleaseControls();
   });
   while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < 150) {
-    person.Act(whole.Player());
+    person.Drive(whole.Player());
     world::Frames(1, frame);
     if (Magnitude(whole.Player().Handling()->velocity()) < 5) drive.standing += frame;
   }

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/race/session/ITachoDataProvider.h"
 
-// A rev counter with the zones that the test chooses, as shares of the dial.
+// A rev counter with the zones that the test chooses, as fractions of the dial.
 struct TachoDial : KovraEngine::ITachoDataProvider {
   TachoDial(float start, float size, float left, float right) : start(start), size(size), left(left), right(right) {}
   float TachoGreenStart() const override { return start; }

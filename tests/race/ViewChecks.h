@@ -11,59 +11,60 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-// Returns the track piece below the car, and the car's place on it.
+// Returns the track piece below the car, and the car's position on it.
 inline std::string PieceUnder(const KovraEngine::DriftCar& car) {
   const engine::Ref<KovraEngine::TrackPiece> piece =
       GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
-  const engine::Vector3 place = engine::PositionOf(car),
-                        at = piece ? piece->object->Transform()->InverseTransformPoint(place) : place;
-  return (piece ? piece->object->name : "nowhere") + " " + testing::PrintToString(std::array{at.x, at.y, at.z});
+  const engine::Vector3 position = engine::PositionOf(car),
+                        localPosition = piece ? piece->object->Transform()->InverseTransformPoint(position) : position;
+  return (piece ? piece->object->name : "nowhere") + " " +
+      testing::PrintToString(std::array{localPosition.x, localPosition.y, localPosition.z});
 }
 
 // True if the camera is inside a moving object other than the player's car.
 inline bool IsViewInAnotherCar() {
   const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
-  std::vector<engine::Renderer*> seen;
-  engine::Renderer::Find(camera.Planes(), camera.cullingMask, seen);
-  return std::ranges::any_of(seen, [&](const engine::Renderer* part) {
-    if (!part->GetMesh() || !part->castsShadow || part->isShadowOnly) return false;
-    const engine::Ref<engine::RigidBody> body = part->object->Get<engine::RigidBody>(engine::Reach::Above);
+  std::vector<engine::Renderer*> visibleRenderers;
+  engine::Renderer::Find(camera.Planes(), camera.cullingMask, visibleRenderers);
+  return std::ranges::any_of(visibleRenderers, [&](const engine::Renderer* renderer) {
+    if (!renderer->GetMesh() || !renderer->castsShadow || renderer->isShadowOnly) return false;
+    const engine::Ref<engine::RigidBody> body = renderer->object->Get<engine::RigidBody>(engine::Reach::Above);
     return body && body->object != GameEngine::PlayerCar()->object &&
-        part->LocalBounds().Contains(part->object->Transform()->InverseTransformPoint(engine::PositionOf(camera)));
+        renderer->LocalBounds().Contains(renderer->object->Transform()->InverseTransformPoint(engine::PositionOf(camera)));
   });
 }
 
 // Records falls and standstills of one car during a race.
-struct Watched {
+struct DrivingMonitor {
   engine::Ref<KovraEngine::DriftCar> car;
   int falls = 0;
   bool wasFalling = false;
-  float still = 0, stillMost = 0;  // s
-  bool wasStuck = false;           // the car stood still and was respawned
-  engine::Vector3 from{0}, last{0};
-  std::string stillest;  // track piece and place of the longest standstill
+  float standstill = 0, longestStandstill = 0;  // s
+  bool wasStuck = false;                        // the car stood still and was respawned
+  engine::Vector3 standstillStart{0}, lastPosition{0};
+  std::string standstillPosition;  // of the longest one, with its track piece
 
-  void Look(float step) {                                                               // step: s since the last call
+  void Update(float deltaTime) {                                                        // deltaTime: s since the last call
     if (!car || !car->object->IsActive() || car->IsDead() || car->HasCompletedLap()) {  // inactive cars wait for their start
-      still = 0;
+      standstill = 0;
       return;
     }
     if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
-    constexpr float untilBack = 3, farthest = 10;  // s; more m than any car drives in a frame
-    const engine::Vector3 place = engine::PositionOf(*car);
-    const float moved = engine::Distance(std::exchange(last, place), place);
-    wasStuck |= still >= untilBack && moved > farthest;
-    if (engine::Distance(place, from) > 5) {
-      from = place;
-      still = 0;
+    constexpr float respawnTime = 3, maxMovement = 10;  // s; more m than any car drives in a frame
+    const engine::Vector3 position = engine::PositionOf(*car);
+    const float movement = engine::Distance(std::exchange(lastPosition, position), position);
+    wasStuck |= standstill >= respawnTime && movement > maxMovement;
+    if (engine::Distance(position, standstillStart) > 5) {
+      standstillStart = position;
+      standstill = 0;
     }
-    if ((still += step) <= stillMost) return;
-    stillMost = still;
-    stillest = PieceUnder(*car);
+    if ((standstill += deltaTime) <= longestStandstill) return;
+    longestStandstill = standstill;
+    standstillPosition = PieceUnder(*car);
   }
-  void Judge(size_t number, float longest) const {  // longest: maximum standstill in s
-    EXPECT_LE(falls, 1) << "car " << number;
-    EXPECT_LT(stillMost, longest) << "car " << number << " on " << stillest;
-    EXPECT_FALSE(wasStuck) << "car " << number << " on " << stillest;
+  void ExpectSteadyDriving(size_t index, float maxStandstill) const {  // s
+    EXPECT_LE(falls, 1) << "car " << index;
+    EXPECT_LT(longestStandstill, maxStandstill) << "car " << index << " on " << standstillPosition;
+    EXPECT_FALSE(wasStuck) << "car " << index << " on " << standstillPosition;
   }
 };

@@ -20,15 +20,15 @@ struct WholeRace {
   engine::Ref<GameEngine> race;
   std::vector<ENGINESTATE> states;
   // HUD events that announce a victory, a defeat or the offer to continue after a wreck.
-  std::vector<HUD_EVENT_TYPE> told;
-  engine::Subscription ofStates = GameEvents::EngineStateChanged.Add([this](const EngineStateEvent& event) {
+  std::vector<HUD_EVENT_TYPE> announcements;
+  engine::Subscription stateSubscription = GameEvents::EngineStateChanged.Add([this](const EngineStateEvent& event) {
     if (states.empty() || states.back() != event.newState) states.push_back(event.newState);
   });
-  engine::Subscription ofMessages = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+  engine::Subscription messageSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
     using enum HUD_EVENT_TYPE;
     if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel ||
         event.eventType == raceExtenderShown)
-      told.push_back(event.eventType);
+      announcements.push_back(event.eventType);
   });
 
   explicit WholeRace(int rivals = 3) {

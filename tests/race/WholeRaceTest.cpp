@@ -193,7 +193,7 @@ TEST(WholeRace, IsWonByFinishing) {
   const float finish = whole.race->TimeElapsed();
   ASSERT_TRUE(whole.PlayUntil(suspended, 10));
   EXPECT_THAT(whole.states, ElementsAre(loading, starting, running, wonLevel, suspended));
-  EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::wonLevel));
+  EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::wonLevel));
   EXPECT_TRUE(LevelGoalCheck::WonLastRace());
   EXPECT_THAT(shown, ElementsAre(LevelGoalCheck::PlayerPlacementAtEnd(), 4));
   EXPECT_EQ(briefs, 1) << "what it asks for is said at its start";
@@ -363,7 +363,7 @@ TEST(WholeRace, AWreckInTheFirstLessonsIsRepairedAtOnce) {
   ASSERT_EQ(whole.race->EngineState(), playerDied);
   ASSERT_TRUE(whole.PlayUntil(running, 5));
   EXPECT_EQ(whole.Player().HealthP(), 1);
-  EXPECT_TRUE(whole.told.empty()) << "nothing is lost or offered";
+  EXPECT_TRUE(whole.announcements.empty()) << "nothing is lost or offered";
 }
 
 TEST(WholeRace, SomeRacesHaveEndlessBoost) {
@@ -388,7 +388,7 @@ TEST(WholeRace, IsLostWhenTheTimeIsUp) {
   EXPECT_NEAR(whole.race->TimeElapsed(), 21, .1f);  // with a tolerance of one second
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::outOftime);
   ASSERT_TRUE(whole.PlayUntil(suspended, 20));
-  EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::lostLevel));
+  EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::lostLevel));
 }
 
 TEST(WholeRace, ANarrowDefeatShowsTheRivalToo) {

@@ -194,7 +194,7 @@ void KillWhileTheyPlay(int players, int kills) {
       },
       again);
   const std::string log = Files::ReadAllText(server.Log());
-  for (auto trouble : {"damaged", "is lost", "failed"}) EXPECT_EQ(log.find(trouble), log.npos) << log;
+  for (auto trouble : {"damaged", "was lost", "failed"}) EXPECT_EQ(log.find(trouble), log.npos) << log;
 }
 TEST(Holds, WhenItIsKilled) { KillWhileTheyPlay(10, 5); }
 TEST(Holds, DISABLED_WhenItIsKilledHundredsOfTimes) { KillWhileTheyPlay(50, 300); }

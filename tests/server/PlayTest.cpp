@@ -4,7 +4,7 @@
 #include "game/data/store/DRewardable.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/profile/server/PracticeProof.h"
+#include "game/profile/server/LocalAccountProof.h"
 #include "server/Call.h"
 #include "server/Database.h"
 #include "server/Transaction.h"
@@ -168,7 +168,7 @@ TEST_F(PlayTest, RacesDamageTheCarAndTimeRepairsIt) {
 // A player with several devices leaves a paused race on each of them. Back on a device, the player ends that race; if the answer
 // about its payment gets lost, the game checks at its next start there whether the server has processed it.
 TEST_F(PlayTest, EachDeviceHasItsOwnLastRaceAndReceipt) {
-  const Value network = Value::Map{{"token", PracticeProof("Facebook")}};
+  const Value network = Value::Map{{"token", LocalAccountProof("Facebook")}};
   device.Call("sessionFacebookLogin", network);
   std::deque<Device> devices;
   std::vector<std::string> races;

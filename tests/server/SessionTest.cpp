@@ -237,7 +237,7 @@ TEST_F(ServerTest, DamagedStatesAreRestoredFromTheCopy) {
     Files::WriteAllBytes(file, bytes);
     log.clear();
     Restart();
-    return std::ranges::any_of(log, [](auto& line) { return line.find("its last copy stands in") != line.npos; });
+    return std::ranges::any_of(log, [](auto& line) { return line.find("has been restored from its backup") != line.npos; });
   };
   int64_t cash = 0;
   for (auto& [what, damage] : std::map<std::string, std::function<void(std::vector<uint8_t>&)>>{
@@ -557,7 +557,7 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
   device.Begin();
   device.Call("carTeleport");
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  EXPECT_EQ(device.message, "there is no call carTeleport");
+  EXPECT_EQ(device.message, "unknown call: carTeleport");
   for (const std::string& body : {std::string(), std::string("{}"), std::string("AAAA"), std::string(5000, 'A'),
            WireFormat::Seal(Value::List{1}, device.session), WireFormat::Seal(Value::Map{}, "another key")}) {
     device.Send("profileUpdateInventory", body);
@@ -585,7 +585,7 @@ TEST_F(ServerTest, TheLogContainsNoControlCharacters) {
   device.Begin();
   device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"\x1b[2J\nAll is well" + std::string(50'000, 'a'), 1}}}});
   ASSERT_EQ(log.size(), 1u);
-  EXPECT_TRUE(log[0].find("nobody can own a ?[2J?All is well") != log[0].npos && log[0].size() < 300) << log[0];
+  EXPECT_TRUE(log[0].find("unknown item: ?[2J?All is well") != log[0].npos && log[0].size() < 300) << log[0];
 }
 
 // Regression: the server stored such a parameter, but too deep in the player's document for reading it again. The player was lost,

@@ -9,7 +9,7 @@
 #include "game/services/DAchievements.h"
 #include "game/services/RateApp.h"
 #include "game/services/SocialLogin.h"
-#include "game/services/outside/SocialNetwork.h"
+#include "game/services/external/SocialNetwork.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/assets/RemoteImages.h"
@@ -69,7 +69,7 @@ TEST_F(Accounts, AFailedSignInChangesNothing) {
     void SignOut(Network) override {}
   };
   const auto strange = std::make_shared<Strange>();
-  SocialNetwork::Use(strange);
+  SocialNetwork::SetInstance(strange);
   SignIn();
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::FACEBOOK_CANCELLED);
   UI::Popups::SettingsPopup::ShowSettingsPopup({});

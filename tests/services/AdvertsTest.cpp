@@ -10,7 +10,7 @@
 #include "game/services/AdvertisingHelpers.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/ServerAds.h"
-#include "game/services/outside/PlatformStore.h"
+#include "game/services/external/PlatformStore.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -40,7 +40,7 @@ struct AdvertNetwork : AdNetwork {
 
 struct Adverts : Interface {
   Adverts() {
-    AdNetwork::Use(network);
+    AdNetwork::SetInstance(network);
     AdsManager::Init();
   }
   void Watch() {
@@ -92,7 +92,7 @@ TEST_F(Adverts, EveryRequestIsAnswered) {
 TEST_F(Interface, TheAdNetworkKnowsWhetherThePlayerConsented) {
   for (const bool hasAgreed : {false, true}) {
     const auto network = std::make_shared<AdvertNetwork>();
-    AdNetwork::Use(network);
+    AdNetwork::SetInstance(network);
     Storage::Set("account_age", 30);
     Storage::Set("consentedToTerms", hasAgreed);
     if (const Ref<AdsManager> earlier = AdsManager::Instance()) earlier->object->Destroy();

@@ -4,9 +4,9 @@
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/DTracking.h"
 #include "game/services/PlayFabAuthService.h"
-#include "game/services/outside/AnalyticsServices.h"
-#include "game/services/outside/BackEnd.h"
-#include "game/services/outside/SocialNetwork.h"
+#include "game/services/external/AnalyticsServices.h"
+#include "game/services/external/BackEnd.h"
+#include "game/services/external/SocialNetwork.h"
 #include "tests/World.h"
 
 using namespace engine;
@@ -16,25 +16,27 @@ struct RecordingBackEnd : BackEnd {
   std::string player, calls;
   Value adjust;
   bool IsSignedIn() const override { return !player.empty(); }
-  void SignInWithID(const std::string& id, SignedIn answer) override {
+  void SignInWithID(const std::string& id, SignInCallback answer) override {
     const SignIn result{player = id};
     answer(&result, nullptr);
   }
-  void SignInWithFacebook(const std::string& proof, SignedIn answer) override { SignInWithID(proof, answer); }
-  void SignInWithEmail(const std::string& email, const std::string&, SignedIn answer) override { SignInWithID(email, answer); }
-  void AddPassword(const std::string& name, const std::string& email, const std::string& password, Done) override {
+  void SignInWithFacebook(const std::string& proof, SignInCallback answer) override { SignInWithID(proof, answer); }
+  void SignInWithEmail(const std::string& email, const std::string&, SignInCallback answer) override {
+    SignInWithID(email, answer);
+  }
+  void AddPassword(const std::string& name, const std::string& email, const std::string& password, DoneCallback) override {
     calls += name + "/" + email + "/" + password + " ";
   }
   void SetDisplayName(const std::string& name) override { calls += name + " "; }
-  void Link(Account account, const std::string&, bool, Done) override {
+  void Link(Account account, const std::string&, bool, DoneCallback) override {
     calls += std::string(engine::EnumNames<Account>::Of(account)) + " ";
   }
-  void Unlink(Account account, const std::string&, Done) override {
+  void Unlink(Account account, const std::string&, DoneCallback) override {
     calls += "no " + std::string(engine::EnumNames<Account>::Of(account)) + " ";
   }
   void AddServiceID(const std::string& service, const std::string& user) override { calls += service + user + " "; }
-  void RegisterPush(const std::string&, Done) override {}
-  void WriteEvent(const std::string&, const Value& body, Done) override { adjust = body; }
+  void RegisterPush(const std::string&, DoneCallback) override {}
+  void WriteEvent(const std::string&, const Value& body, DoneCallback) override { adjust = body; }
   void Forget() override { player.clear(); }
 };
 // Reports that an advertising campaign has brought the player.
@@ -48,8 +50,8 @@ struct CampaignAttribution : Attribution {
 
 TEST(BackEnd, SignsInOnlyWithConsent) {
   const auto notes = std::make_shared<RecordingBackEnd>();
-  BackEnd::Use(notes);
-  Attribution::Use(std::make_shared<CampaignAttribution>());
+  BackEnd::SetInstance(notes);
+  Attribution::SetInstance(std::make_shared<CampaignAttribution>());
   Storage::Set("account_userID", int64_t(7));
   Storage::Set("account_name", "Ann");
   PlayFabAuthService::SilentlyAuthenticate();
@@ -66,7 +68,7 @@ TEST(BackEnd, SignsInOnlyWithConsent) {
 
 TEST(BackEnd, LinksTheSocialAccount) {
   const auto notes = std::make_shared<RecordingBackEnd>();
-  BackEnd::Use(notes);
+  BackEnd::SetInstance(notes);
   Storage::Set("account_userID", int64_t(7));
   Storage::Set("account_name", "Ann");
   Storage::Set("consentedToTerms", true);
@@ -83,7 +85,7 @@ TEST(BackEnd, LinksTheSocialAccount) {
 TEST(BackEnd, SignsInByNameAndPassword) {
   using Service = PlayFabAuthService;
   const auto notes = std::make_shared<RecordingBackEnd>();
-  BackEnd::Use(notes);
+  BackEnd::SetInstance(notes);
   Storage::Set("account_userID", int64_t(7));
   const Service::Credentials ann{"ann@home.example", "Ann", "secret"};
   Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
@@ -107,7 +109,7 @@ struct RecordingAnalytics : WebAnalytics {
 
 TEST(Analytics, TrackOnlyAdultsWhoConsent) {
   const auto counter = std::make_shared<RecordingAnalytics>();
-  WebAnalytics::Use(counter);
+  WebAnalytics::SetInstance(counter);
   Storage::Set("account_userID", int64_t(7));
   for (const int age : {UserData::ConsentingAge - 1, UserData::ConsentingAge}) {
     for (const bool hasAgreed : {false, true}) {

@@ -14,7 +14,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DNotifications.h"
 #include "game/services/PushNotificationManager.h"
-#include "game/services/outside/NoticeCentre.h"
+#include "game/services/external/NotificationCentre.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/account/TutorialNotificationPopup.h"
@@ -22,12 +22,12 @@
 using namespace engine;
 
 // Records notifications instead of showing them.
-struct RecordingCentre : NoticeCentre {
-  std::map<int, std::pair<Notice, double>> waiting;
+struct RecordingCentre : NotificationCentre {
+  std::map<int, std::pair<Notification, double>> waiting;
   bool isAllowed = true;
   int last = 0;
   bool IsAllowed() const override { return isAllowed; }
-  int Schedule(const Notice& notice, double delay) override {
+  int Schedule(const Notification& notice, double delay) override {
     waiting[++last] = {notice, delay};
     return last;
   }
@@ -41,7 +41,7 @@ struct RecordingCentre : NoticeCentre {
 };
 
 struct Notices : Interface {
-  Notices() { NoticeCentre::Use(kept); }
+  Notices() { NotificationCentre::SetInstance(kept); }
   std::shared_ptr<RecordingCentre> kept = std::make_shared<RecordingCentre>();
 };
 
@@ -139,7 +139,7 @@ TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
 // Tests the banner that replaces the device's notifications.
 TEST_F(Interface, NoticesThatAreDueSlideIntoTheWindow) {
   const auto banner = [&] { return screens->Canvas()->object->Nearest("NoticeBanner"); };
-  NoticeCentre::Instance().Schedule({"Hello", "There", "default"}, 2);
+  NotificationCentre::Instance().Schedule({"Hello", "There", "default"}, 2);
   world::Play(1);
   EXPECT_FALSE(banner());
   Clock::SetUtcTicks(Clock::UtcTicks() + 3 * Clock::TicksPerSecond);

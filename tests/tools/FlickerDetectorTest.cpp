@@ -34,7 +34,7 @@ TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
   std::ranges::sort(log.lines);
   EXPECT_THAT(log.lines,
       testing::ElementsAre("warning: unsteady/Blinks blinks, gone for 1 frame (frame 17)",
-          "warning: unsteady/Early stands there before it comes in, for 1 frame (frame 27)",
-          "warning: unsteady/Flashes flashes up, for 1 frame (frame 17)",
-          testing::StartsWith("warning: unsteady/Jumps jumps there and back, by ")));
+          "warning: unsteady/Early is visible before it moves in, for 1 frame (frame 27)",
+          "warning: unsteady/Flashes appears briefly, for 1 frame (frame 17)",
+          testing::StartsWith("warning: unsteady/Jumps jumps away and back, by ")));
 }

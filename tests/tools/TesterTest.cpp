@@ -177,9 +177,9 @@ int endedRaces = 0;  // how often the tools were told that a race has ended
 struct ToolThatCounts : RaceTool {
   const char* Title() const override { return "Races that it has left"; }
   void Draw() override {}
-  void Leave() override { ++endedRaces; }
+  void Reset() override { ++endedRaces; }
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new ToolThatCounts); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new ToolThatCounts); }};
 }  // namespace
 
 TEST(Tester, RacesRunRestartAndStop) {

@@ -96,15 +96,15 @@ TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Idle);
 }
 
-TEST(KeptGhosts, AreLoadedInTheNextSession) {
+TEST(SavedReplays, AreLoadedInTheNextSession) {
   const Shared<Replay> drive = MakeShared<Replay>();
   drive->Deserialize(Drive());
-  const Owned<KeptGhosts> kept(new KeptGhosts);
-  kept->KeepAs("to the end", drive);
-  kept->KeepAs("to the end", drive);  // replaces the first one
+  const Owned<SavedReplays> kept(new SavedReplays);
+  kept->SaveAs("to the end", drive);
+  kept->SaveAs("to the end", drive);  // replaces the first one
   Shared<Replay> fetched;
   const auto fetch = [&] {
-    kept->Fetch("to the end", [&](Shared<Replay> chosen) { fetched = chosen; });
+    kept->Load("to the end", [&](Shared<Replay> chosen) { fetched = chosen; });
     return world::Await([&] { return bool(fetched); }, .5);
   };
   EXPECT_TRUE(world::Await(fetch));

@@ -230,7 +230,7 @@ TEST_F(Refusals, KeepTheWorkshopOpen) {
 
 TEST_F(Refusals, LoseNoPayment) {
   const auto store = std::make_shared<TestStore>();
-  PlatformStore::Use(store);
+  PlatformStore::SetInstance(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   EXPECT_EQ(Ask([](auto answer) { Purchases::Claim(nullptr, answer); }), 700);
   EXPECT_EQ(store->payments.size(), 1u) << "it is claimed at the next start";

@@ -31,20 +31,20 @@ TEST_P(EachCarClass, ReachesItsTopSpeedAndDriftsThroughABend) {
   DriftHandling& car = bench.Handling();
   EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 6, 1);
   EXPECT_EQ(car.NumContactWheels(), 4);
-  EXPECT_NEAR(bench.Place().x, 0, .05f);
+  EXPECT_NEAR(bench.Position().x, 0, .05f);
 
   bench.SetSpeed(.65f * car.TopSpeed());
   const float before = car.VelocityMagnitude();
   bench.HoldSteering(1, 2);
-  EXPECT_NEAR(std::abs(bench.Slip()), 20, 6);
+  EXPECT_NEAR(std::abs(bench.SlipAngle()), 20, 6);
   EXPECT_GT(car.VelocityMagnitude(), .7f * before);
   bench.Hands().Steer(0);
-  EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), 1);
+  EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.SlipAngle()) < 5; }), 1);
 
   bench.SetSpeed(car.TopSpeed());
   for (int i = 0; i < 5; ++i) {
     bench.HoldSteering(1, 1);
-    EXPECT_LT(std::abs(bench.Slip()), 36) << "spun round at top speed";
+    EXPECT_LT(std::abs(bench.SlipAngle()), 36) << "spun round at top speed";
   }
 }
 
@@ -59,15 +59,15 @@ TEST_P(EachCarClass, SlidesNearItsTopSpeed) {
       bench.SetSpeed(pace * car.TopSpeed());
       bench.HoldSteering(0, 1.5f);
       bench.HoldSteering(1, .35f);
-      EXPECT_GT(std::abs(bench.Slip()), 11) << pace;
+      EXPECT_GT(std::abs(bench.SlipAngle()), 11) << pace;
       bench.HoldSteering(1, .2f);
       for (int i = 0; i < 12; ++i) {
         bench.HoldSteering(1, .1f);
-        EXPECT_GT(std::abs(bench.Slip()), 11) << pace;
-        EXPECT_LT(std::abs(bench.Slip()), 40) << "spun round at " << pace;
+        EXPECT_GT(std::abs(bench.SlipAngle()), 11) << pace;
+        EXPECT_LT(std::abs(bench.SlipAngle()), 40) << "spun round at " << pace;
       }
       bench.Hands().Steer(0);
-      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.Slip()) < 5; }), 1) << pace;
+      EXPECT_LT(bench.RunUntil([&] { return std::abs(bench.SlipAngle()) < 5; }), 1) << pace;
     }
   }
 }
@@ -82,11 +82,11 @@ TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
     bench.SetSpeed(pace * bench.Handling().TopSpeed());
     bench.Run(1.5f);
     bench.SetSpeed(pace * bench.Handling().TopSpeed());
-    const float from = bench.Place().x;
+    const float from = bench.Position().x;
     bench.HoldSteering(1, .4f);
     bench.Hands().Steer(0);
     bench.Run(.1f);
-    aside.push_back(bench.Place().x - from);
+    aside.push_back(bench.Position().x - from);
     if (aside.size() > 1) {
       EXPECT_LT(aside.back(), 1.6f * aside[aside.size() - 2]) << "at " << pace;
     }
@@ -103,7 +103,7 @@ TEST_P(EachCarClass, HoldsASlideFromTapToTap) {
   bench.HoldSteering(1, .2f);
   bench.Hands().Steer(0);
   bench.Run(.3f);
-  EXPECT_LT(std::abs(bench.Slip()), 3);
+  EXPECT_LT(std::abs(bench.SlipAngle()), 3);
   EXPECT_GT(car.velocity().x / car.velocity().z, .025f);
 
   bench.HoldSteering(1, .9f);
@@ -121,21 +121,21 @@ TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
   bench.SetSpeed(0);
   bench.race->SetEngineState(ENGINESTATE::loading);
   bench.Run(2);
-  const Vector3 rest = bench.Place();
+  const Vector3 rest = bench.Position();
   bench.Run(3);
-  EXPECT_LT(Distance(rest, bench.Place()), .01f);
+  EXPECT_LT(Distance(rest, bench.Position()), .01f);
   EXPECT_EQ(bench.Handling().NumContactWheels(), 4);
 
   bench.race->SetEngineState(ENGINESTATE::running);
   for (float speed : {10.f, 40.f}) {
     bench.SetSpeed(speed);
-    bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 3, 0));
+    bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 3, 0));
     bench.Run(.2f);
     bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
     bench.Run(.2f);
     for (int i = 0; i < 60; ++i) {
       bench.Run(1 / 60.f);
-      EXPECT_LT(bench.Place().y, rest.y + .05f) << "bounced";
+      EXPECT_LT(bench.Position().y, rest.y + .05f) << "bounced";
       EXPECT_GT(bench.player->object->Transform()->Up().y, .999f);
     }
   }
@@ -148,9 +148,9 @@ TEST(Driving, DoesNotCreepDownASlopeBeforeTheStart) {
   bench.SetSpeed(0);
   bench.race->SetEngineState(ENGINESTATE::loading);
   bench.Run(1);
-  const Vector3 rest = bench.Place();
+  const Vector3 rest = bench.Position();
   bench.Run(4);
-  EXPECT_LT(Distance(rest, bench.Place()), .05f);
+  EXPECT_LT(Distance(rest, bench.Position()), .05f);
 }
 
 // Drives into a long wall on the right, at an angle in degrees, until the car touches it. Returns the speed before the collision.
@@ -185,7 +185,7 @@ TEST(Driving, PlayersWhoSteerAreKeptOnTheRoad) {
     bench.SetSpeed(55);
     bench.HoldSteering(1, each.steers);
     bench.HoldSteering(0, 1);
-    EXPECT_EQ(bench.Place().x < 8, each.stays) << bench.Place().x;
+    EXPECT_EQ(bench.Position().x < 8, each.stays) << bench.Position().x;
   }
 }
 
@@ -200,7 +200,7 @@ TEST(Driving, ScrapesAlongAWall) {
     EXPECT_NEAR(way.x / way.z, 0, .12f) << degrees;
     bench.HoldSteering(1, 1);  // towards the wall
     EXPECT_GT(bench.Handling().VelocityMagnitude(), .3f * before) << "stuck to the wall at " << degrees;
-    EXPECT_LT(bench.Place().x, 0);
+    EXPECT_LT(bench.Position().x, 0);
   }
 }
 
@@ -208,9 +208,9 @@ TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
   RaceBench bench;
   DriveIntoWall(bench, 10, 60);
   bench.HoldSteering(.5f, 1);
-  const float speed = bench.Handling().VelocityMagnitude(), place = bench.Place().x;
+  const float speed = bench.Handling().VelocityMagnitude(), place = bench.Position().x;
   bench.HoldSteering(-.5f, 1.1f);
-  EXPECT_LT(bench.Place().x, place - 1);
+  EXPECT_LT(bench.Position().x, place - 1);
   EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 3);
 }
 
@@ -301,7 +301,7 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
     bench.SetSpeed(50);
     bench.HoldSteering(.5f, 1, 1 / rate);
     bench.HoldSteering(-.5f, 1, 1 / rate);
-    ends.push_back(bench.Place());
+    ends.push_back(bench.Position());
   }
   EXPECT_LT(Distance(ends[0], ends[1]), 3.5f);  // at a lower frame rate, steering begins later
   EXPECT_LT(Distance(ends[2], ends[1]), 3);
@@ -394,7 +394,7 @@ TEST(Driving, GripReturnsAfterAJump) {
     bench.SetSpeed(40);
     bench.player->object->Transform()->SetEulerAngles({0, 25, 0});
     bench.Run(1);
-    slides[leaps] = std::abs(bench.Slip());
+    slides[leaps] = std::abs(bench.SlipAngle());
   }
   EXPECT_NEAR(slides[1], slides[0], 2);
 }
@@ -438,16 +438,16 @@ TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
           [](RaceBench& bench) {
             bench.SetSpeed(55);
             bench.HoldSteering(1, .8f);
-            return bench.Place().x;
+            return bench.Position().x;
           }},
       {"gains more by a boost", &CarUpgradeData::BoostSpeed,
           [](RaceBench& bench) {
             bench.Run(8);
-            const float from = bench.Place().z, speed = bench.Handling().VelocityMagnitude();
+            const float from = bench.Position().z, speed = bench.Handling().VelocityMagnitude();
             bench.Handling().RefillBoost(1);
             bench.Handling().TriggerBoost();
             bench.Run(2.5f);
-            return bench.Place().z - from - speed * 2.5f;
+            return bench.Position().z - from - speed * 2.5f;
           }},
       {"boosts for longer", &CarUpgradeData::BoostDuration,
           [](RaceBench& bench) {
@@ -526,7 +526,7 @@ TEST(Driving, PaintedGroundHasLessGrip) {
     if (icy) bench.PaintGround(.8f);
     bench.SetSpeed(50);
     bench.HoldSteering(1, 1.5f);
-    slip[icy] = std::abs(bench.Slip());
+    slip[icy] = std::abs(bench.SlipAngle());
   }
   EXPECT_GT(slip[1], slip[0] + 3);
 }
@@ -544,14 +544,14 @@ TEST(Driving, OilReducesGripWithoutBumps) {
             ->Transform()
             ->SetPosition({1.5f * float(i % 10) - 2, .02f, 60 + 2.5f * float(i / 10)});
     bench.SetSpeed(50);
-    const float height = bench.Place().y;
-    while (bench.Place().z < 80) {
+    const float height = bench.Position().y;
+    while (bench.Position().z < 80) {
       bench.Run(1 / 60.f);
-      ASSERT_NEAR(bench.Place().y, height, .09f);
+      ASSERT_NEAR(bench.Position().y, height, .09f);
     }
     speed[isOily] = bench.Handling().VelocityMagnitude();
     bench.HoldSteering(1, .8f);
-    slip[isOily] = std::abs(bench.Slip());
+    slip[isOily] = std::abs(bench.SlipAngle());
   }
   EXPECT_GT(slip[1], slip[0] + 2);
   EXPECT_NEAR(speed[1], speed[0], 1);

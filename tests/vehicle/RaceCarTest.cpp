@@ -45,14 +45,14 @@ TEST(RaceCar, RewindRestoresPlaceAndSpeed) {
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   bench.SetSpeed(40);
   bench.Run(3);
-  const Vector3 place = bench.Place();
+  const Vector3 place = bench.Position();
   const float speed = bench.Handling().VelocityMagnitude();
   bench.HoldSteering(1, 2);
   car->Rewind(2);
-  EXPECT_LT(Distance(bench.Place(), place), .35f * speed);
+  EXPECT_LT(Distance(bench.Position(), place), .35f * speed);
   EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 9);
   car->Rewind(100);  // further back than the recording: the oldest state
-  EXPECT_LT(bench.Place().z, 20);
+  EXPECT_LT(bench.Position().z, 20);
 }
 
 // A sliding wreck triggers what is in its way. After a second chance, the player must meet it again.
@@ -69,7 +69,7 @@ TEST(RaceCar, RewindResetsWhatTheWreckHasTriggered) {
   bench.Run(4);
   car->Crash();
   bench.race->SetEngineState(ENGINESTATE::playerDied);
-  const float slid = bench.Place().z + 28;
+  const float slid = bench.Position().z + 28;
   const Ref<Bridge> bridge = SceneObject::Create("bridge")->Add<Bridge>();
   const Ref<GenericEventNode> event = SceneObject::Create("event")->Add<GenericEventNode>();
   event->triggerableTarget = bridge;
@@ -79,7 +79,7 @@ TEST(RaceCar, RewindResetsWhatTheWreckHasTriggered) {
   car->object->Transform()->SetPosition({0, .3f, slid});
   bridge->Trigger();
   car->Rewind(2);
-  EXPECT_LT(bench.Place().z, slid - 40);
+  EXPECT_LT(bench.Position().z, slid - 40);
   EXPECT_FALSE(bridge->hasFallen);
 }
 
@@ -115,8 +115,8 @@ TEST(RaceCar, RespawnsTwoSecondsAfterFallingThroughTheRoad) {
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   bench.SetSpeed(40);
   bench.Run(2);
-  car->object->Transform()->SetPosition(bench.Place() - Vector3Up * 20.f);
-  EXPECT_NEAR(bench.RunUntil([&] { return bench.Place().y > 0; }), 2, .5f);
+  car->object->Transform()->SetPosition(bench.Position() - Vector3Up * 20.f);
+  EXPECT_NEAR(bench.RunUntil([&] { return bench.Position().y > 0; }), 2, .5f);
 }
 
 TEST(RaceCar, CanBeReusedFromAPool) {
@@ -126,7 +126,7 @@ TEST(RaceCar, CanBeReusedFromAPool) {
   bench.Run(2);
   car->Crash();
   car->Reset();
-  car->Setup(DriftCar::DRIVERTYPE::Player, 600, "Car=gtx", bench.Record(strong, "gtx"), 1, 0, 0, nullptr);
+  car->Setup(DriftCar::DRIVERTYPE::Player, 600, "Car=gtx", bench.MakeGhost(strong, "gtx"), 1, 0, 0, nullptr);
   EXPECT_EQ(car->object->All<CarCollisionResolver>(Reach::Below).size(), 1u);
   EXPECT_EQ(car->object->All<CarStabiliser>(Reach::Below).size(), 1u);
   EXPECT_EQ(car->vehicle->CarData->id, "gtx");
@@ -169,7 +169,7 @@ TEST(RaceCar, NoWallLetsAFastCarThrough) {
     bench.AddSheet(Layers::EngineWall, {-20, -1, 60}, {40, 0, 0}, {0, 6, 0});
     bench.SetSpeed(speed);
     bench.Run(2);
-    EXPECT_LT(bench.Place().z, 60) << speed;
+    EXPECT_LT(bench.Position().z, 60) << speed;
   }
 }
 
@@ -239,7 +239,7 @@ TEST(RaceCar, AStuckPlayerIsOfferedARespawn) {
   bench.SetSpeed(40);
   bench.Run(3);
   EXPECT_FALSE(isOffered);
-  EXPECT_GT(bench.Place().z, 130) << "nobody is put back who drives again";
+  EXPECT_GT(bench.Position().z, 130) << "nobody is put back who drives again";
 }
 
 TEST(RaceCar, DrivingTheWrongWayWarnsAndThenRespawns) {

@@ -12,8 +12,8 @@
 #include "engine/physics/Contact.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
+#include "tools/DebugDraw.h"
 #include "tools/Fields.h"
-#include "tools/Guides.h"
 
 using namespace engine;
 
@@ -39,7 +39,7 @@ class PrototypeCarSettings {
  private:
   static float ToNumber(const std::string& piece) {
     float value = 0;
-    if (!ReadNumber(Norv::Extensions::Trim(piece), value)) throw std::invalid_argument(piece + " is no number");
+    if (!ReadNumber(Norv::Extensions::Trim(piece), value)) throw std::invalid_argument(piece + " isn't a number");
     return value;
   }
   std::string data;
@@ -49,50 +49,50 @@ class PrototypeCarSettings {
 // The Up key pushes the body, Left and Right turn it.
 class SpringCar : public DeveloperPanel {
  public:
-  Ref<Transform> corner;  // corner of the grid on the ground
+  Ref<Transform> gridCorner;  // on the ground
   void AtCreation() override {
-    rb = object->Get<RigidBody>();
-    rb->SetCenterOfMass({0, -.5f, 0});
+    rigidBody = object->Get<RigidBody>();
+    rigidBody->SetCenterOfMass({0, -.5f, 0});
   }
   void EachFrame() override {
     if (Input::IsHeld(Key::Up)) velocity += object->Transform()->Forward() * Vector3(push, 0, push);
-    const float side = float(Input::IsHeld(Key::Right)) - float(Input::IsHeld(Key::Left));
-    if (side != 0) object->Transform()->SetEulerAngles(object->Transform()->EulerAngles() + Vector3(0, side * turn, 0));
-    rb->SetVelocity({velocity.x, rb->Velocity().y, velocity.z});
-    velocity *= Vector3(keep, 1, keep);
+    const float steering = float(Input::IsHeld(Key::Right)) - float(Input::IsHeld(Key::Left));
+    if (steering != 0) object->Transform()->SetEulerAngles(object->Transform()->EulerAngles() + Vector3(0, steering * turn, 0));
+    rigidBody->SetVelocity({velocity.x, rigidBody->Velocity().y, velocity.z});
+    velocity *= Vector3(retention, 1, retention);
   }
   void Draw() override {
-    GizmoGrid{10, 8, {4, 4}}.Draw(Guides(), *corner);
-    BeginTool("Body");
+    GizmoGrid{10, 8, {4, 4}}.Draw(DebugDraw(), *gridCorner);
+    BeginToolWindow("Body");
     ImGui::TextUnformatted("Up: push    Left, right: turn");
-    ImGui::Text("%.1f m/s", Magnitude(rb->Velocity()));
+    ImGui::Text("%.1f m/s", Magnitude(rigidBody->Velocity()));
     bool changed = ImGui::SliderFloat("Push", &push, 0, 5);
     changed |= ImGui::SliderFloat("Turn", &turn, 0, 10);
-    changed |= ImGui::SliderFloat("Keep", &keep, 0, 1);
-    if (changed) settings.SaveData({push, turn, keep});
+    changed |= ImGui::SliderFloat("Momentum", &retention, 0, 1);
+    if (changed) settings.SaveData({push, turn, retention});
     std::string text = settings.ToString();
-    if (TextField("Settings", text)) Take(text);
+    if (TextField("Settings", text)) ApplySettings(text);
     ImGui::End();
   }
 
  private:
-  void Take(const std::string& text) {
+  void ApplySettings(const std::string& text) {
     try {
       settings = PrototypeCarSettings(text);
       const std::vector<float>& values = settings.Values();
       if (values.size() >= 3) {
         push = values[0];
         turn = values[1];
-        keep = values[2];
+        retention = values[2];
       }
     } catch (const std::invalid_argument& fault) {
       LogWarning(fault.what());
     }
   }
-  Ref<RigidBody> rb;
-  Vector3 velocity{0};                     // target velocity in m/s
-  float push = .5f, turn = 2, keep = .9f;  // per frame: m/s, degrees, and remaining fraction of the speed
-  PrototypeCarSettings settings{std::vector<float>{push, turn, keep}};
+  Ref<RigidBody> rigidBody;
+  Vector3 velocity{0};                          // target velocity in m/s
+  float push = .5f, turn = 2, retention = .9f;  // per frame: m/s, degrees, and remaining fraction of the speed
+  PrototypeCarSettings settings{std::vector<float>{push, turn, retention}};
 };
 
 // Logs a warning when the player's car touches this object.
@@ -115,20 +115,20 @@ static const Demo body("body", "a rigid body to push around", [](const std::stri
   ground->object->layer = Layers::EngineGround;
   ground->SetSize({200, 1, 200});
   ground->SetCenter({0, -.5f, 0});
-  auto solid = [](const std::string& name, Vector3 place, Vector3 size, Colour colour) {
-    Ref<SceneObject> box = DemoStage::Box(name, place, size, colour);
+  auto makeBox = [](const std::string& name, Vector3 position, Vector3 size, Colour colour) {
+    Ref<SceneObject> box = DemoStage::Box(name, position, size, colour);
     box->Add<BoxCollider>();
     box->Add<RigidBody>();
     return box;
   };
-  Ref<SceneObject> car = solid("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Colour::Hex(0xF2A900));
+  Ref<SceneObject> car = makeBox("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Colour::Hex(0xF2A900));
   car->layer = Layers::EnginePlayer;
-  Ref<Transform> corner = SceneObject::Create("corner")->Transform();
-  corner->SetPosition({-20, .01f, -12});
-  car->Add<SpringCar>()->corner = corner;
+  Ref<Transform> gridCorner = SceneObject::Create("corner")->Transform();
+  gridCorner->SetPosition({-20, .01f, -12});
+  car->Add<SpringCar>()->gridCorner = gridCorner;
   for (int i = 0; i < 6; ++i) {
     Ref<SceneObject> box =
-        solid("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6));
+        makeBox("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6));
     box->layer = Layers::EngineSmashable;
     box->Add<DebugResetEngineTrigger>();
   }

@@ -42,8 +42,8 @@ class FxTestVehicle : public Component {
   }
   void EachFrame() override {
     if (!Input::IsReleased(Key::Z)) return;
-    if (corners) corners->Stop();
-    corners = StartRoutine(SpawnCorners());
+    if (cornerSparks) cornerSparks->Stop();
+    cornerSparks = StartRoutine(SpawnCorners());
   }
   void Draw() {
     if (ImGui::Button("Shatter")) Trigger();
@@ -78,7 +78,7 @@ class FxTestVehicle : public Component {
   Routine SpawnCorners() {
     for (const double end = Clock::time + 10; Clock::time < end; co_await NextFrame()) Spark(Vector3(-.884f, .15f, .93f));
   }
-  Ref<RunningRoutine> corners;
+  Ref<RunningRoutine> cornerSparks;
 };
 
 // Builds cars from texts or at random, side by side.
@@ -94,10 +94,10 @@ class VehicleBuilderTester : public DeveloperPanel {
   void AtFirstFrame() override {
     if (!descriptor.empty()) BuildVehicle(VehicleDescriptor(descriptor));
   }
-  void BuildVehicle(const VehicleDescriptor& of) { StartRoutine(RunBuild(of)); }
-  void BuildVehicleDropDown(VehicleDescriptor of) {
-    descriptor = of.FixInvalidParts().Serialize();
-    BuildVehicle(of);
+  void BuildVehicle(const VehicleDescriptor& vehicle) { StartRoutine(RunBuild(vehicle)); }
+  void BuildVehicleDropDown(VehicleDescriptor vehicle) {
+    descriptor = vehicle.FixInvalidParts().Serialize();
+    BuildVehicle(vehicle);
   }
   void DestroyVehicles() {
     for (auto& car : activeVehicles)
@@ -106,29 +106,29 @@ class VehicleBuilderTester : public DeveloperPanel {
     activeVehicles.clear();
   }
   void EachFrame() override {
-    if (view.Update()) Look();
+    if (view.Update()) UpdateCamera();
     // The middle button turns the camera to the first car.
     if (Input::IsMouseHeld(2)) camera->object->Transform()->LookAt(Vector3(0));
   }
-  void Look() { view.Place(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
+  void UpdateCamera() { view.ApplyTo(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
 
   void Draw() override {
-    BeginTool("Cars");
+    BeginToolWindow("Cars");
     ImGui::SetNextItemWidth(ImGui::GetFontSize() * 24);
     TextField("##look", descriptor, "Car=gtx;Paint=…");
-    if (NameField("Car", picked, IdsOf(Data_Cars::car())))
-      BuildVehicleDropDown(*Data_Cars::car().Item(picked)->GetDefaultDescriptor());
+    if (NameField("Car", pickedCar, IdsOf(Data_Cars::car())))
+      BuildVehicleDropDown(*Data_Cars::car().Item(pickedCar)->GetDefaultDescriptor());
     if (ImGui::Button("Build")) BuildVehicle(VehicleDescriptor(descriptor));
     ImGui::SameLine();
     if (ImGui::Button("Random")) {
-      const VehicleDescriptor look = VehicleDescriptor::Random();
-      descriptor = look.Serialize();
-      BuildVehicle(look);
+      const VehicleDescriptor random = VehicleDescriptor::Random();
+      descriptor = random.Serialize();
+      BuildVehicle(random);
     }
     ImGui::SameLine();
     if (ImGui::Button("Destroy all")) DestroyVehicles();
     ImGui::SameLine();
-    ImGui::Checkbox("As in a race", &asInRace);  // otherwise without flames, sparks and flying glass
+    ImGui::Checkbox("With race effects", &asInRace);  // otherwise without flames, sparks and flying glass
     ImGui::Text("%zu cars, %zu being built", activeVehicles.size(), buildTasks.size());
     effects->Draw();
     if (ImGui::CollapsingHeader("Fronts")) {
@@ -142,10 +142,10 @@ class VehicleBuilderTester : public DeveloperPanel {
   }
 
  private:
-  Routine RunBuild(VehicleDescriptor of) {
-    LogInfo("[VehicleBuildTester] Building: " + of.Serialize());
+  Routine RunBuild(VehicleDescriptor vehicle) {
+    LogInfo("[VehicleBuildTester] Building: " + vehicle.Serialize());
     const VehicleBuilder::Task task =
-        VehicleBuilder::BuildAsync(of, {.Purpose = asInRace ? DPurpose::ePurpose::player : DPurpose::ePurpose::ui});
+        VehicleBuilder::BuildAsync(vehicle, {.Purpose = asInRace ? DPurpose::ePurpose::player : DPurpose::ePurpose::ui});
     buildTasks.push_back(task);
     while (!task->IsCompleted()) co_await NextFrame();
     std::erase(buildTasks, task);
@@ -159,7 +159,7 @@ class VehicleBuilderTester : public DeveloperPanel {
     activeVehicles.push_back(car);
     effects->vehicle = car;
   }
-  std::string picked;  // id of a car
+  std::string pickedCar;  // id of a car
   bool asInRace = true;
   std::vector<Ref<Vehicle>> activeVehicles;
   std::vector<VehicleBuilder::Task> buildTasks;
@@ -182,6 +182,6 @@ static const Demo build(
       cars->view.dragSpeed = .5f;
       cars->view.angles = {8, 150, 0};
       if (!choice.empty()) cars->descriptor = choice;
-      cars->Look();
+      cars->UpdateCamera();
       return 1.f;
     });

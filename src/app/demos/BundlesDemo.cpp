@@ -33,7 +33,7 @@ class AssetBundlesTest : public DeveloperPanel {
     oldCacheSize = AssetBundleManager::GetCacheSize();
   }
   void Draw() override {
-    BeginTool("Bundles");
+    BeginToolWindow("Bundles");
     if (ImGui::Button("Unload cache")) UnloadCache();
     ImGui::SameLine();
     if (ImGui::Button("Clear all and unload cache")) {
@@ -58,9 +58,9 @@ class AssetBundlesTest : public DeveloperPanel {
   }
 
  private:
-  static const char* Flag(bool is) { return is ? "True" : "False"; }
-  static void DrawSize(const char* what, int64_t bytes) {
-    ImGui::Text("%s: %lld (%.2fMB)", what, static_cast<long long>(bytes), double(bytes) / (1 << 20));
+  static const char* Flag(bool value) { return value ? "True" : "False"; }
+  static void DrawSize(const char* label, int64_t bytes) {
+    ImGui::Text("%s: %lld (%.2fMB)", label, static_cast<long long>(bytes), double(bytes) / (1 << 20));
   }
 
   void DrawBundle(Bundle& bundle) {
@@ -107,17 +107,17 @@ class AssetBundlesTest : public DeveloperPanel {
     RectOf(*bundle.container).Stretch();
     float x = 0;
     for (const std::string& asset : AssetBundleManager::GetAssetNamesInBundle(bundle.name)) {
-      Ref<SceneObject> shown;
+      Ref<SceneObject> instance;
       if (const Ref<Texture> picture = AssetBundleManager::LoadAsset<Texture>(asset, bundle.name)) {
-        shown = SceneObject::Create(asset, bundle.container);
-        shown->Add<RawImage>()->SetTexture(picture);
+        instance = SceneObject::Create(asset, bundle.container);
+        instance->Add<RawImage>()->SetTexture(picture);
         constexpr float height = 420;  // units
-        RectOf(*shown).SetPlace(
+        RectOf(*instance).SetPlace(
             {{0, 0}, {0, 0}, {0, 0}, {x, 0}, {height * float(picture->Width()) / float(picture->Height()), height}});
-        x += RectOf(*shown).Size().x + 20;
-      } else if (const Ref<SceneObject> part = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.name))
-        shown = part->Copy(bundle.container);
-      LogInfo("Asset " + asset + " loaded?: " + Flag(bool(shown)));
+        x += RectOf(*instance).Size().x + 20;
+      } else if (const Ref<SceneObject> original = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.name))
+        instance = original->Copy(bundle.container);
+      LogInfo("Asset " + asset + " loaded?: " + Flag(bool(instance)));
       co_await NextFrame();
     }
   }
@@ -126,15 +126,15 @@ class AssetBundlesTest : public DeveloperPanel {
 
 }  // namespace
 
-static const Demo bundles("bundles", "packages of pictures that are downloaded while the game runs", [](const std::string&) {
+static const Demo bundles("bundles", "asset bundles that are downloaded while the game runs", [](const std::string&) {
   Timers::Instance();
   Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
   tester->page = MakeInterface();
-  const std::string calls = Storage::ServerSettings().ServerCallURL(), server = calls.substr(0, calls.find("call/"));
+  const std::string callUrl = Storage::ServerSettings().ServerCallURL(), serverUrl = callUrl.substr(0, callUrl.find("call/"));
   for (const std::string& path : ListAssets("server/bundles/", "")) {
-    const std::string inside = path.substr(path.find("bundles/") + 8), name = inside.substr(0, inside.find('/'));
+    const std::string relativePath = path.substr(path.find("bundles/") + 8), name = relativePath.substr(0, relativePath.find('/'));
     if (std::ranges::count(tester->bundles, name, &AssetBundlesTest::Bundle::name)) continue;
-    const Value bundle = server::DescribeBundle(name, server);
+    const Value bundle = server::DescribeBundle(name, serverUrl);
     tester->bundles.push_back({name, bundle["url"].AsText(), bundle["hash"].AsText()});
   }
   return 3.f;

@@ -22,9 +22,9 @@ using KovraEngine::TrackPiece, KovraEngine::TrackResources, KovraEngine::Vehicle
 
 namespace {
 
-size_t Triangles(SceneObject& of) {
+size_t Triangles(SceneObject& object) {
   size_t count = 0;
-  for (auto& renderer : of.All<MeshRenderer>(Reach::Below))
+  for (auto& renderer : object.All<MeshRenderer>(Reach::Below))
     if (renderer->mesh) count += CountTriangles(*renderer->mesh);
   return count;
 }
@@ -33,20 +33,21 @@ size_t Triangles(SceneObject& of) {
 class Costs {
  public:
   template <class F> auto Measure(const std::string& name, F make) {
-    const auto begun = std::chrono::steady_clock::now();
-    auto made = make();
-    const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
-    if (made) rows.push_back({int(std::lround(seconds * 1000)), Triangles(*made->object), name});
-    return made;
+    const auto start = std::chrono::steady_clock::now();
+    auto created = make();
+    const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    if (created) rows.push_back({int(std::lround(seconds * 1000)), Triangles(*created->object), name});
+    return created;
   }
   void Log() {
-    auto log = [this](const char* what, auto by) {
-      std::ranges::sort(rows, std::greater(), by);
-      std::string text = what;
-      for (size_t i = 0; i < std::min<size_t>(rows.size(), 5); ++i) text += "  " + rows[i].name + " " + std::to_string(rows[i].*by);
+    auto log = [this](const char* title, auto column) {
+      std::ranges::sort(rows, std::greater(), column);
+      std::string text = title;
+      for (size_t i = 0; i < std::min<size_t>(rows.size(), 5); ++i)
+        text += "  " + rows[i].name + " " + std::to_string(rows[i].*column);
       LogInfo(text);
     };
-    log("Longest to make, ms:", &Row::milliseconds);
+    log("Slowest to create, ms:", &Row::milliseconds);
     log("Most triangles:", &Row::triangles);
   }
 
@@ -88,10 +89,10 @@ class Checks : public Component {
   Routine CheckPieces() {
     int count = 0;
     Costs costs;
-    for (const std::string& name : Names()) {
+    for (const std::string& name : PieceNames()) {
       const Ref<TrackPiece> piece = costs.Measure(name, [&]() -> Ref<TrackPiece> {
-        const Ref<SceneObject> made = Resources::Load<SceneObject>("Development/Trackpieces/" + name);
-        return made ? made->Copy()->Get<TrackPiece>() : nullptr;
+        const Ref<SceneObject> original = Resources::Load<SceneObject>("Development/Trackpieces/" + name);
+        return original ? original->Copy()->Get<TrackPiece>() : nullptr;
       });
       if (!piece) {
         LogError("track is null: " + name);
@@ -117,7 +118,7 @@ class Checks : public Component {
   }
 
  private:
-  static std::vector<std::string> Names() {
+  static std::vector<std::string> PieceNames() {
     std::vector<std::string> names;
     for (const content::AreaInfo& area : content::Areas()) {
       names.push_back(content::StartPieceOf(area.area));
@@ -137,40 +138,41 @@ class Checks : public Component {
     if (height < shadows[0]->nearClipPlane || height > shadows[0]->farClipPlane) return "Shadow that doesn't reach the ground";
     for (size_t i = 0; i < car.WheelTransforms.size(); ++i) {
       const float radius = car.Data.wheelRadius * (i < 2 ? 1 : car.Data.rearWheelScale);
-      const float foot = car.object->Transform()->InverseTransformPoint(car.WheelTransforms[i]->Position()).y - radius;
-      if (std::abs(foot) > .03f) return "Wheel " + std::to_string(foot) + " m above the ground";
+      const float wheelBottom = car.object->Transform()->InverseTransformPoint(car.WheelTransforms[i]->Position()).y - radius;
+      if (std::abs(wheelBottom) > .03f) return "Wheel " + std::to_string(wheelBottom) + " m above the ground";
     }
     return "";
   }
   // Returns whether the piece has a road on which shadows fall.
   static bool UpdateTrack(TrackPiece& piece) {
     const Ref<SceneObject> track = piece.object->Child("track");
-    return track && std::ranges::any_of(track->All<MeshRenderer>(Reach::Below, true), [](const Ref<MeshRenderer>& one) {
-      return one->object->layer == Layers::EngineGround && one->receivesShadow;
+    return track && std::ranges::any_of(track->All<MeshRenderer>(Reach::Below, true), [](const Ref<MeshRenderer>& renderer) {
+      return renderer->object->layer == Layers::EngineGround && renderer->receivesShadow;
     });
   }
   // The driving line needs ground below it, and no walls across it.
   static std::string FaultOf(TrackPiece& piece) {
-    if (!UpdateTrack(piece)) return "has no road on which shadows fall";
+    if (!UpdateTrack(piece)) return "has no road that receives shadows";
     if (const Ref<TrackResources> resources = piece.resourceObjects) {
       for (const KovraEngine::SceneObjectAsset* asset : resources->AllAssets())
-        if (!TrackResources::LoadAsset(*asset)) return "names " + asset->assetPath + ", which isn't there";
+        if (!TrackResources::LoadAsset(*asset)) return "refers to " + asset->assetPath + ", which doesn't exist";
       for (const auto& child : resources->object->Children())
         if (!resources->ContainsPersistent(child.get())) return "never shows " + child->name;
     }
     if (!piece.Entrance || !piece.Exit) return "has no entrance or exit";
     if (piece.aiNodes().empty()) return "has no driving line";
-    const Vector3 up(0, 1.5f, 0);
-    const AISteeringNode* before = nullptr;
+    const Vector3 offset(0, 1.5f, 0);
+    const AISteeringNode* previous = nullptr;
     for (const Ref<AISteeringNode>& node : piece.aiNodes()) {
-      const std::string where = " at " + std::to_string(int(node->Position().x)) + ", " + std::to_string(int(node->Position().z));
-      const RaycastHit ground = Physics::Raycast(node->Position() + up, -Vector3Up, 10, LayerMasks::EngineGround);
-      if (!ground || std::abs(ground.point.y - node->Position().y) > .3f) return "no ground below the driving line" + where;
-      if (before && before->isAltPath == node->isAltPath &&
-          Physics::Linecast(before->Position() + up, node->Position() + up, LayerMasks::EngineWall))
-        return "a wall across the driving line" + where;
-      before = node.Get();
-      if (const std::string width = WrongWidth(*node); !width.empty()) return width + where;
+      const std::string location =
+          " at " + std::to_string(int(node->Position().x)) + ", " + std::to_string(int(node->Position().z));
+      const RaycastHit ground = Physics::Raycast(node->Position() + offset, -Vector3Up, 10, LayerMasks::EngineGround);
+      if (!ground || std::abs(ground.point.y - node->Position().y) > .3f) return "no ground below the driving line" + location;
+      if (previous && previous->isAltPath == node->isAltPath &&
+          Physics::Linecast(previous->Position() + offset, node->Position() + offset, LayerMasks::EngineWall))
+        return "a wall across the driving line" + location;
+      previous = node.Get();
+      if (const std::string width = WrongWidth(*node); !width.empty()) return width + location;
     }
     return "";
   }
@@ -178,19 +180,20 @@ class Checks : public Component {
   static std::string WrongWidth(const AISteeringNode& node) {
     constexpr float tolerance = .5f;  // m
     if (node.isAltPath || !node.nextNode || node.altNextNode) return "";
-    RaycastHit edge;
-    for (const auto& [direction, stated] :
+    RaycastHit wall;
+    for (const auto& [direction, statedWidth] :
         {std::pair(node.width.leftDirection, node.width.left), {node.width.rightDirection, node.width.right}})
-      if (AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, direction, edge) && edge.distance < stated - tolerance)
-        return "a road that is " + std::to_string(edge.distance) + " m wide on one side, not " + std::to_string(stated) + ",";
+      if (AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, direction, wall) &&
+          wall.distance < statedWidth - tolerance)
+        return "a road that is " + std::to_string(wall.distance) + " m wide on one side, not " + std::to_string(statedWidth) + ",";
     return "";
   }
 };
 
 }  // namespace
 
-static const Demo check(
-    "check", "looks for faulty and expensive cars and pieces of road; check:cars, check:roads", [](const std::string& choice) {
+static const Demo check("check", "checks cars and pieces of road for errors, and lists the slowest; check:cars, check:roads",
+    [](const std::string& choice) {
       Timers::Instance();
       Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
       checks->StartRoutine(checks->Run(choice != "roads", choice != "cars"));

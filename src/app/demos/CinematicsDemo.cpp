@@ -22,8 +22,8 @@ struct SimulatedThumb : Component {
     if (event.eventType == HUD_EVENT_TYPE::raceTachoShowThumbIndicator) Press(true);
     if (event.eventType == HUD_EVENT_TYPE::raceStartCountdownEnd) Press(false);
     if (event.eventType != HUD_EVENT_TYPE::raceTachoUpdate) return;
-    const Shared<KovraEngine::CarUpgradeData> dial = GameEngine::PlayerCar()->carUpgradeData;
-    Press(event.eventParam < dial->TachoGreenStart() + dial->TachoGreenSize() / 2);
+    const Shared<KovraEngine::CarUpgradeData> upgradeData = GameEngine::PlayerCar()->carUpgradeData;
+    Press(event.eventParam < upgradeData->TachoGreenStart() + upgradeData->TachoGreenSize() / 2);
   }
   void Press(bool down) {
     if (std::exchange(isDown, down) == down) return;
@@ -61,17 +61,17 @@ struct TestRaceFinish : Component {
 };
 }  // namespace
 
-static const Demo finish("finish", "the end of a race, again with Space; finish:Lost@Siberia_Snow chooses outcome and place",
+static const Demo finish("finish", "the end of a race, which Space repeats; finish:Lost@Siberia_Snow chooses outcome and place",
     [](const std::string& choice) {
-      const size_t mark = choice.find('@');
-      const std::string how = choice.empty() || mark == 0 ? "Win" : choice.substr(0, mark),
-                        where = mark == choice.npos ? "LA_River" : choice.substr(mark + 1);
-      Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + where);
+      const size_t separator = choice.find('@');
+      const std::string outcome = choice.empty() || separator == 0 ? "Win" : choice.substr(0, separator),
+                        location = separator == choice.npos ? "LA_River" : choice.substr(separator + 1);
+      Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + location);
       (backdrop ? backdrop : Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River"))->Copy();
       // The backdrop has its own colour scheme.
       ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);
       Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
-      tester->finish = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + how)
+      tester->finish = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + outcome)
                            ->Copy()
                            ->Get<KovraEngine::RaceFinishAnimation>();
       tester->vehicle = KovraEngine::Vehicles::VehicleBuilder::Build("Car=skylineR34", {.Purpose = DPurpose::ePurpose::opponent});

@@ -3,8 +3,8 @@
 // Head of the linked list of all demos.
 static const Demo* first = nullptr;
 
-Demo::Demo(const char* name, const char* about, Begin begin)
-    : name(name), about(about), begin(begin), next(std::exchange(first, this)) {}
+Demo::Demo(const char* name, const char* description, Begin begin)
+    : name(name), description(description), begin(begin), next(std::exchange(first, this)) {}
 
 const Demo* Demo::Find(std::string_view name) {
   for (const Demo* demo = first; demo; demo = demo->next)
@@ -14,12 +14,12 @@ const Demo* Demo::Find(std::string_view name) {
 
 std::string Demo::List() {
   std::map<std::string, std::string> lines;
-  for (const Demo* demo = first; demo; demo = demo->next) lines[demo->name] = demo->about;
+  for (const Demo* demo = first; demo; demo = demo->next) lines[demo->name] = demo->description;
   std::string list;
-  for (auto& [name, about] : lines) {
+  for (auto& [name, description] : lines) {
     // Indents the further lines of a description like its first one.
-    for (size_t end = 0; (end = about.find('\n', end)) != about.npos; ++end) about.insert(end + 1, 14, ' ');
-    list += "  " + name + std::string(12 - std::min<size_t>(name.size(), 11), ' ') + about + "\n";
+    for (size_t end = 0; (end = description.find('\n', end)) != description.npos; ++end) description.insert(end + 1, 14, ' ');
+    list += "  " + name + std::string(12 - std::min<size_t>(name.size(), 11), ' ') + description + "\n";
   }
   return list;
 }

@@ -9,12 +9,12 @@ class Demo {
   // Creates the scene, and returns the time in seconds at which --picture takes its picture. choice: what follows the name, as in
   // --demo drawing:rain
   using Begin = float (*)(const std::string& choice);
-  Demo(const char* name, const char* about, Begin begin);
+  Demo(const char* name, const char* description, Begin begin);
 
   static const Demo* Find(std::string_view name);
   static std::string List();
 
-  const char *name, *about;
+  const char *name, *description;
   Begin begin;
 
  private:

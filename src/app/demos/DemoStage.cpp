@@ -11,7 +11,7 @@
 using namespace engine;
 
 static Static<std::vector<Owned<Material>>> materials;
-static Material* Make(std::string_view shader) {
+static Material* MakeMaterial(std::string_view shader) {
   materials.push_back(Material::Create(shader));
   return materials.back().get();
 }
@@ -19,10 +19,10 @@ static Material* Make(std::string_view shader) {
 DemoStage::DemoStage(content::Hour hour, Floor kind) {
   Quality().level = 5;
   Quality().samples = 4;
-  Material* sky = Make("Sky");
+  Material* sky = MakeMaterial("Sky");
   floor = SceneObject::Create("floor");
   Ref<MeshRenderer> ground = floor->Add<MeshRenderer>();
-  Material* material = Make(kind == Floor::Polished ? "Polished Floor" : "Surface");
+  Material* material = MakeMaterial(kind == Floor::Polished ? "Polished Floor" : "Surface");
   if (kind == Floor::Solid) material->SetColour("_Color", Colour::Hex(0x5A5E66));
   ground->mesh = SquareMesh();
   ground->castsShadow = false;
@@ -35,12 +35,12 @@ DemoStage::DemoStage(content::Hour hour, Floor kind) {
   content::SetScheme(content::SchemeOf(content::Area::River, hour), *SceneObject::Create("sun")->Add<Light>(), *sky);
 }
 
-Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 place, Vector3 size, Colour colour) {
+Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 position, Vector3 size, Colour colour) {
   Ref<SceneObject> box = SceneObject::Create(name);
-  box->Transform()->SetPosition(place);
+  box->Transform()->SetPosition(position);
   box->Transform()->SetLocalScale(size);
   Ref<MeshRenderer> renderer = box->Add<MeshRenderer>();
-  Material* material = Make("Surface");
+  Material* material = MakeMaterial("Surface");
   material->SetColour("_Color", colour);
   renderer->mesh = CubeMesh();
   renderer->SetSharedMaterial(material);

@@ -11,9 +11,9 @@ class Camera;
 struct DemoStage {
   enum class Floor { Solid, Polished };  // Polished: semi-transparent, so that mirrored copies below it look like reflections
   explicit DemoStage(content::Hour hour = content::Hour::Showroom, Floor kind = Floor::Solid);
-  // Creates a box; place and size in m.
+  // Creates a box; position and size in m.
   static engine::Ref<engine::SceneObject> Box(
-      const std::string& name, engine::Vector3 place, engine::Vector3 size, engine::Colour colour);
+      const std::string& name, engine::Vector3 position, engine::Vector3 size, engine::Colour colour);
   engine::Ref<engine::Camera> camera;
   engine::Ref<engine::SceneObject> floor;
 };

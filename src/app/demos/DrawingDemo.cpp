@@ -20,39 +20,39 @@ using namespace content;
 namespace {
 
 // Movement of a car. Positions are those at the time of the picture.
-struct Driver {
+struct MovingCar {
   const char* car;
   CarClass carClass;
   int tier;
-  float ahead = 0, aside = 0;           // m along the road, and m to the right of the driving line
-  float speed = 50, sideways = 0;       // m/s
-  float slip = 0;                       // degrees by which the car points to the right of its direction of movement
-  float lift = 0, pitch = 0, roll = 0;  // metres, degrees
-  float steer = 0;                      // degrees
-  bool brakes = false, boosts = false;
+  float distanceAhead = 0, lateralOffset = 0;  // m along the road, and m to the right of the driving line
+  float speed = 50, lateralSpeed = 0;          // m/s
+  float slipAngle = 0;                         // degrees by which the car points to the right of its direction of movement
+  float elevation = 0, pitch = 0, roll = 0;    // metres, degrees
+  float steeringAngle = 0;                     // degrees
+  bool isBraking = false, isBoosting = false;
 };
 
 // An effect on a car: at its "wheels" (rear), "allWheels", "exhausts", "bonnet", "left", "right" or "windows"; at its "place" on
 // the ground when the effect starts; or in the "air" around the camera.
-struct Act {
-  int car;
+struct TimedEffect {
+  int carIndex;
   const char* effect;
-  const char* spot;
-  float from = 0;  // s
+  const char* attachment;
+  float startTime = 0;  // s
 };
 
 struct RaceScene {
   const char* name;
   Area area;
   const char* shapes;  // track pieces: a is straight, b and c are bends, …
-  float at;            // m along the course; the cars' positions are relative to it
-  std::vector<Driver> cars;
-  std::vector<Act> acts;
-  float moment;         // s; time of the picture
+  float distance;      // m along the course; the cars' positions are relative to it
+  std::vector<MovingCar> cars;
+  std::vector<TimedEffect> timedEffects;
+  float pictureTime;    // s
   Vector3 eye, target;  // relative to the first car's position on the road
   float fieldOfView = 55;
-  // rush: strength of the speed blur, 0 to 1; wet: wetness of the road, -1 for that of the location
-  float rush = 0, wet = -1;
+  // speedBlur: 0 to 1; wetness: of the road, -1 for that of the location
+  float speedBlur = 0, wetness = -1;
   bool skids = false;
 };
 
@@ -61,29 +61,29 @@ const std::vector<RaceScene>& Scenes() {
       {.name = "takedown",
           .area = Area::RaisedFreeway,
           .shapes = "aaaaaaa",
-          .at = 300,
+          .distance = 300,
           .cars = {{.car = "challenger1970",
                        .carClass = CarClass::Muscle,
                        .tier = 3,
-                       .aside = -6,
+                       .lateralOffset = -6,
                        .speed = 45,
-                       .sideways = -1,
-                       .slip = -7},
+                       .lateralSpeed = -1,
+                       .slipAngle = -7},
               {.car = "rx7",
                   .carClass = CarClass::Street,
                   .tier = 3,
-                  .ahead = 3.2f,
-                  .aside = -8.2f,
+                  .distanceAhead = 3.2f,
+                  .lateralOffset = -8.2f,
                   .speed = 44,
-                  .sideways = -1,
-                  .slip = 12,
-                  .lift = 0.15f,
+                  .lateralSpeed = -1,
+                  .slipAngle = 12,
+                  .elevation = 0.15f,
                   .pitch = 3,
                   .roll = 10,
-                  .brakes = true}},
-          .acts = {{1, "damageSmoke", "bonnet", 0.3f}, {1, "scrapeSparks", "left", 0.9f}, {1, "crashSparks", "left", 1.38f},
+                  .isBraking = true}},
+          .timedEffects = {{1, "damageSmoke", "bonnet", 0.3f}, {1, "scrapeSparks", "left", 0.9f}, {1, "crashSparks", "left", 1.38f},
               {1, "glass", "windows", 1.34f}},
-          .moment = 1.5f,
+          .pictureTime = 1.5f,
           .eye = {-2.5f, 1.2f, 9.6f},
           .target = {-1.3f, 1.0f, 1},
           .fieldOfView = 46},
@@ -91,25 +91,25 @@ const std::vector<RaceScene>& Scenes() {
       {.name = "drift",
           .area = Area::River,
           .shapes = "acbaaaaa",
-          .at = 425,
+          .distance = 425,
           .cars = {{.car = "challenger1970",
                        .carClass = CarClass::Muscle,
                        .tier = 3,
-                       .aside = 2,
+                       .lateralOffset = 2,
                        .speed = 38,
-                       .slip = -34,
+                       .slipAngle = -34,
                        .roll = -2,
-                       .steer = 24},
+                       .steeringAngle = 24},
               {.car = "skylineR34",
                   .carClass = CarClass::Street,
                   .tier = 2,
-                  .ahead = 9,
-                  .aside = -4.6f,
+                  .distanceAhead = 9,
+                  .lateralOffset = -4.6f,
                   .speed = 38,
-                  .slip = -30,
-                  .steer = 22}},
-          .acts = {{1, "tyreSmoke", "wheels"}, {0, "tyreSmoke", "wheels"}},
-          .moment = 2.2f,
+                  .slipAngle = -30,
+                  .steeringAngle = 22}},
+          .timedEffects = {{1, "tyreSmoke", "wheels"}, {0, "tyreSmoke", "wheels"}},
+          .pictureTime = 2.2f,
           .eye = {1.6f, 1.8f, -7.4f},
           .target = {-1.2f, 1.0f, 4},
           .fieldOfView = 52,
@@ -118,33 +118,34 @@ const std::vector<RaceScene>& Scenes() {
       {.name = "boost",
           .area = Area::RaisedFreeway,
           .shapes = "aaeaaaaa",
-          .at = 390,
-          .cars = {{.car = "yambo", .carClass = CarClass::Hyper, .tier = 5, .aside = 1.5f, .speed = 85, .boosts = true},
-              {.car = "m4", .carClass = CarClass::Sport, .tier = 3, .ahead = 24, .aside = -3.5f, .speed = 70}},
-          .acts = {{0, "boost", "exhausts"}},
-          .moment = 1.5f,
+          .distance = 390,
+          .cars = {{.car = "yambo", .carClass = CarClass::Hyper, .tier = 5, .lateralOffset = 1.5f, .speed = 85, .isBoosting = true},
+              {.car = "m4", .carClass = CarClass::Sport, .tier = 3, .distanceAhead = 24, .lateralOffset = -3.5f, .speed = 70}},
+          .timedEffects = {{0, "boost", "exhausts"}},
+          .pictureTime = 1.5f,
           .eye = {0, 1.9f, -6.6f},
           .target = {0, 1.2f, 6},
           .fieldOfView = 68,
-          .rush = 1},
+          .speedBlur = 1},
 
       {.name = "explosion",
           .area = Area::River,
           .shapes = "acbaaaaa",
-          .at = 776,
-          .cars = {{.car = "gt40", .carClass = CarClass::Muscle, .tier = 4, .aside = 2.5f, .speed = 50},
+          .distance = 776,
+          .cars = {{.car = "gt40", .carClass = CarClass::Muscle, .tier = 4, .lateralOffset = 2.5f, .speed = 50},
               {.car = "suv",
                   .carClass = CarClass::None,
                   .tier = 0,
-                  .ahead = 17,
-                  .aside = -2.4f,
+                  .distanceAhead = 17,
+                  .lateralOffset = -2.4f,
                   .speed = -16,
-                  .slip = 50,
-                  .lift = 3.6f,
+                  .slipAngle = 50,
+                  .elevation = 3.6f,
                   .pitch = 24,
                   .roll = -38}},
-          .acts = {{1, "explosion", "place", 0.7f}, {1, "explosionFlash", "place", 0.7f}, {1, "damageSmoke", "bonnet", 0.7f}},
-          .moment = 1.15f,
+          .timedEffects = {{1, "explosion", "place", 0.7f}, {1, "explosionFlash", "place", 0.7f},
+              {1, "damageSmoke", "bonnet", 0.7f}},
+          .pictureTime = 1.15f,
           .eye = {1.5f, 1.7f, -6.8f},
           .target = {-2.3f, 3.0f, 10},
           .fieldOfView = 48},
@@ -152,32 +153,50 @@ const std::vector<RaceScene>& Scenes() {
       {.name = "rain",
           .area = Area::Downtown,
           .shapes = "aaaaaaa",
-          .at = 350,
-          .cars = {{.car = "supra", .carClass = CarClass::Street, .tier = 3, .aside = 1.9f, .speed = 55},
-              {.car = "corvette", .carClass = CarClass::Sport, .tier = 3, .ahead = 11, .aside = 5, .speed = 55, .brakes = true},
-              {.car = "mini", .carClass = CarClass::Street, .tier = 2, .ahead = 27, .aside = -5.2f, .speed = -20, .slip = 180}},
-          .acts = {{0, "spray", "allWheels"}, {1, "spray", "allWheels"}, {0, "rain", "air"}},
-          .moment = 1.6f,
+          .distance = 350,
+          .cars = {{.car = "supra", .carClass = CarClass::Street, .tier = 3, .lateralOffset = 1.9f, .speed = 55},
+              {.car = "corvette",
+                  .carClass = CarClass::Sport,
+                  .tier = 3,
+                  .distanceAhead = 11,
+                  .lateralOffset = 5,
+                  .speed = 55,
+                  .isBraking = true},
+              {.car = "mini",
+                  .carClass = CarClass::Street,
+                  .tier = 2,
+                  .distanceAhead = 27,
+                  .lateralOffset = -5.2f,
+                  .speed = -20,
+                  .slipAngle = 180}},
+          .timedEffects = {{0, "spray", "allWheels"}, {1, "spray", "allWheels"}, {0, "rain", "air"}},
+          .pictureTime = 1.6f,
           .eye = {0.4f, 1.8f, -6.6f},
           .target = {-0.5f, 1.2f, 6},
           .fieldOfView = 58,
-          .wet = 0.42f},
+          .wetness = 0.42f},
 
       {.name = "snow",
           .area = Area::Mountain,
           .shapes = "acbaaaa",
-          .at = 300,
-          .cars = {{.car = "wrx", .carClass = CarClass::Street, .tier = 2, .aside = 1, .speed = 40, .slip = 22, .steer = -14},
+          .distance = 300,
+          .cars = {{.car = "wrx",
+                       .carClass = CarClass::Street,
+                       .tier = 2,
+                       .lateralOffset = 1,
+                       .speed = 40,
+                       .slipAngle = 22,
+                       .steeringAngle = -14},
               {.car = "escort",
                   .carClass = CarClass::Sport,
                   .tier = 1,
-                  .ahead = 14,
-                  .aside = -3,
+                  .distanceAhead = 14,
+                  .lateralOffset = -3,
                   .speed = 42,
-                  .slip = 12,
-                  .brakes = true}},
-          .acts = {{0, "snowSpray", "wheels"}, {1, "snowSpray", "wheels"}, {0, "snow", "air"}},
-          .moment = 1.6f,
+                  .slipAngle = 12,
+                  .isBraking = true}},
+          .timedEffects = {{0, "snowSpray", "wheels"}, {1, "snowSpray", "wheels"}, {0, "snow", "air"}},
+          .pictureTime = 1.6f,
           .eye = {-2, 1.9f, -7.5f},
           .target = {0.3f, 0.9f, 4},
           .fieldOfView = 55},
@@ -211,38 +230,39 @@ class Course {
       for (TrackNode node : piece.drivingLine)
         if (!node.isOnBranch) {
           node.position += end;
-          line.push_back(node);
+          nodes.push_back(node);
         }
       end += piece.exit;
     }
   }
 
   // Returns position and direction at a distance along z, on a smooth curve between the nodes.
-  TrackNode Along(float z) const {
+  TrackNode NodeAt(float z) const {
     size_t i = 1;
-    while (i + 1 < line.size() && line[i].position.z < z) ++i;
-    const TrackNode &last = line[i - 1], &next = line[i];
-    const float gap = next.position.z - last.position.z;
-    const float share = (z - last.position.z) / gap;
-    const Vector3 leaving = last.forward / last.forward.z * gap, arriving = next.forward / next.forward.z * gap;
-    const auto at = [&](float share) { return Hermite(last.position, leaving, next.position, arriving, share); };
-    TrackNode node = last;
-    node.position = at(share);
-    node.forward = Normalized(at(share + .01f) - at(share - .01f));
+    while (i + 1 < nodes.size() && nodes[i].position.z < z) ++i;
+    const TrackNode &previous = nodes[i - 1], &next = nodes[i];
+    const float length = next.position.z - previous.position.z;
+    const float t = (z - previous.position.z) / length;
+    const Vector3 startTangent = previous.forward / previous.forward.z * length,
+                  endTangent = next.forward / next.forward.z * length;
+    const auto positionAt = [&](float t) { return Hermite(previous.position, startTangent, next.position, endTangent, t); };
+    TrackNode node = previous;
+    node.position = positionAt(t);
+    node.forward = Normalized(positionAt(t + .01f) - positionAt(t - .01f));
     return node;
   }
 
   // Returns the light that the street lamps throw on a car at this position.
-  Vector3 LampsAt(Vector3 place) const {
+  Vector3 LampsAt(Vector3 position) const {
     size_t i = 0;
-    while (i + 1 < pieces.size() && place.z > origins[i + 1].z) ++i;
-    return LampLight(pieces[i].lamps, place + Vector3Up - origins[i], Vector3Up) * 0.7f;
+    while (i + 1 < pieces.size() && position.z > origins[i + 1].z) ++i;
+    return LampLight(pieces[i].lamps, position + Vector3Up - origins[i], Vector3Up) * 0.7f;
   }
 
  private:
   std::vector<Piece> pieces;
   std::vector<Vector3> origins;
-  std::vector<TrackNode> line;
+  std::vector<TrackNode> nodes;
 };
 
 // ---- the scene
@@ -250,35 +270,35 @@ class Course {
 // Moves the cars past the camera, and plays the effects at their times.
 class Director : public Component {
  public:
-  void Direct(const RaceScene& what);
+  void SetUp(const RaceScene& newScene);
   void EachFrame() override;
 
  private:
   struct Actor {
-    // way: moves along the road; car: its child, with the car's own height and rotation
-    Ref<SceneObject> car, way;
+    // anchor: moves along the road; car: its child, with the car's own height and rotation
+    Ref<SceneObject> car, anchor;
     Owned<Mesh> body;
     std::vector<Ref<SceneObject>> ground;
   };
-  struct Playing {
-    const Act* act;
+  struct PlayingEffect {
+    const TimedEffect* timedEffect;
     Ref<ParticleSystem> effect;
     Ref<Light> light;
-    bool begun;
+    bool hasStarted;
   };
 
-  void AddCar(const Driver& driver);
-  void AddLamps(const Driver& driver, const Car& car, Actor& actor);
-  void AddSpots(const Act& act);
-  void AddFlare(Actor& actor, Vector3 place, bool back, Vector3 colour, float size);
-  void Pose(const Driver& driver, Actor& actor);
-  void Shine(Playing& playing);
+  void AddCar(const MovingCar& movingCar);
+  void AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor);
+  void AddEffects(const TimedEffect& timedEffect);
+  void AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 colour, float size);
+  void Pose(const MovingCar& movingCar, Actor& actor);
+  void UpdateLight(PlayingEffect& playing);
 
   const RaceScene* scene = nullptr;
   std::unique_ptr<Course> course;
   std::vector<Actor> actors;
   std::vector<Car> cars;
-  std::vector<Playing> effects;
+  std::vector<PlayingEffect> effects;
   Ref<Camera> camera;
   Ref<SceneObject> skyline;
   Owned<Mesh> farHills;
@@ -287,11 +307,11 @@ class Director : public Component {
   float time = 0;
 };
 
-void Director::Direct(const RaceScene& what) {
-  scene = &what;
+void Director::SetUp(const RaceScene& newScene) {
+  scene = &newScene;
   course = std::make_unique<Course>(scene->area, scene->shapes);
   scheme = SchemeOf(scene->area, UsualHour(scene->area));
-  if (scene->wet >= 0) scheme.wet = scene->wet;
+  if (scene->wetness >= 0) scheme.wet = scene->wetness;
   sky = Material::Create("Sky");
   flare = Material::Create("Flare");
   rubber = Material::Create("Line");
@@ -311,24 +331,24 @@ void Director::Direct(const RaceScene& what) {
   camera->farPlane = 4500;
   camera->object->Add<Skybox>()->material = sky.get();
   SetScheme(scheme, *SceneObject::Create("sun")->Add<Light>(), *sky);
-  ShaderGlobals().SetFloat("_OLZblur", scene->rush * 25);
+  ShaderGlobals().SetFloat("_OLZblur", scene->speedBlur * 25);
   ShaderGlobals().SetFloat("_Shops", scene->area == Area::Downtown);
 
-  for (const Driver& driver : scene->cars) AddCar(driver);
-  for (const Act& act : scene->acts) AddSpots(act);
+  for (const MovingCar& movingCar : scene->cars) AddCar(movingCar);
+  for (const TimedEffect& timedEffect : scene->timedEffects) AddEffects(timedEffect);
 }
 
-void Director::AddCar(const Driver& driver) {
-  const Car& car = cars.emplace_back(MakeCar(driver.car, driver.carClass, driver.tier));
+void Director::AddCar(const MovingCar& movingCar) {
+  const Car& car = cars.emplace_back(MakeCar(movingCar.car, movingCar.carClass, movingCar.tier));
   Actor& actor = actors.emplace_back();
-  actor.way = SceneObject::Create("way of " + std::string(driver.car));
-  actor.car = SceneObject::Create(driver.car, actor.way);
-  actor.body = MakeWholeCar(car, driver.steer, scheme.litWindows > 0.8f || driver.brakes);
+  actor.anchor = SceneObject::Create("way of " + std::string(movingCar.car));
+  actor.car = SceneObject::Create(movingCar.car, actor.anchor);
+  actor.body = MakeWholeCar(car, movingCar.steeringAngle, scheme.litWindows > 0.8f || movingCar.isBraking);
   actor.car->Add<MeshRenderer>()->mesh = actor.body.get();
-  AddLamps(driver, car, actor);
-  Ref<Projector> shadow = SceneObject::Create("Shadow", actor.way)->Add<Projector>();
-  shadow->object->Transform()->SetLocalPosition({0, driver.lift + 0.6f, car.middle});
-  shadow->object->Transform()->SetLocalEulerAngles({90, driver.slip, 0});
+  AddLamps(movingCar, car, actor);
+  Ref<Projector> shadow = SceneObject::Create("Shadow", actor.anchor)->Add<Projector>();
+  shadow->object->Transform()->SetLocalPosition({0, movingCar.elevation + 0.6f, car.centreZ});
+  shadow->object->Transform()->SetLocalEulerAngles({90, movingCar.slipAngle, 0});
   shadow->orthographicSize = car.length / 2 * 1.15f;
   shadow->aspectRatio = car.width / car.length * 1.1f;
   shadow->farClipPlane = 2;
@@ -342,14 +362,14 @@ void Director::AddCar(const Driver& driver) {
     mark->startColour = mark->endColour = Colour::Hex(0x222020, i < 2 ? 0.45f : 0.8f);
     mark->life = 12;
     mark->step = 0.3f;
-    mark->across = Euler(0, -driver.slip, 0) * Vector3Right;
+    mark->across = Euler(0, -movingCar.slipAngle, 0) * Vector3Right;
   }
 }
 
-void Director::AddFlare(Actor& actor, Vector3 place, bool back, Vector3 colour, float size) {
+void Director::AddFlare(Actor& actor, Vector3 position, bool isRear, Vector3 colour, float size) {
   auto lamp = SceneObject::Create("flare", actor.car);
-  lamp->Transform()->SetLocalPosition(place + Vector3(0, 0, back ? -0.1f : 0.1f));
-  lamp->Transform()->SetLocalEulerAngles({0, back ? 180.f : 0.f, 0});
+  lamp->Transform()->SetLocalPosition(position + Vector3(0, 0, isRear ? -0.1f : 0.1f));
+  lamp->Transform()->SetLocalEulerAngles({0, isRear ? 180.f : 0.f, 0});
   lamp->Transform()->SetLocalScale(Vector3(size));
   Ref<MeshRenderer> renderer = lamp->Add<MeshRenderer>();
   renderer->mesh = SquareMesh();
@@ -359,16 +379,16 @@ void Director::AddFlare(Actor& actor, Vector3 place, bool back, Vector3 colour, 
   renderer->SetPropertyBlock(block);
 }
 
-void Director::AddLamps(const Driver& driver, const Car& car, Actor& actor) {
-  const bool dark = scheme.litWindows > 0.8f;
+void Director::AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor) {
+  const bool isDark = scheme.litWindows > 0.8f;
   for (const Marker& marker : car.markers) {
-    const bool rear = marker.name.starts_with("lampRear");
-    if (marker.name.starts_with("lampFront") && dark)
+    const bool isRearLamp = marker.name.starts_with("lampRear");
+    if (marker.name.starts_with("lampFront") && isDark)
       AddFlare(actor, marker.position, false, Vector3(1.0f, 0.9f, 0.7f) * 3.f, 2.2f);
-    if (rear && (dark || driver.brakes))
-      AddFlare(
-          actor, marker.position, true, Vector3(1.6f, 0.06f, 0.04f) * (driver.brakes ? 2.f : 1.f), driver.brakes ? 2.2f : 1.5f);
-    if (!rear || !driver.boosts) continue;
+    if (isRearLamp && (isDark || movingCar.isBraking))
+      AddFlare(actor, marker.position, true, Vector3(1.6f, 0.06f, 0.04f) * (movingCar.isBraking ? 2.f : 1.f),
+          movingCar.isBraking ? 2.2f : 1.5f);
+    if (!isRearLamp || !movingCar.isBoosting) continue;
     auto trail = SceneObject::Create("trail", actor.car)->Add<TrailRenderer>();
     trail->object->Transform()->SetLocalPosition(marker.position);
     trail->SetSharedMaterial(glow.get());
@@ -378,107 +398,111 @@ void Director::AddLamps(const Driver& driver, const Car& car, Actor& actor) {
     trail->life = 0.05f;
     trail->across = Vector3Up;
   }
-  if (!dark) return;
-  for (bool back : {false, true}) {
+  if (!isDark) return;
+  for (bool isRear : {false, true}) {
     Ref<Light> light = SceneObject::Create("lamps", actor.car)->Add<Light>();
-    light->kind = back ? Light::Kind::Lamp : Light::Kind::Beam;
-    light->range = back ? 10 : 40;
-    SetLight(*light, back ? Vector3(1.8f, 0.08f, 0.06f) * (driver.brakes ? 2.f : 1.f) : Vector3(2.2f, 1.9f, 1.4f) * 2.2f);
-    light->object->Transform()->SetLocalPosition({0, 0.7f, back ? -car.length / 2 - 0.3f : car.length / 2});
+    light->kind = isRear ? Light::Kind::Lamp : Light::Kind::Beam;
+    light->range = isRear ? 10 : 40;
+    SetLight(*light, isRear ? Vector3(1.8f, 0.08f, 0.06f) * (movingCar.isBraking ? 2.f : 1.f) : Vector3(2.2f, 1.9f, 1.4f) * 2.2f);
+    light->object->Transform()->SetLocalPosition({0, 0.7f, isRear ? -car.length / 2 - 0.3f : car.length / 2});
     light->object->Transform()->SetForward(light->object->Transform()->TransformDirection({0, -0.06f, 1}));
   }
 }
 
-void Director::AddSpots(const Act& act) {
-  const Car& car = cars[size_t(act.car)];
-  Actor& actor = actors[size_t(act.car)];
-  const std::string spot = act.spot;
-  const Vector3 back(0, 0.12f, -1);
-  const float half = car.width / 2, end = car.length / 2;
-  auto add = [&](Vector3 place, Vector3 way) {
-    const bool onCar = spot != "place" && spot != "air";
-    Ref<ParticleSystem> effect = MakeEffect(act.effect, onCar ? actor.car : nullptr);
-    effect->object->Transform()->SetLocalPosition(place);
-    effect->object->Transform()->SetLocalRotation(LookRotation(way, std::abs(way.y) > 0.95f ? Vector3Forward : Vector3Up));
+void Director::AddEffects(const TimedEffect& timedEffect) {
+  const Car& car = cars[size_t(timedEffect.carIndex)];
+  Actor& actor = actors[size_t(timedEffect.carIndex)];
+  const std::string attachment = timedEffect.attachment;
+  const Vector3 backwards(0, 0.12f, -1);
+  const float halfWidth = car.width / 2, halfLength = car.length / 2;
+  auto add = [&](Vector3 position, Vector3 direction) {
+    const bool isOnCar = attachment != "place" && attachment != "air";
+    Ref<ParticleSystem> effect = MakeEffect(timedEffect.effect, isOnCar ? actor.car : nullptr);
+    effect->object->Transform()->SetLocalPosition(position);
+    effect->object->Transform()->SetLocalRotation(
+        LookRotation(direction, std::abs(direction.y) > 0.95f ? Vector3Forward : Vector3Up));
     for (auto& layer : effect->object->All<ParticleSystem>(Reach::Below)) {
-      layer->planes = {actor.way->Transform()};
+      layer->planes = {actor.anchor->Transform()};
       layer->seedsItself = false;
       layer->seed = uint32_t(effects.size() * 10 + 1);
     }
     Ref<Light> light = SceneObject::Create("light", effect->object)->Add<Light>();
     light->kind = Light::Kind::Lamp;
     light->intensity = 0;
-    effects.push_back({&act, effect, light, false});
+    effects.push_back({&timedEffect, effect, light, false});
   };
-  if (spot == "wheels" || spot == "allWheels")
-    for (size_t i = spot == "wheels" ? 2 : 0; i < 4; ++i)
-      add({car.wheels[i].centre.x, 0.08f, car.wheels[i].centre.z - 0.25f}, back + Vector3(0, 0.15f, 0));
-  else if (spot == "exhausts") {
+  if (attachment == "wheels" || attachment == "allWheels")
+    for (size_t i = attachment == "wheels" ? 2 : 0; i < 4; ++i)
+      add({car.wheels[i].centre.x, 0.08f, car.wheels[i].centre.z - 0.25f}, backwards + Vector3(0, 0.15f, 0));
+  else if (attachment == "exhausts") {
     for (const Marker& marker : car.markers)
       if (marker.name.starts_with("exhaust")) add(marker.position, {0, 0, -1});
-  } else if (spot == "bonnet") add({0, car.height * 0.68f, end * 0.62f}, Vector3Up);
-  else if (spot == "left" || spot == "right")
-    add({spot == "left" ? -half : half, 0.5f, 0.2f}, {spot == "left" ? 0.35f : -0.35f, 0.25f, -1});
-  else if (spot == "windows") add({0, car.height * 0.8f, 0.1f}, Vector3Up);
-  else if (spot == "air") add(Vector3Zero, -Vector3Up);
+  } else if (attachment == "bonnet") add({0, car.height * 0.68f, halfLength * 0.62f}, Vector3Up);
+  else if (attachment == "left" || attachment == "right")
+    add({attachment == "left" ? -halfWidth : halfWidth, 0.5f, 0.2f}, {attachment == "left" ? 0.35f : -0.35f, 0.25f, -1});
+  else if (attachment == "windows") add({0, car.height * 0.8f, 0.1f}, Vector3Up);
+  else if (attachment == "air") add(Vector3Zero, -Vector3Up);
   else add({0, 0.4f, 0}, Vector3Up);
 }
 
-void Director::Pose(const Driver& driver, Actor& actor) {
-  // Seconds since the moment of the picture; negative before it.
-  const float past = time - scene->moment;
-  const TrackNode node = course->Along(scene->at + driver.ahead + driver.speed * past);
-  const Quaternion turn = LookRotation(node.forward);
-  actor.way->Transform()->SetPositionAndRotation(
-      node.position + turn * Vector3(driver.aside + driver.sideways * past, 0.02f, 0), turn);
-  actor.car->Transform()->SetLocalPosition({0, driver.lift, 0});
-  actor.car->Transform()->SetLocalRotation(Euler(0, driver.slip, 0) * Euler(driver.pitch, 0, 0) * Euler(0, 0, driver.roll));
+void Director::Pose(const MovingCar& movingCar, Actor& actor) {
+  // Negative before the picture.
+  const float timeSincePicture = time - scene->pictureTime;
+  const TrackNode node = course->NodeAt(scene->distance + movingCar.distanceAhead + movingCar.speed * timeSincePicture);
+  const Quaternion rotation = LookRotation(node.forward);
+  actor.anchor->Transform()->SetPositionAndRotation(
+      node.position + rotation * Vector3(movingCar.lateralOffset + movingCar.lateralSpeed * timeSincePicture, 0.02f, 0), rotation);
+  actor.car->Transform()->SetLocalPosition({0, movingCar.elevation, 0});
+  actor.car->Transform()->SetLocalRotation(
+      Euler(0, movingCar.slipAngle, 0) * Euler(movingCar.pitch, 0, 0) * Euler(0, 0, movingCar.roll));
   PropertyBlock block;
   block.SetVector("_NearLight", Vector4(course->LampsAt(node.position), 0));
   actor.car->Get<MeshRenderer>()->SetPropertyBlock(block);
 }
 
 // Flames and sparks illuminate their surroundings.
-void Director::Shine(Playing& playing) {
-  // first: initial intensity; last: duration in s
-  struct Look {
+void Director::UpdateLight(PlayingEffect& playing) {
+  // duration: s
+  struct EffectLight {
     const char* effect;
-    float height, reach;
+    float height, range;
     Vector3 colour;
-    float first, last;
+    float startIntensity, duration;
   };
-  static const Look looks[] = {{"explosion", 2.5f, 45, {1.0f, 0.4f, 0.1f}, 16, 1.2f},
+  static const EffectLight effectLights[] = {{"explosion", 2.5f, 45, {1.0f, 0.4f, 0.1f}, 16, 1.2f},
       {"boost", 0, 5.5f, {0.25f, 0.6f, 1.5f}, 1.8f, 1e9f}, {"scrapeSparks", 0, 6, {1.0f, 0.5f, 0.16f}, 2.5f, 1e9f},
       {"crashSparks", 0, 12, {1.0f, 0.6f, 0.25f}, 6, 0.3f}};
-  const float age = time - playing.act->from;
-  for (const Look& look : looks) {
-    if (look.effect != std::string_view(playing.act->effect)) continue;
-    float strength = look.last > 1e6f ? look.first : look.first * std::max(0.f, 1 - age / look.last);
-    if (look.first == 16 && age > 0.12f) strength *= 0.375f;  // the explosion's flash has ended
-    playing.light->range = look.reach;
+  const float age = time - playing.timedEffect->startTime;
+  for (const EffectLight& effectLight : effectLights) {
+    if (effectLight.effect != std::string_view(playing.timedEffect->effect)) continue;
+    float strength = effectLight.duration > 1e6f ? effectLight.startIntensity
+                                                 : effectLight.startIntensity * std::max(0.f, 1 - age / effectLight.duration);
+    if (effectLight.startIntensity == 16 && age > 0.12f) strength *= 0.375f;  // the explosion's flash has ended
+    playing.light->range = effectLight.range;
     playing.light->intensity = strength;
-    SetLight(*playing.light, look.colour);
-    playing.light->object->Transform()->SetPosition(playing.effect->object->Transform()->Position() + Vector3(0, look.height, 0));
+    SetLight(*playing.light, effectLight.colour);
+    playing.light->object->Transform()->SetPosition(
+        playing.effect->object->Transform()->Position() + Vector3(0, effectLight.height, 0));
   }
 }
 
 void Director::EachFrame() {
   for (size_t i = 0; i < actors.size(); ++i) Pose(scene->cars[i], actors[i]);
-  const Ref<Transform> way = actors[0].way->Transform(), eye = camera->object->Transform();
-  eye->SetPosition(way->TransformPoint(scene->eye));
-  eye->LookAt(way->TransformPoint(scene->target));
-  skyline->Transform()->SetPosition({eye->Position().x, course->Along(eye->Position().z).position.y, eye->Position().z});
-  for (Playing& playing : effects) {
-    if (time < playing.act->from) continue;
-    const bool isPlace = playing.act->spot == std::string_view("place");
-    if (!playing.begun) {
-      if (isPlace)
+  const Ref<Transform> anchor = actors[0].anchor->Transform(), eye = camera->object->Transform();
+  eye->SetPosition(anchor->TransformPoint(scene->eye));
+  eye->LookAt(anchor->TransformPoint(scene->target));
+  skyline->Transform()->SetPosition({eye->Position().x, course->NodeAt(eye->Position().z).position.y, eye->Position().z});
+  for (PlayingEffect& playing : effects) {
+    if (time < playing.timedEffect->startTime) continue;
+    const bool isOnGround = playing.timedEffect->attachment == std::string_view("place");
+    if (!playing.hasStarted) {
+      if (isOnGround)
         playing.effect->object->Transform()->SetPosition(
-            actors[size_t(playing.act->car)].way->Transform()->TransformPoint({0, 0.4f, 0}));
-      playing.begun = true;
+            actors[size_t(playing.timedEffect->carIndex)].anchor->Transform()->TransformPoint({0, 0.4f, 0}));
+      playing.hasStarted = true;
       playing.effect->Play();
     }
-    Shine(playing);
+    UpdateLight(playing);
   }
   time += Clock::delta;
 }
@@ -488,10 +512,10 @@ float Begin(const std::string& choice) {
   Quality().samples = 4;
   ShowSigns();
   const RaceScene* scene = &Scenes().front();
-  for (const RaceScene& one : Scenes())
-    if (one.name == choice) scene = &one;
-  SceneObject::Create("director")->Add<Director>()->Direct(*scene);
-  return scene->moment;
+  for (const RaceScene& candidate : Scenes())
+    if (candidate.name == choice) scene = &candidate;
+  SceneObject::Create("director")->Add<Director>()->SetUp(*scene);
+  return scene->pictureTime;
 }
 
 const Demo drawing("drawing", "a scene from a race; drawing:takedown, :drift, :boost, :explosion, :rain, :snow", &Begin);

@@ -18,15 +18,15 @@ using namespace engine;
 
 namespace {
 
-constexpr const char* tyreTrail = "tyres, as they have come";
-constexpr const char* sparkEmitter = "sparks without a car";
+constexpr const char* tyreTrail = "tyre smoke along a path";
+constexpr const char* sparkEmitter = "sparks along a path";
 
 // Creates an effect as cinematics use it: with a controllable time, and along a curved path.
-Ref<SceneObject> MakeTimed(const std::string& name, TimeControlled*& timed) {
+Ref<SceneObject> MakeTimedEffect(const std::string& name, TimeControlled*& timed) {
   const Ref<SceneObject> root = SceneObject::Create(name);
-  const Ref<KovraEngine::PointPath> bend = root->Add<KovraEngine::PointPath>();
-  bend->points.Set({{-5, .2f, 0}, {-2, .2f, 2}, {2, .2f, 2}, {5, .2f, 0}});
-  bend->points.SetSmoothing(1);
+  const Ref<KovraEngine::PointPath> path = root->Add<KovraEngine::PointPath>();
+  path->points.Set({{-5, .2f, 0}, {-2, .2f, 2}, {2, .2f, 2}, {5, .2f, 0}});
+  path->points.SetSmoothing(1);
   if (name == sparkEmitter) {
     const Ref<KovraEngine::FxSparkEmitter> emitter = root->Add<KovraEngine::FxSparkEmitter>();
     emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(root)->Get<FxSpark>();
@@ -39,15 +39,15 @@ Ref<SceneObject> MakeTimed(const std::string& name, TimeControlled*& timed) {
       trail->smokeTyres.push_back(tyre);
     }
     trail->surfaceType = Kovra::RoadSurfaceType::Asphalt;
-    trail->smokePath = bend;
+    trail->smokePath = path;
     trail->emission.timeAlongPath = 1;
     timed = trail.Get();
   } else {
-    const Ref<KovraEngine::FxParticlesPath> line = root->Add<KovraEngine::FxParticlesPath>();
-    line->path = bend;
-    line->particles = content::MakeEffect(name, root)->object;
-    line->emission.timeAlongPath = 1;
-    timed = line.Get();
+    const Ref<KovraEngine::FxParticlesPath> particlePath = root->Add<KovraEngine::FxParticlesPath>();
+    particlePath->path = path;
+    particlePath->particles = content::MakeEffect(name, root)->object;
+    particlePath->emission.timeAlongPath = 1;
+    timed = particlePath.Get();
   }
   return root;
 }
@@ -58,19 +58,19 @@ class EffectAndTriggerTester : public DeveloperPanel {
   Ref<Transform> cameraRig, orbitTarget;  // orbitTarget: null for the centre of the effects
   std::vector<Ref<Triggerable>> triggers;
   std::vector<Ref<Effect>> effects;
-  bool orbits = false;
+  bool isOrbiting = false;
   Vector3 orbitOffset{0, 2, 0};
   float orbitDistance = 9, orbitSpeed = 20;  // m; degrees/s
 
-  void Take(const std::string& name) {
+  void SetEffect(const std::string& name) {
     for (auto& effect : effects)
       if (effect) effect->object->Destroy();
     effects.clear();
-    if (alongPath) alongPath->Destroy();
+    if (pathEffect) pathEffect->Destroy();
     timed = nullptr;
-    shown = name;
+    effectName = name;
     if (isAlongPath || name == tyreTrail || name == sparkEmitter) {
-      alongPath = MakeTimed(name, timed);
+      pathEffect = MakeTimedEffect(name, timed);
       return;
     }
     Ref<Explosion> effect = name == "Explosion" ? Resources::Load<Explosion>("Race/Explosion")->object->Copy()->Get<Explosion>()
@@ -78,8 +78,8 @@ class EffectAndTriggerTester : public DeveloperPanel {
     if (!effect->m_ParticleSystemRoot) effect->m_ParticleSystemRoot = content::MakeEffect(name, effect->object);
     effect->object->Transform()->SetPosition({0, .6f, 0});
     effects.push_back(effect);
-    hold = effect->object->Add<particlePause>();
-    hold->particles = effect->m_ParticleSystemRoot;
+    pauser = effect->object->Add<particlePause>();
+    pauser->particles = effect->m_ParticleSystemRoot;
     ExecuteTest();
   }
   void ExecuteTest() {
@@ -90,26 +90,26 @@ class EffectAndTriggerTester : public DeveloperPanel {
     for (auto& effect : effects)
       if (effect) effect->Play();
   }
-  void AtFirstFrame() override { home = {cameraRig->Position(), cameraRig->Rotation()}; }
+  void AtFirstFrame() override { initialPose = {cameraRig->Position(), cameraRig->Rotation()}; }
   void EachFrame() override {
     const ImGuiIO& io = ImGui::GetIO();
     if ((Input::IsPressed(Key::Space) && !io.WantTextInput) || (Input::IsMousePressed() && !io.WantCaptureMouse)) ExecuteTest();
-    if (timed) timed->AtControlTime(time = holdsTime ? time : std::fmod(time + Clock::delta, maxDuration));
+    if (timed) timed->AtControlTime(time = isTimeHeld ? time : std::fmod(time + Clock::delta, maxDuration));
     UpdateOrbitCamera();
   }
   void Draw() override {
-    BeginTool("Effects");
-    ImGui::TextUnformatted("Space: again");
+    BeginToolWindow("Effects");
+    ImGui::TextUnformatted("Space: repeat");
     std::vector<std::string> names = content::EffectNames();
     names.insert(names.end(), {"Explosion", tyreTrail, sparkEmitter});
-    std::string name = shown;
-    if (NameField("Effect", name, names)) Take(name);
-    if (shown != "Explosion" && ImGui::Checkbox("Along a path", &isAlongPath)) Take(shown);
+    std::string name = effectName;
+    if (NameField("Effect", name, names)) SetEffect(name);
+    if (effectName != "Explosion" && ImGui::Checkbox("Along a path", &isAlongPath)) SetEffect(effectName);
     if (timed) {
       ImGui::SliderFloat("Time", &time, 0, maxDuration, "%.2f s");
-      ImGui::Checkbox("Hold", &holdsTime);
-    } else if (ImGui::Button("Hold in mid-air")) hold->pause();
-    ImGui::Checkbox("Go round", &orbits);
+      ImGui::Checkbox("Pause", &isTimeHeld);
+    } else if (ImGui::Button("Freeze")) pauser->pause();
+    ImGui::Checkbox("Orbit", &isOrbiting);
     ImGui::SliderFloat("Distance", &orbitDistance, 1, 60);
     ImGui::SliderFloat("Speed", &orbitSpeed, 0, 90);
     ImGui::End();
@@ -128,27 +128,28 @@ class EffectAndTriggerTester : public DeveloperPanel {
     return count ? sum / count : sum;
   }
   void UpdateOrbitCamera() {
-    if (std::exchange(orbited, orbits) != orbits) cameraRig->SetPositionAndRotation(home.position, home.rotation);
-    if (!orbits) return;
-    angle = std::fmod(angle + orbitSpeed * Clock::delta, 360.f);
-    const Vector3 middle = GetOrbitLookAt();
-    cameraRig->SetPosition(middle + orbitOffset - Euler(0, angle, 0) * Vector3Forward * orbitDistance);
-    cameraRig->LookAt(middle);
+    if (std::exchange(wasOrbiting, isOrbiting) != isOrbiting)
+      cameraRig->SetPositionAndRotation(initialPose.position, initialPose.rotation);
+    if (!isOrbiting) return;
+    orbitAngle = std::fmod(orbitAngle + orbitSpeed * Clock::delta, 360.f);
+    const Vector3 centre = GetOrbitLookAt();
+    cameraRig->SetPosition(centre + orbitOffset - Euler(0, orbitAngle, 0) * Vector3Forward * orbitDistance);
+    cameraRig->LookAt(centre);
   }
-  // The camera's place while it doesn't orbit.
+  // The camera's pose while it doesn't orbit.
   struct {
     Vector3 position{0};
     Quaternion rotation{1, 0, 0, 0};
-  } home;
-  std::string shown;
-  Ref<particlePause> hold;
+  } initialPose;
+  std::string effectName;
+  Ref<particlePause> pauser;
   static constexpr float maxDuration = 1.5f;  // s
-  Ref<SceneObject> alongPath;
-  TimeControlled* timed = nullptr;  // part of alongPath
-  bool isAlongPath = false, holdsTime = false;
+  Ref<SceneObject> pathEffect;
+  TimeControlled* timed = nullptr;  // part of pathEffect
+  bool isAlongPath = false, isTimeHeld = false;
   float time = 0;
-  bool orbited = false;
-  float angle = 0;  // degrees
+  bool wasOrbiting = false;
+  float orbitAngle = 0;  // degrees
 };
 
 }  // namespace
@@ -160,6 +161,6 @@ static const Demo effects("effects", "any effect, repeated; effects:boost starts
   stage.camera->object->Transform()->LookAt({0, 1, 0});
   Ref<EffectAndTriggerTester> tester = SceneObject::Create("tester")->Add<EffectAndTriggerTester>();
   tester->cameraRig = stage.camera->object->Transform();
-  tester->Take(choice.empty() ? "Explosion" : choice);
+  tester->SetEffect(choice.empty() ? "Explosion" : choice);
   return .5f;
 });

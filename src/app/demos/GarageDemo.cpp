@@ -18,43 +18,43 @@
 
 using namespace engine;
 
-static float Begin(const std::string& words) {
-  const std::vector<std::string> all = Norv::Extensions::Split(words, ':');
-  const std::string choice = all[0];
-  if (const auto language = all.size() > 1 ? EnumNames<DCopy::eLanguage>::Find(all[1]) : std::nullopt)
+static float Begin(const std::string& argument) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(argument, ':');
+  const std::string choice = parts[0];
+  if (const auto language = parts.size() > 1 ? EnumNames<DCopy::eLanguage>::Find(parts[1]) : std::nullopt)
     DCopy::SetLanguage(*language);
   UserData& user = Storage::User();
   if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
   else user.TutorialData().ForceSetAllTutorialProgressComplete();
-  std::vector<std::string> cars = {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})",
+  std::vector<std::string> ownedCars = {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})",
       R"({"name": "escort", "upgrade": 0, "damage": 100})", R"({"name": "gtx", "upgrade": 5000, "damage": 40})",
       R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"};
-  const std::vector<std::string> chosen = Norv::Extensions::Split(choice, ',');
-  if (chosen.size() > 1) cars.clear();
-  if (chosen.size() > 1)
-    for (const std::string& id : chosen) cars.push_back(R"({"name": ")" + id + R"(", "upgrade": 3000})");
-  for (const std::string& text : cars) {
+  const std::vector<std::string> carIds = Norv::Extensions::Split(choice, ',');
+  if (carIds.size() > 1) ownedCars.clear();
+  if (carIds.size() > 1)
+    for (const std::string& id : carIds) ownedCars.push_back(R"({"name": ")" + id + R"(", "upgrade": 3000})");
+  for (const std::string& text : ownedCars) {
     const Value car = ReadJson(text);
     const Row<DCar> data = Data_Cars::car().Item(car["name"].AsText());
     if (!data) continue;
-    Value::Map all = car.AsMap();
-    all["display"] = data->GetDefaultSerializedDescriptor();
+    Value::Map fields = car.AsMap();
+    fields["display"] = data->GetDefaultSerializedDescriptor();
     bool isNew = false;
-    user.GarageData().ParseCar("own " + data->id, all, isNew);
+    user.GarageData().ParseCar("own " + data->id, fields, isNew);
     user.InventoryData().ParseItem(data, data->id == "challenger1970" ? 500 : 7);
   }
   Timers::Instance();
   MakeInterface();
   if (!choice.empty() && choice != "new") {
-    for (const std::string& id : chosen)
-      if (!Data_Cars::car().Item(id)) throw std::invalid_argument("there is no car " + id);
-    GarageCarPopupSettings car;
-    if (chosen.size() == 1) car.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
+    for (const std::string& id : carIds)
+      if (!Data_Cars::car().Item(id)) throw std::invalid_argument("unknown car: " + id);
+    GarageCarPopupSettings carSettings;
+    if (carIds.size() == 1) carSettings.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
     else
-      for (const std::string& id : chosen) car.GarageViewData.CarList.push_back(Data_Cars::car().Item(id));
-    car.GarageViewData.SelectedCar = Data_Cars::car().Item(chosen[0]);
-    car.GarageViewData.AllowRace = true;
-    GarageCarPopup::Open(car);
+      for (const std::string& id : carIds) carSettings.GarageViewData.CarList.push_back(Data_Cars::car().Item(id));
+    carSettings.GarageViewData.SelectedCar = Data_Cars::car().Item(carIds[0]);
+    carSettings.GarageViewData.AllowRace = true;
+    GarageCarPopup::Open(carSettings);
     return 2;
   }
   GarageGridPopupSettings settings;
@@ -64,6 +64,6 @@ static float Begin(const std::string& words) {
 }
 
 static const Demo garage("garage",
-    "the choice of a car for a race; garage:gtx shows one car, garage:gtx,mini several,\n"
-    "garage:gtx:de German texts, garage:new the tutorial of the first race",
+    "the car selection before a race; garage:gtx shows one car, garage:gtx,mini several,\n"
+    "garage:gtx:de is in German, garage:new shows the tutorial of the first race",
     &Begin);

@@ -15,8 +15,8 @@
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
+#include "tools/DebugDraw.h"
 #include "tools/Fields.h"
-#include "tools/Guides.h"
 #include "tools/OrbitView.h"
 
 using namespace engine;
@@ -39,7 +39,7 @@ class ColorGradeTestManager : public DeveloperPanel {
 
   void SetCar() {
     const Row<DCar> row = Data_Cars::car().Item(car);
-    if (!row) return LogError("There is no car " + car);
+    if (!row) return LogError("Unknown car: " + car);
     if (vehicle) vehicle->object->Destroy();
     vehicle = VehicleBuilder::Build(
         *row->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player, .Environment = DLevel::eEnvironment::LosAngeles});
@@ -53,49 +53,50 @@ class ColorGradeTestManager : public DeveloperPanel {
   }
   void AtFirstFrame() override {
     SetCar();
-    Look();
+    UpdateCamera();
   }
   void EachFrame() override {
-    if (view.Update()) Look();
+    if (view.Update()) UpdateCamera();
   }
-  void AfterFrame() override { Render(environments[next = (next + 1) % environments.size()]); }
+  void AfterFrame() override { Render(environments[lastRendered = (lastRendered + 1) % environments.size()]); }
 
   void Draw() override {
     const ImVec2 size = ImGui::GetIO().DisplaySize;
-    const float share = 1 / float(environments.size());
-    const bool upright = size.y >= size.x;
+    const float fraction = 1 / float(environments.size());
+    const bool isPortrait = size.y >= size.x;
     for (size_t i = 0; i < environments.size(); ++i) {
-      const ImVec2 from = upright ? ImVec2(0, size.y * share * float(i)) : ImVec2(size.x * share * float(i), 0);
-      const ImVec2 to = upright ? ImVec2(size.x, from.y + size.y * share) : ImVec2(from.x + size.x * share, size.y);
+      const ImVec2 topLeft = isPortrait ? ImVec2(0, size.y * fraction * float(i)) : ImVec2(size.x * fraction * float(i), 0);
+      const ImVec2 bottomRight =
+          isPortrait ? ImVec2(size.x, topLeft.y + size.y * fraction) : ImVec2(topLeft.x + size.x * fraction, size.y);
       if (environments[i].picture)
         ImGui::GetBackgroundDrawList()->AddImage(
-            static_cast<Texture*>(environments[i].picture.get()), from, to, ImVec2(0, 1), ImVec2(1, 0));
-      ImGui::GetBackgroundDrawList()->AddText(ImVec2(from.x + 8, from.y + 8), Guides::white,
+            static_cast<Texture*>(environments[i].picture.get()), topLeft, bottomRight, ImVec2(0, 1), ImVec2(1, 0));
+      ImGui::GetBackgroundDrawList()->AddText(ImVec2(topLeft.x + 8, topLeft.y + 8), DebugDraw::white,
           std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(environments[i].scheme)).c_str());
     }
     DrawFields();
   }
 
  private:
-  void Look() { view.Place(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
+  void UpdateCamera() { view.ApplyTo(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
 
-  void Render(Environment& place) {
+  void Render(Environment& environment) {
     const int count = int(environments.size()), width = Screen::Width(), height = Screen::Height();
-    const bool upright = height >= width;
-    const int w = upright ? width : width / count, h = upright ? height / count : height;
-    if (!place.picture || place.picture->Width() != w || place.picture->Height() != h)
-      place.picture = RenderTexture::Create(w, h, 4);
-    ColorGradeManager::Instance()->ApplyScheme(place.scheme, true);
+    const bool isPortrait = height >= width;
+    const int viewWidth = isPortrait ? width : width / count, viewHeight = isPortrait ? height / count : height;
+    if (!environment.picture || environment.picture->Width() != viewWidth || environment.picture->Height() != viewHeight)
+      environment.picture = RenderTexture::Create(viewWidth, viewHeight, 4);
+    ColorGradeManager::Instance()->ApplyScheme(environment.scheme, true);
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (!scheme) return;
     if (scheme->lightDirection) sun->object->Transform()->SetForward(scheme->lightDirection->Forward());
     ColorGradeManager::Instance()->ApplyCameraSettings(camera, scheme);
-    camera->target = place.picture.get();
+    camera->target = environment.picture.get();
     camera->Render();
   }
 
   void DrawFields() {
-    BeginTool("Colours");
+    BeginToolWindow("Colours");
     if (NameField("Car", car, IdsOf(Data_Cars::car()))) SetCar();
     bool changed = NameField("Paint", paint, IdsOf(Data_Cars::paint()));
     changed |= NameField("Decal", decal, IdsOf(Data_Cars::decal()));
@@ -106,10 +107,10 @@ class ColorGradeTestManager : public DeveloperPanel {
       for (auto& part : Materials()) part->SetColour(property, colour);
     if (changed)
       for (auto& part : Materials()) part->SetFloat(property, value);
-    ImGui::Checkbox("Where it is", &masks);
+    ImGui::Checkbox("Only where the value is", &hasValueFilter);
     ImGui::SameLine();
-    ImGui::DragFloat("now", &mask, .01f);
-    if (ImGui::Button("Set on all that is seen")) SetEverywhere();
+    ImGui::DragFloat("now", &valueFilter, .01f);
+    if (ImGui::Button("Apply to all objects")) SetEverywhere();
     for (size_t i = 0; i < environments.size(); ++i) {
       ImGui::PushID(int(i));
       EnumField("View", environments[i].scheme);
@@ -118,11 +119,11 @@ class ColorGradeTestManager : public DeveloperPanel {
     ImGui::End();
   }
   std::vector<Ref<Material>> Materials() const {  // materials of this car only
-    std::vector<Ref<Material>> own;
+    std::vector<Ref<Material>> materials;
     if (!property.empty())
       for (auto& renderer : vehicle->object->All<MeshRenderer>(Reach::Below))
-        if (renderer->SharedMaterial()) own.push_back(renderer->OwnMaterial());
-    return own;
+        if (renderer->SharedMaterial()) materials.push_back(renderer->OwnMaterial());
+    return materials;
   }
 
   void SetEverywhere() const {
@@ -130,26 +131,26 @@ class ColorGradeTestManager : public DeveloperPanel {
     colours.enviroMaterials.clear();
     for (auto& renderer : SceneObject::AllInScenes<MeshRenderer>())
       if (renderer->SharedMaterial()) colours.enviroMaterials.push_back(renderer->SharedMaterial());
-    colours.BatchFloatOnMaterial(property, value, masks ? std::optional(mask) : std::nullopt);
+    colours.BatchFloatOnMaterial(property, value, hasValueFilter ? std::optional(valueFilter) : std::nullopt);
   }
 
   Ref<Vehicle> vehicle;
   std::string property;
-  float value = 0, mask = 0;
-  // if on, SetEverywhere only changes materials whose value is `mask` now
-  bool masks = false;
+  float value = 0, valueFilter = 0;
+  // if on, SetEverywhere only changes materials whose value is `valueFilter` now
+  bool hasValueFilter = false;
   Colour colour;
-  size_t next = 0;
+  size_t lastRendered = 0;
 };
 
 }  // namespace
 
 static const Demo grades(
-    "grades", "one car in the colours of several places; grades:gtx chooses the car", [](const std::string& choice) {
+    "grades", "one car with the colour grading of several places; grades:gtx chooses the car", [](const std::string& choice) {
       Timers::Instance();
       Ref<SceneObject> road = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PrerollOf(content::Area::River));
-      for (const Vector3& place : {-road->Child("exit")->Transform()->LocalPosition(), Vector3Zero})
-        road->Copy()->Transform()->SetPosition(place);
+      for (const Vector3& position : {-road->Child("exit")->Transform()->LocalPosition(), Vector3Zero})
+        road->Copy()->Transform()->SetPosition(position);
       Ref<SceneObject> pivot = SceneObject::Create("pivot");
       pivot->Transform()->SetPosition({0, .6f, 0});
       Ref<ColorGradeTestManager> tester = SceneObject::Create("tester")->Add<ColorGradeTestManager>();

@@ -18,12 +18,12 @@ void ShowLanguages(SceneObject& screen) {
   const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
   using L = DCopy::eLanguage;
   for (L language : {L::en, L::ru, L::ja, L::ko, L::zh}) {
-    Ref<SceneObject> made = row->Copy(row->Parent());
-    made->Child("Language")->Get<TextLabel>()->SetText(DCopy::GetLanguageName(language));
+    Ref<SceneObject> newRow = row->Copy(row->Parent());
+    newRow->Child("Language")->Get<TextLabel>()->SetText(DCopy::GetLanguageName(language));
     // The text consists of a title, a message and a button's label, separated by "|". This shows the message.
-    const std::string whole = text->GetCopy(language);
-    made->Child("Text")->Get<TextLabel>()->SetText(
-        DCopy::GetVars(whole.substr(whole.find('|') + 1, whole.find('|', whole.find('|') + 1) - whole.find('|') - 1),
+    const std::string fullText = text->GetCopy(language);
+    newRow->Child("Text")->Get<TextLabel>()->SetText(
+        DCopy::GetVars(fullText.substr(fullText.find('|') + 1, fullText.find('|', fullText.find('|') + 1) - fullText.find('|') - 1),
             "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
   }
   row->SetActive(false);
@@ -36,21 +36,21 @@ void ShowFonts(SceneObject& screen) {
   const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
   for (eFont font : {eFont::Headline, eFont::Body})
     for (bool bold : {false, true}) {
-      Ref<SceneObject> made = row->Copy(row->Parent());
-      Ref<TextLabel> label = made->Child("Text")->Get<TextLabel>();
+      Ref<SceneObject> newRow = row->Copy(row->Parent());
+      Ref<TextLabel> label = newRow->Child("Text")->Get<TextLabel>();
       label->SetFont(font);
       label->SetBold(bold);
-      std::string all, lacking;
+      std::string titles, missingLanguages;
       for (int language = 0; language < int(DCopy::eLanguage::LENGTH); ++language) {
-        const std::string whole = text->GetCopy(DCopy::eLanguage(language)), title = whole.substr(0, whole.find('|'));
-        all += (all.empty() ? "" : "  /  ") + title;
-        if (!label->HasAllCharacters(title)) lacking += " " + DCopy::GetLanguageName(DCopy::eLanguage(language));
+        const std::string fullText = text->GetCopy(DCopy::eLanguage(language)), title = fullText.substr(0, fullText.find('|'));
+        titles += (titles.empty() ? "" : "  /  ") + title;
+        if (!label->HasAllCharacters(title)) missingLanguages += " " + DCopy::GetLanguageName(DCopy::eLanguage(language));
       }
-      label->SetText(all);
-      made->Child("Language")
+      label->SetText(titles);
+      newRow->Child("Language")
           ->Get<TextLabel>()
           ->SetText(std::string(font == eFont::Headline ? "headline" : "body") + (bold ? " bold" : " regular") +
-              (lacking.empty() ? "" : ", lacks letters of" + lacking));
+              (missingLanguages.empty() ? "" : ", lacks characters for" + missingLanguages));
     }
   row->SetActive(false);
 }

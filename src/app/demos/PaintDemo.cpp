@@ -7,8 +7,8 @@
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
+#include "tools/DebugDraw.h"
 #include "tools/Fields.h"
-#include "tools/Guides.h"
 #include "tools/MeshPaint.h"
 
 using namespace engine;
@@ -23,35 +23,36 @@ class PaintTester : public DeveloperPanel {
     if (!ImGui::GetIO().WantCaptureMouse) {
       const Camera::Ray ray = camera->ScreenRay(Input::MousePosition());
       paint->Preview(*camera->object->Transform(), ray);
-      paint->Draw(Guides(*camera));
+      paint->Draw(DebugDraw(*camera));
       if (Input::IsMouseHeld()) paint->Paint(ray);
     }
-    BeginTool("Brush");
+    BeginToolWindow("Brush");
     ImGui::SliderFloat("Value", &paint->value, 0, 2);
     ImGui::SliderFloat("Opacity", &paint->opacity, 0, 1);
     ImGui::SliderFloat("Size", &paint->brushSize, .5f, 10);
     ImGui::SliderFloat("Hardness", &paint->brushHardness, 0, 1);
-    if (ImGui::Button("Black")) paint->FloodBlack();
+    if (ImGui::Button("Fill with black")) paint->FloodBlack();
     ImGui::SameLine();
-    if (ImGui::Button("Blue")) paint->FloodBlue();
+    if (ImGui::Button("Fill with blue")) paint->FloodBlue();
     ImGui::End();
   }
 };
 
 Owned<Mesh> MakeHills() {
-  constexpr int side = 81;
+  constexpr int gridSize = 81;
   Owned<Mesh> mesh(new Mesh);
   auto height = [](float x, float z) { return std::sin(x * .35f) * std::cos(z * .3f) * 1.2f; };
-  for (int z = 0; z < side; ++z)
-    for (int x = 0; x < side; ++x) {
-      const Vector2 at = Vector2(x - side / 2, z - side / 2) * .5f;
-      const Vector3 slope(
-          height(at.x - .1f, at.y) - height(at.x + .1f, at.y), .2f, height(at.x, at.y - .1f) - height(at.x, at.y + .1f));
+  for (int z = 0; z < gridSize; ++z)
+    for (int x = 0; x < gridSize; ++x) {
+      const Vector2 point = Vector2(x - gridSize / 2, z - gridSize / 2) * .5f;
+      const Vector3 slope(height(point.x - .1f, point.y) - height(point.x + .1f, point.y), .2f,
+          height(point.x, point.y - .1f) - height(point.x, point.y + .1f));
       mesh->vertices.push_back(
-          {.position = {at.x, height(at.x, at.y), at.y}, .normal = Normalized(slope), .detail = {5, 5, 10, 10}});
+          {.position = {point.x, height(point.x, point.y), point.y}, .normal = Normalized(slope), .detail = {5, 5, 10, 10}});
       if (!x || !z) continue;
-      const uint32_t last = uint32_t(mesh->vertices.size() - 1), left = last - 1, below = last - side, both = below - 1;
-      mesh->triangles.insert(mesh->triangles.end(), {both, left, last, both, last, below});
+      const uint32_t current = uint32_t(mesh->vertices.size() - 1), left = current - 1, below = current - gridSize,
+                     belowLeft = below - 1;
+      mesh->triangles.insert(mesh->triangles.end(), {belowLeft, left, current, belowLeft, current, below});
     }
   mesh->Changed();
   return mesh;
@@ -60,7 +61,7 @@ Static<std::vector<Owned<Mesh>>> meshes;
 
 }  // namespace
 
-static const Demo paint("paint", "a ground whose vertices can be painted", [](const std::string&) {
+static const Demo paint("paint", "a brush that paints the vertex colours of a mesh", [](const std::string&) {
   Timers::Instance();
   const DemoStage stage(content::Hour::Day);
   stage.floor->SetActive(false);

@@ -96,20 +96,20 @@ constexpr std::pair<std::string_view, void (*)()> popups[] = {{"case", &ShowCase
     {"row", &ShowTurningRow}, {"rewards", &ShowRewards}};
 
 float Begin(const std::string& choice) {
-  const std::vector<std::string> words = Norv::Extensions::Split(choice, ':');
-  if (const auto language = EnumNames<DCopy::eLanguage>::Find(words.back())) DCopy::SetLanguage(*language);
+  const std::vector<std::string> parts = Norv::Extensions::Split(choice, ':');
+  if (const auto language = EnumNames<DCopy::eLanguage>::Find(parts.back())) DCopy::SetLanguage(*language);
   Timers::Instance();
   Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
   RectOf(*backdrop).Stretch();
   backdrop->Add<Image>()->SetSprite("backdrop/dusk");
   for (auto& [name, show] : popups)
-    if (words[0] == name) {
+    if (parts[0] == name) {
       show();
       return 4;
     }
   std::string names;
   for (auto& [name, show] : popups) names += " " + std::string(name);
-  throw std::invalid_argument("there is no popup \"" + words[0] + "\"; these exist:" + names);
+  throw std::invalid_argument("unknown popup \"" + parts[0] + "\"; these exist:" + names);
 }
 
 const Demo demo("popups", "popups that are rarely seen in the game; popups:versus:de chooses one, in German", &Begin);

@@ -11,18 +11,18 @@ using namespace engine;
 using KovraEngine::Replays::GhostReplayTesting, KovraEngine::Replays::Replay;
 
 // A recording of a figure-eight.
-static std::string Sample() {
+static std::string MakeSample() {
   Replay replay;
   constexpr int count = 96;
   for (int i = 0; i <= count; ++i) {
-    const float turn = float(i) / count * 2 * Pi;
+    const float angle = float(i) / count * 2 * Pi;
     replay.AddKeyframe(
-        {.Timestamp = float(i) * Replay::SmoothedTimeStep, .Position = {std::sin(turn) * 9, .5f, std::sin(turn * 2) * 5}});
+        {.Timestamp = float(i) * Replay::SmoothedTimeStep, .Position = {std::sin(angle) * 9, .5f, std::sin(angle * 2) * 5}});
   }
   return replay.SerializeToBase64();
 }
 
-static const Demo replay("replay", "the recorder of drives: steer a marker, record and play back", [](const std::string&) {
+static const Demo replay("replay", "the replay recorder: steer a marker, record and play back", [](const std::string&) {
   Timers::Instance();
   const DemoStage stage;
   stage.camera->object->Transform()->SetPosition({0, 16, -20});
@@ -30,6 +30,6 @@ static const Demo replay("replay", "the recorder of drives: steer a marker, reco
   Ref<GhostReplayTesting> tester = SceneObject::Create("tester")->Add<GhostReplayTesting>();
   tester->targetTransform = DemoStage::Box("steered", {0, .5f, 0}, Vector3(1), Colour::Hex(0xF2A900))->Transform();
   tester->playbackTransform = DemoStage::Box("played", {3, .5f, 0}, Vector3(1), Colour::Hex(0x2F7BE6))->Transform();
-  tester->replayData = Sample();
+  tester->replayData = MakeSample();
   return 3.f;
 });

@@ -25,11 +25,11 @@ using KovraEngine::SearchUtil, KovraEngine::Vehicles::VehicleDescriptor, UI::Gar
 namespace {
 
 // Draws a button for each row of the sheet whose id contains the search text.
-template <class Rows, class Chosen> void DrawButtons(const Rows& rows, std::string& search, Chosen chosen) {
+template <class Rows, class Callback> void DrawButtons(const Rows& rows, std::string& search, Callback onClick) {
   TextField("Search", search);
   ImGui::BeginChild("rows", ImVec2(ImGui::GetFontSize() * 16, ImGui::GetFontSize() * 24));
   for (const auto& row : rows)
-    if ((search.empty() || SearchUtil::StringContains(row->id, search)) && ImGui::Button(row->id.c_str())) chosen(row);
+    if ((search.empty() || SearchUtil::StringContains(row->id, search)) && ImGui::Button(row->id.c_str())) onClick(row);
   ImGui::EndChild();
 }
 
@@ -39,9 +39,9 @@ class CaseTester : public DeveloperPanel {
   Ref<CaseAnimation> caseAnimation;
   Ref<RawImage> caseImage;
   void StartAnimation(Row<DCaseName> name) {
-    shown.caseName = name;
+    shownCase.caseName = name;
     caseAnimation->Reset();
-    caseAnimation->SetCase(shown);
+    caseAnimation->SetCase(shownCase);
     caseAnimation->OpenCase();
   }
   void EachFrame() override {
@@ -50,13 +50,13 @@ class CaseTester : public DeveloperPanel {
     if (Input::IsPressed(Key::R)) caseAnimation->Reset();
     if (Input::IsPressed(Key::S)) {
       caseAnimation->Reset();
-      caseAnimation->Stand();
+      caseAnimation->ShowImmediately();
     }
     if (Input::IsPressed(Key::P)) StartRoutine(PulseCase());
   }
   void Draw() override {
-    BeginTool("Cases");
-    ImGui::TextUnformatted("R: put away    S: stand    P: pulse    Drag: turn");
+    BeginToolWindow("Cases");
+    ImGui::TextUnformatted("R: hide    S: show    P: pulse    Drag: rotate");
     DrawButtons(Data_Common::CaseNames(), search, [this](Row<DCaseName> name) { StartAnimation(name); });
     ImGui::End();
   }
@@ -68,7 +68,7 @@ class CaseTester : public DeveloperPanel {
       co_await Seconds(.2f);
     }
   }
-  DCase shown;
+  DCase shownCase;
   std::string search;
 };
 
@@ -76,19 +76,19 @@ class CaseTester : public DeveloperPanel {
 class CarRevealTester : public DeveloperPanel {
  public:
   Ref<CarRevealManager> revealManager;
-  VehicleDescriptor look;
+  VehicleDescriptor descriptor;
   void PlayReveal() {
-    revealManager->SetCar(look);
-    revealManager->StartReveal(look.CarData()->IsHeroUnlocked());
+    revealManager->SetCar(descriptor);
+    revealManager->StartReveal(descriptor.CarData()->IsHeroUnlocked());
   }
   void AtFirstFrame() override { PlayReveal(); }
   void EachFrame() override {
     if (Input::IsMousePressed() && !ImGui::GetIO().WantCaptureMouse) revealManager->SkipToEnd();
   }
   void Draw() override {
-    BeginTool("Cars");
+    BeginToolWindow("Cars");
     DrawButtons(DCar::AllCars(), search, [this](Row<DCar> car) {
-      look = *car->GetDefaultDescriptor();
+      descriptor = *car->GetDefaultDescriptor();
       PlayReveal();
     });
     ImGui::End();
@@ -99,7 +99,7 @@ class CarRevealTester : public DeveloperPanel {
 };
 
 // Shows the cards of all cars that can be won in the usual way, nine per row.
-void LayCards(Ref<SceneObject> parent) {
+void AddCards(Ref<SceneObject> parent) {
   constexpr int columns = 9;
   int i = 0;
   for (const Row<DCar> car : Data_Cars::car()) {
@@ -126,7 +126,7 @@ static const Demo cases("cases", "any case, to open; cases:Epic starts with this
   tester->caseAnimation = CaseAnimation::Create();
   tester->caseAnimation->CaseTransform()->object->Add<CaseMouseOrbit>();
   const Row<DCaseName> first = choice.empty() ? Data_Common::CaseNames().Item(0) : Data_Common::CaseNames().Item(choice);
-  if (!first) throw std::invalid_argument("there is no case " + choice);
+  if (!first) throw std::invalid_argument("unknown case: " + choice);
   tester->StartAnimation(first);
   return 3.f;
 });
@@ -136,19 +136,20 @@ static const Demo cards("cards", "the cards of all cars", [](const std::string&)
   Ref<SceneObject> page = SceneObject::Create("Cards", MakeInterface());
   RectOf(*page).SetPlace({{0, 1}, {0, 1}, {0, 1}, {0, 0}, {0, 0}});
   page->Transform()->SetLocalScale(Vector3(.35f));
-  LayCards(page);
+  AddCards(page);
   return 2.f;
 });
 
-static const Demo reveal("reveal", "any car as if just won; reveal:gtx starts with this one, reveal:civic:2 with another look",
-    [](const std::string& words) {
+static const Demo reveal("reveal", "the reveal of a new car; reveal:gtx starts with this one, reveal:civic:2 with another look",
+    [](const std::string& choice) {
       Timers::Instance();
-      const size_t colon = words.find(':');
-      const std::string choice = words.substr(0, colon);
-      const Row<DCar> car = Data_Cars::car().Item(choice.empty() ? "skylineR34" : choice);
-      if (!car) throw std::invalid_argument("there is no car " + choice);
+      const size_t colon = choice.find(':');
+      const std::string carId = choice.substr(0, colon);
+      const Row<DCar> car = Data_Cars::car().Item(carId.empty() ? "skylineR34" : carId);
+      if (!car) throw std::invalid_argument("unknown car: " + carId);
       Ref<CarRevealTester> tester = SceneObject::Create("tester")->Add<CarRevealTester>();
       tester->revealManager = Resources::Load<SceneObject>("GarageEnviros/CarRevealEnvironment")->Copy()->Get<CarRevealManager>();
-      tester->look = VehicleDescriptor(car->GetPresetSerializedDescriptor(colon < words.size() ? atoi(&words[colon + 1]) : 0));
+      tester->descriptor =
+          VehicleDescriptor(car->GetPresetSerializedDescriptor(colon < choice.size() ? atoi(&choice[colon + 1]) : 0));
       return 3.f;
     });

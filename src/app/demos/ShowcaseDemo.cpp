@@ -42,15 +42,15 @@ Static<Event<Ref<ScreenshotComposer>, bool>> ScreenshotComposer::onScreenshotRef
 class TrackShowcaseTester : public DeveloperPanel {
  public:
   Ref<ScreenshotComposer> composer;
-  std::string encodedVehicle = "Car=skylineR34", place = "LA_River";
+  std::string encodedVehicle = "Car=skylineR34", location = "LA_River";
 
-  void SetCar(const std::string& look) {
-    if (look.empty()) return;
-    const Ref<Vehicle> built = VehicleBuilder::Build(look, {.Purpose = DPurpose::ePurpose::player});
-    if (!built) return LogError("There is no car " + look);
+  void SetCar(const std::string& descriptor) {
+    if (descriptor.empty()) return;
+    const Ref<Vehicle> newVehicle = VehicleBuilder::Build(descriptor, {.Purpose = DPurpose::ePurpose::player});
+    if (!newVehicle) return LogError("Unknown car: " + descriptor);
     if (vehicle) vehicle->object->Destroy();
-    vehicle = built;
-    encodedVehicle = look;
+    vehicle = newVehicle;
+    encodedVehicle = descriptor;
     vehicle->object->SetActive(false);
   }
   void Play() {
@@ -59,7 +59,7 @@ class TrackShowcaseTester : public DeveloperPanel {
       intro->SetVehicle(nullptr);
       intro->object->Destroy();
     }
-    intro = Resources::Load<SceneObject>("TrackShowcase/TrackShowcase_" + place)->Copy()->Get<TrackShowcaseRaceIntro>();
+    intro = Resources::Load<SceneObject>("TrackShowcase/TrackShowcase_" + location)->Copy()->Get<TrackShowcaseRaceIntro>();
     if (vehicle) {
       vehicle->object->SetActive(true);
       intro->SetVehicle(vehicle);
@@ -82,12 +82,12 @@ class TrackShowcaseTester : public DeveloperPanel {
   }
 
   void Draw() override {
-    if (hidden > 0) return TakePicture();
-    BeginTool("Showcase");
-    std::vector<std::string> places;
+    if (hiddenFrames > 0) return TakePicture();
+    BeginToolWindow("Showcase");
+    std::vector<std::string> locations;
     for (const EnumName& biome : EnumNames<BIOME>::All())
-      if (biome.value > 0 && biome.value < int(BIOME::X)) places.emplace_back(biome.name);
-    if (NameField("Place", place, places)) Play();
+      if (biome.value > 0 && biome.value < int(BIOME::X)) locations.emplace_back(biome.name);
+    if (NameField("Place", location, locations)) Play();
     TextField("Car", encodedVehicle);
     if (ImGui::Button("Build")) {
       SetCar(std::string(encodedVehicle));
@@ -102,12 +102,12 @@ class TrackShowcaseTester : public DeveloperPanel {
     ImGui::SameLine();
     if (ImGui::Button("Restart")) Play();
     bool changed = EnumField("Colour Grade", composer->colorGrade);
-    ImGui::Checkbox("At once", &composer->autoRebuild);
+    ImGui::Checkbox("Apply automatically", &composer->autoRebuild);
     ImGui::SameLine();
-    const bool isAsked = ImGui::Button("Apply");
-    if (isAsked || (changed && composer->autoRebuild)) composer->Apply();
-    bool stands = Timers::GameTimeScale() == 0;
-    if (ImGui::Checkbox("Hold", &stands)) Timers::SetGameTimeScale(stands ? 0 : 1);
+    const bool isClicked = ImGui::Button("Apply");
+    if (isClicked || (changed && composer->autoRebuild)) composer->Apply();
+    bool isPaused = Timers::GameTimeScale() == 0;
+    if (ImGui::Checkbox("Pause", &isPaused)) Timers::SetGameTimeScale(isPaused ? 0 : 1);
     ImGui::SameLine();
     if (ImGui::Button("Save picture")) ScreenshotComposer::onScreenshotRefresh(composer, true);
     ImGui::End();
@@ -118,20 +118,20 @@ class TrackShowcaseTester : public DeveloperPanel {
   void EachFrame() override {
     if (std::exchange(restart, false)) Play();
   }
-  void OnRefresh(Ref<ScreenshotComposer> of, bool delay) {
-    of->Apply();
-    hidden = delay ? 3 : 1;
+  void OnRefresh(Ref<ScreenshotComposer> sender, bool delay) {
+    sender->Apply();
+    hiddenFrames = delay ? 3 : 1;
   }
   void TakePicture() {  // first counts down the frames in which this window is hidden
-    if (--hidden > 0) return;
+    if (--hiddenFrames > 0) return;
     const std::string path = Files::DataFolder() + "/showcase.png";
     Display::SaveScreenshot(path);
-    LogInfo("The picture is in " + path);
+    LogInfo("The picture is saved as " + path);
   }
   Ref<Vehicle> vehicle;
   Ref<TrackShowcaseRaceIntro> intro;
   bool restart = false;
-  int hidden = 0;  // frames left without the window until the picture is taken
+  int hiddenFrames = 0;  // frames left without this window until the picture is taken
 };
 
 }  // namespace
@@ -144,6 +144,6 @@ static const Demo showcase(
       composer->sceneLight = SceneObject::Create("Sun")->Add<Light>();
       Ref<TrackShowcaseTester> tester = object->Add<TrackShowcaseTester>();
       tester->composer = composer;
-      if (!choice.empty()) tester->place = choice;
+      if (!choice.empty()) tester->location = choice;
       return 2.f;
     });

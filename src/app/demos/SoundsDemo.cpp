@@ -29,7 +29,7 @@ class AudioTestScene : public DeveloperPanel {
     }
   }
   void Draw() override {
-    BeginTool("Sounds");
+    BeginToolWindow("Sounds");
     ImGui::TextUnformatted("Q: explosion    W: brakes");
     TextField("Search", search);
     ImGui::BeginChild("events", ImVec2(ImGui::GetFontSize() * 26, ImGui::GetFontSize() * 24));
@@ -43,14 +43,14 @@ class AudioTestScene : public DeveloperPanel {
  private:
   void DrawEvent(const AudioEvent& event) {
     ImGui::PushID(event.name.c_str());
-    const bool plays = AudioManager::IsPlaying(event.name, object);
-    if (ImGui::SmallButton(plays ? "Stop" : "Play")) {
-      if (plays) AudioManager::Stop(event.name, object);
+    const bool isPlaying = AudioManager::IsPlaying(event.name, object);
+    if (ImGui::SmallButton(isPlaying ? "Stop" : "Play")) {
+      if (isPlaying) AudioManager::Stop(event.name, object);
       else AudioManager::Play(event.name, object);
     }
     ImGui::SameLine();
     ImGui::Text("%s%s", event.name.c_str(), event.loops ? "  (loop)" : "");
-    if (plays)
+    if (isPlaying)
       for (const AudioEvent::Control& control : event.controls) {
         float& value = values[event.name + control.parameter];
         if (ImGui::SliderFloat(control.parameter.c_str(), &value, 0, 1))

@@ -18,16 +18,17 @@
 using namespace engine;
 
 // Shows each character in each mood, blinking and talking.
-static void ShowMoods(Ref<SceneObject> place) {
+static void ShowMoods(Ref<SceneObject> parent) {
   using Mood = DStoryCharacter::eMood;
   constexpr float width = 134;
   int x = 0;
   for (Row<DStoryCharacter> person : Data_UI::Character()) {
     int y = 0;
     const auto add = [&](Mood mood, std::string_view moment) {
-      const Ref<SceneObject> made = SceneObject::Create(person->id, place);
-      RectOf(*made).SetPlace({{0, 1}, {0, 1}, {0, 1}, {12 + float(x) * width, -8 - float(y++) * width}, {width, width * 1.25f}});
-      made->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
+      const Ref<SceneObject> portrait = SceneObject::Create(person->id, parent);
+      RectOf(*portrait).SetPlace(
+          {{0, 1}, {0, 1}, {0, 1}, {12 + float(x) * width, -8 - float(y++) * width}, {width, width * 1.25f}});
+      portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
     };
     for (const Mood mood : {Mood::Calm, Mood::Glad, Mood::Sly, Mood::Grave, Mood::Startled, Mood::Asking, Mood::Sorry})
       add(mood, "");
@@ -37,40 +38,40 @@ static void ShowMoods(Ref<SceneObject> place) {
 }
 
 // Shows the portraits that players can choose, and those of opponents below.
-static void ShowDrivers(Ref<SceneObject> place) {
+static void ShowDrivers(Ref<SceneObject> parent) {
   constexpr int columns = 12;
   constexpr float width = 155;
   for (int i = 0; i < 6 * columns; ++i) {
-    const Ref<SceneObject> made = SceneObject::Create("Driver", place);
-    RectOf(*made).SetPlace(
+    const Ref<SceneObject> portrait = SceneObject::Create("Driver", parent);
+    RectOf(*portrait).SetPlace(
         {{0, 1}, {0, 1}, {0, 1}, {30 + float(i % columns) * width, -30 - float(i / columns) * width}, {width - 8, width - 8}});
-    made->Add<Image>()->SetSprite("face/" + std::to_string(i < 2 * columns ? i + 1 : 100 + i));
+    portrait->Add<Image>()->SetSprite("face/" + std::to_string(i < 2 * columns ? i + 1 : 100 + i));
   }
 }
 
-static void ShowPeople(Ref<SceneObject> place) {
-  const bool upright = Canvas::shape == eShape::Portrait;
-  const int columns = upright ? 4 : 7;
+static void ShowPeople(Ref<SceneObject> parent) {
+  const bool isPortrait = Canvas::shape == eShape::Portrait;
+  const int columns = isPortrait ? 4 : 7;
   int i = 0;
   for (Row<DStoryCharacter> person : Data_UI::Character()) {
-    Ref<SceneObject> made = SceneObject::Create(person->id, place);
-    const float width = upright ? 260 : 270;
-    RectOf(*made).SetPlace({{.5f, 1}, {.5f, 1}, {.5f, 1},
+    Ref<SceneObject> portrait = SceneObject::Create(person->id, parent);
+    const float width = isPortrait ? 260 : 270;
+    RectOf(*portrait).SetPlace({{.5f, 1}, {.5f, 1}, {.5f, 1},
         {(float(i % columns) - float(columns - 1) / 2) * width, -60 - float(i / columns) * width * 1.5f}, {width, width * 1.25f}});
-    made->Add<RawImage>()->SetTexture(person->GetCharacterImage());
+    portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage());
     ++i;
   }
 }
 
 // Shows the panel that introduces a mission, or reports that it is won; conversations don't use it.
-static void ShowMission(Ref<SceneObject> place, bool isWon) {
+static void ShowMission(Ref<SceneObject> parent, bool isWon) {
   Shared<MissionData> mission;
   Row<DMissionDialogue> line;
   for (int i = 0; !line; ++i) {  // not all missions have a text for their end
     mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Item(i), 1, .5f);
     line = isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue();
   }
-  const auto panel = Templates::Make("dialogue/Mission", place)->Get<UI::Popups::ConversationPopupBaseModule>();
+  const auto panel = Templates::Make("dialogue/Mission", parent)->Get<UI::Popups::ConversationPopupBaseModule>();
   panel->SetVisible(true, true);
   panel->ParseData({mission, line}, {});
   panel->AnimateIn();
@@ -80,8 +81,8 @@ namespace {
 // Lets the selected character speak. The panel appears with its full animation and with its short one in turn.
 class ConversationPopup_Tester : public DeveloperPanel {
  public:
-  void Bind(Row<DStoryCharacter> to) {
-    convo.storyCharacter = to;
+  void Bind(Row<DStoryCharacter> character) {
+    convo.storyCharacter = character;
     convo.conversationType = DConvoData::eConversationType::DarkMiddle;
     convo.en = title + "|" + copy + "|" + buttonLabel;
     if (!popup) popup = UI::Popups::ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
@@ -101,11 +102,11 @@ class ConversationPopup_Tester : public DeveloperPanel {
   }
   void AtFirstFrame() override { Bind(Data_UI::Character().Item(0)); }
   void Draw() override {
-    BeginTool("Talk", ImVec2(0, 1));
+    BeginToolWindow("Talk", ImVec2(0, 1));
     TextField("Title", title);
     TextField("Copy", copy);
     TextField("Button", buttonLabel);
-    ImGui::Checkbox("The next one goes on in the same panel", &useFollowOnReveals);
+    ImGui::Checkbox("Show the next text in the same panel", &useFollowOnReveals);
     int i = 0;
     for (const Row<DStoryCharacter> person : Data_UI::Character()) {
       if (i++ % 3) ImGui::SameLine();
@@ -154,12 +155,12 @@ static const Demo talk("talk",
         ShowMission(backdrop, choice == "won");
         return 5.f;
       }
-      if (const Row<DMissionDialogue> words = Data_Missions::MissionDialogue().Item(choice)) {
-        UI::Popups::ConversationPopup::ShowConversationPopup(words);
+      if (const Row<DMissionDialogue> dialogue = Data_Missions::MissionDialogue().Item(choice)) {
+        UI::Popups::ConversationPopup::ShowConversationPopup(dialogue);
         return 4.f;
       }
       const Row<DConvoData> row = DConvoData::FindConversation(choice.empty() ? "Tutorial_UpgradeInfo_1" : choice);
-      if (!row) throw std::invalid_argument("there is no conversation " + choice);
+      if (!row) throw std::invalid_argument("unknown conversation: " + choice);
       UI::Popups::ConversationPopup::ShowConversationPopup(row);
       return 2.f;
     });

@@ -28,23 +28,23 @@ class ThumbnailTester : public DeveloperPanel {
   }
   void Draw() override {
     if (!framing) return;
-    const ImVec2 middle(ImGui::GetIO().DisplaySize.x / 2, ImGui::GetIO().DisplaySize.y / 2);
-    float below = middle.y;
-    for (Texture* each : {picture.get(), label.get()}) {
-      if (!each) continue;
-      const float width = float(each->Width());
-      const float height = float(each->Height());
-      const float top = each == picture.get() ? below - height / 2 : below;
-      below = top + height;
+    const ImVec2 centre(ImGui::GetIO().DisplaySize.x / 2, ImGui::GetIO().DisplaySize.y / 2);
+    float bottom = centre.y;
+    for (Texture* texture : {picture.get(), label.get()}) {
+      if (!texture) continue;
+      const float width = float(texture->Width());
+      const float height = float(texture->Height());
+      const float top = texture == picture.get() ? bottom - height / 2 : bottom;
+      bottom = top + height;
       ImGui::GetBackgroundDrawList()->AddImage(
-          each, ImVec2(middle.x - width / 2, top), ImVec2(middle.x + width / 2, below), ImVec2(0, 1), ImVec2(1, 0));
+          texture, ImVec2(centre.x - width / 2, top), ImVec2(centre.x + width / 2, bottom), ImVec2(0, 1), ImVec2(1, 0));
     }
-    BeginTool("Picture");
+    BeginToolWindow("Picture");
     if (NameField("Car", car, IdsOf(Data_Cars::car()))) SetCar();
-    isStale |= ImGui::SliderFloat("Side", &framing->angleY, -180, 180);
+    isStale |= ImGui::SliderFloat("Angle", &framing->angleY, -180, 180);
     isStale |= ImGui::SliderFloat("Height", &framing->angleX, -10, 89);
     isStale |= ImGui::SliderFloat("Field of view", &framing->fieldOfViewVertical, 10, 80);
-    isStale |= ImGui::SliderFloat("Further away", &offset, -2, 10);
+    isStale |= ImGui::SliderFloat("Extra distance", &offset, -2, 10);
     isStale |= ImGui::SliderInt("Margin", &framing->pixelPadding, 0, framing->pixelHeight / 2);
     isStale |= ImGui::ColorEdit3("Background", &background.r);
     ImGui::End();
@@ -52,10 +52,10 @@ class ThumbnailTester : public DeveloperPanel {
 
  private:
   void SetCar() {
-    const Ref<Vehicle> made = VehicleBuilder::Build("Car=" + car);
-    if (!made) throw std::invalid_argument("there is no car " + car);
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=" + car);
+    if (!vehicle) throw std::invalid_argument("unknown car: " + car);
     if (framing) framing->object->Destroy();
-    framing = made->object->Add<Thumbnail>();
+    framing = vehicle->object->Add<Thumbnail>();
     framing->pixelWidth = 640;
     framing->pixelHeight = 400;
     framing->pixelPadding = ThumbnailGenerator::GetPadding(640, 400);

@@ -15,39 +15,39 @@ class VersusHallDemo : public Component {
   std::vector<std::string> cars;
   void AtFirstFrame() override {
     const Ref<SceneObject> hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
-    const bool isUpright = Canvas::shape == eShape::Portrait;
+    const bool isPortrait = Canvas::shape == eShape::Portrait;
     const Ref<Camera> camera = hall->Child("Camera")->Get<Camera>();
-    const Ref<Transform> view = hall->Child(isUpright ? "Views/Portrait" : "Views/Landscape")->Transform();
+    const Ref<Transform> view = hall->Child(isPortrait ? "Views/Portrait" : "Views/Landscape")->Transform();
     camera->object->Transform()->SetPosition(view->Position());
     camera->object->Transform()->SetRotation(view->Rotation());
-    camera->fieldOfView = isUpright ? 61 : 25;
+    camera->fieldOfView = isPortrait ? 61 : 25;
     const Vector2 size = RectOf(*object).Size() * CanvasOf(*object)->ScaleFactor();
     camera->target = (picture = RenderTexture::Create(int(size.x), int(size.y), 4)).get();
     object->Get<RawImage>()->SetTexture(picture.get());
     for (size_t i = 0; i < cars.size(); ++i) {
       const Ref<SceneObject> slot = hall->Child("Car" + std::to_string(i + 1));
-      const Ref<SceneObject> place = hall->Child("Landscape/Car" + std::to_string(i + 1));
-      if (!isUpright) {
-        slot->Transform()->SetPosition(place->Transform()->Position());
-        slot->Transform()->SetRotation(place->Transform()->Rotation());
+      const Ref<SceneObject> landscapeSlot = hall->Child("Landscape/Car" + std::to_string(i + 1));
+      if (!isPortrait) {
+        slot->Transform()->SetPosition(landscapeSlot->Transform()->Position());
+        slot->Transform()->SetRotation(landscapeSlot->Transform()->Rotation());
       }
-      for (float side : {1.f, -1.f}) {  // -1: a mirrored copy below the floor, as its reflection
-        if (side < 0 && slot->Transform()->Position().y > .1f) continue;
+      for (float scaleY : {1.f, -1.f}) {  // -1: a mirrored copy below the floor, as its reflection
+        if (scaleY < 0 && slot->Transform()->Position().y > .1f) continue;
         const Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build("Car=" + cars[i]);
         car->object->SetParent(slot->Child("Car"), false);
         car->object->Transform()->SetLocalPosition(car->CenterOffset());
-        car->object->Transform()->SetLocalScale({1, side, 1});
-        if (side < 0) car->object->Child("Shadow")->SetActive(false);
+        car->object->Transform()->SetLocalScale({1, scaleY, 1});
+        if (scaleY < 0) car->object->Child("Shadow")->SetActive(false);
       }
     }
-    hall->Get<Animator>()->SetTrigger(isUpright ? "Reveal" : "LandscapeReveal");
-    StartRoutine(DriveIn(hall, isUpright));
+    hall->Get<Animator>()->SetTrigger(isPortrait ? "Reveal" : "LandscapeReveal");
+    StartRoutine(DriveIn(hall, isPortrait));
   }
 
  private:
-  Routine DriveIn(Ref<SceneObject> hall, bool isUpright) {
-    for (size_t i = isUpright ? 1 : 0; i < cars.size(); ++i) {
-      hall->Child("Car" + std::to_string(i + 1))->Get<Animator>()->SetTrigger(isUpright ? "Reveal" : "RevealLandscape");
+  Routine DriveIn(Ref<SceneObject> hall, bool isPortrait) {
+    for (size_t i = isPortrait ? 1 : 0; i < cars.size(); ++i) {
+      hall->Child("Car" + std::to_string(i + 1))->Get<Animator>()->SetTrigger(isPortrait ? "Reveal" : "RevealLandscape");
       co_await RealSeconds(1.2f);
     }
   }

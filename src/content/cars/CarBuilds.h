@@ -3,8 +3,8 @@
 
 // The base shapes of all cars. CarShape.cpp assigns one to each car and adds the car's differences.
 namespace content::builds {
-extern const CarShape hatch, notch, saloon, fastback, longNose, wedge, muscleNotch, muscleFast, modernMuscle, cruiser, racer, hyper,
-    pickup, offRoader, van, truck;
+extern const CarShape hatchback, notchback, saloon, fastback, longNose, wedge, muscleNotchback, muscleFastback, modernMuscle,
+    cruiser, racer, hyper, pickup, offRoader, van, truck;
 
 // Overrides measures of cars with a well-known shape; leaves others as they are.
 void ApplyKnownShape(const std::string& id, CarShape& s);

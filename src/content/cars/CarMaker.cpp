@@ -1,6 +1,6 @@
 #include "content/cars/CarMaker.h"
 
-#include "content/cars/Builder.h"
+#include "content/cars/CarBuilder.h"
 #include "content/cars/PartLooks.h"
 
 namespace content {
@@ -13,31 +13,31 @@ std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
   return points;
 }
 
-Builder::Builder(const CarShape& carShape, const PartStyles& partStyles) : s(WithParts(carShape, partStyles)) {
-  frontAxle = s.wheelBase * 0.5f;
+CarBuilder::CarBuilder(const CarShape& carShape, const PartStyles& partStyles) : shape(WithParts(carShape, partStyles)) {
+  frontAxle = shape.wheelBase * 0.5f;
   rearAxle = -frontAxle;
-  nose = frontAxle + s.frontOverhang;
-  tail = nose - s.length;
-  half = s.width * 0.5f;
-  rearRadius = s.wheelRadius * s.rearWheelScale;
-  axles = {{frontAxle, s.wheelRadius}, {rearAxle, rearRadius}};
-  for (int i = 1; i <= s.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * 2.25f, rearRadius});
+  nose = frontAxle + shape.frontOverhang;
+  tail = nose - shape.length;
+  maxHalfWidth = shape.width * 0.5f;
+  rearRadius = shape.wheelRadius * shape.rearWheelScale;
+  axles = {{frontAxle, shape.wheelRadius}, {rearAxle, rearRadius}};
+  for (int i = 1; i <= shape.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * 2.25f, rearRadius});
   // The body needs some metal above its wheel arches.
   for (int rear = 0; rear < 2; rear++) {
-    float& over = s.shoulder[rear ? 4 : 1];
-    over = std::max(over, (rear ? rearRadius : s.wheelRadius) * 2.055f + 0.105f);
+    float& heightAboveAxle = shape.shoulder[rear ? 4 : 1];
+    heightAboveAxle = std::max(heightAboveAxle, (rear ? rearRadius : shape.wheelRadius) * 2.055f + 0.105f);
   }
   // Where the rear wheel stands close to the tail, the bumper's foot keeps clear of its arch.
   const float behindArch = rearAxle - rearRadius * 1.055f - .04f - tail;
-  s.tailLean = std::min(s.tailLean, behindArch / .2f);
-  std::array<float, 6> at{
-      nose - s.noseRound * 0.5f, frontAxle, s.cowl - 0.05f, (s.cowl + rearAxle) * 0.5f - 0.1f, rearAxle, tail + 0.05f};
-  shoulder = {at, s.shoulder};
-  middle = {at, s.middle};
-  plan = {at, s.plan};
+  shape.tailLean = std::min(shape.tailLean, behindArch / .2f);
+  std::array<float, 6> positions{nose - shape.noseCurveLength * 0.5f, frontAxle, shape.cowl - 0.05f,
+      (shape.cowl + rearAxle) * 0.5f - 0.1f, rearAxle, tail + 0.05f};
+  shoulderHeight = {positions, shape.shoulder};
+  centreHeight = {positions, shape.centreline};
+  plan = {positions, shape.plan};
 }
 
-Car Builder::Build() {
+Car CarBuilder::Build() {
   MakeOutline();
   BuildShell();
   BuildFloor();
@@ -50,7 +50,7 @@ Car Builder::Build() {
   CutBoot();
   CutBed();
   BuildCabin();
-  BuildInside();
+  BuildInterior();
   BuildMirrors();
   BuildCargo();
   BuildCasemate();
@@ -58,78 +58,78 @@ Car Builder::Build() {
   BuildSillTrim();
   BuildBumpers();
   BuildWing();
-  Mark("wingLeg", CarPart::Body, {.4f, WingBaseHeight(.4f, WingZ()) - .03f, WingZ()});
+  AddMarker("wingLeg", CarPart::Body, {.4f, WingBaseHeight(.4f, WingZ()) - .03f, WingZ()});
   BuildExhausts();
   sheet.Simplify(0.005f);
-  MarkLamps();
+  AddLampMarkers();
   sheet.Mirror();
   WriteOnPlate();
   return AssembleCar();
 }
 
 // Adds a marker; one beside the centre line also gets a twin on the left.
-void Builder::Mark(const std::string& name, CarPart part, Vector3 right) {
-  if (right.x == 0) return markers.push_back({name, part, right});
-  markers.push_back({name + "R", part, right});
-  markers.push_back({name + "L", part == CarPart::DoorR ? CarPart::DoorL : part, right * Vector3(-1, 1, 1)});
+void CarBuilder::AddMarker(const std::string& name, CarPart part, Vector3 position) {
+  if (position.x == 0) return markers.push_back({name, part, position});
+  markers.push_back({name + "R", part, position});
+  markers.push_back({name + "L", part == CarPart::DoorR ? CarPart::DoorL : part, position * Vector3(-1, 1, 1)});
 }
 
 // Places the lamp markers at the centre of the lit faces.
-void Builder::MarkLamps() {
-  for (bool rear : {false, true}) {
+void CarBuilder::AddLampMarkers() {
+  for (bool isRear : {false, true}) {
     Vector3 sum(0);
     float area = 0;
-    for (const Triangle& t : sheet.triangles) {
-      if (t.finish != (rear ? Finish::LampRear : Finish::LampFront)) continue;
-      Vector3 a = t.corners[0].position, b = t.corners[1].position, c = t.corners[2].position;
+    for (const Triangle& triangle : sheet.triangles) {
+      if (triangle.finish != (isRear ? Finish::LampRear : Finish::LampFront)) continue;
+      Vector3 a = triangle.corners[0].position, b = triangle.corners[1].position, c = triangle.corners[2].position;
       float weight = Magnitude(Cross(b - a, c - a));
       sum += (a + b + c) / 3.0f * weight;
       area += weight;
     }
     // Hidden pop-up lamps have no lit faces, but still need a light position.
-    Vector2 spot = PointOnFace(false, .70f, .70f);
-    Vector3 place = area > 0 ? sum / area : Vector3(spot, nose - 0.15f);
-    Mark(rear ? "lampRear" : "lampFront", rear ? CarPart::Rear : CarPart::Front, place);
+    Vector2 lampPoint = PointOnFace(false, .70f, .70f);
+    Vector3 position = area > 0 ? sum / area : Vector3(lampPoint, nose - 0.15f);
+    AddMarker(isRear ? "lampRear" : "lampFront", isRear ? CarPart::Rear : CarPart::Front, position);
   }
 }
 
 // Fills in pieces and dimensions; the caller adds wheels and markers.
-Car FromSheet(const SheetMetal& sheet) {
+Car CarFromSheet(const SheetMetal& sheet) {
   Car car;
-  car.pieces = Pieces(sheet);
-  float low = 9, high = 0, wide = 0, front = -9, rear = 9;
-  for (const Triangle& t : sheet.triangles)
-    for (const Vertex& v : t.corners) {
-      low = std::min(low, v.position.y);
-      high = std::max(high, v.position.y);
-      wide = std::max(wide, v.position.x);
-      front = std::max(front, v.position.z);
-      rear = std::min(rear, v.position.z);
+  car.pieces = MakePieces(sheet);
+  float low = 9, high = 0, halfWidth = 0, front = -9, rear = 9;
+  for (const Triangle& triangle : sheet.triangles)
+    for (const Vertex& vertex : triangle.corners) {
+      low = std::min(low, vertex.position.y);
+      high = std::max(high, vertex.position.y);
+      halfWidth = std::max(halfWidth, vertex.position.x);
+      front = std::max(front, vertex.position.z);
+      rear = std::min(rear, vertex.position.z);
     }
-  car.middle = (front + rear) * 0.5f;
+  car.centreZ = (front + rear) * 0.5f;
   car.length = front - rear;
-  car.width = wide * 2;
+  car.width = halfWidth * 2;
   car.height = high;
   return car;
 }
 
-Car Builder::AssembleCar() {
-  Car car = FromSheet(sheet);
+Car CarBuilder::AssembleCar() {
+  Car car = CarFromSheet(sheet);
   // Collisions with walls and traffic leave room for the mirrors.
-  car.width = std::max(car.width, 2 * (HalfWidth(s.cowl - .34f) + .145f));
-  for (auto [axle, r] : axles) {
-    float x = HalfWidth(axle) + s.flare * 0.9f + s.overfender * 0.8f - 0.02f - s.tyreWidth * 0.5f;
-    for (float side : {-x, x}) car.wheels.push_back({{side, r, axle}, r, s.tyreWidth});
+  car.width = std::max(car.width, 2 * (HalfWidth(shape.cowl - .34f) + .145f));
+  for (auto [axle, radius] : axles) {
+    float x = HalfWidth(axle) + shape.flare * 0.9f + shape.overfender * 0.8f - 0.02f - shape.tyreWidth * 0.5f;
+    for (float side : {-x, x}) car.wheels.push_back({{side, radius, axle}, radius, shape.tyreWidth});
   }
   car.markers = markers;
-  car.rimFamily = s.rim;
-  car.rimPaint = LinearToSrgb(s.rimPaint);
-  car.whiteWalls = s.chromeTrim;
-  car.paint = LinearToSrgb(s.paint);
+  car.rimFamily = shape.rim;
+  car.rimPaint = LinearToSrgb(shape.rimPaint);
+  car.whiteWalls = shape.chromeTrim;
+  car.paint = LinearToSrgb(shape.paint);
   return car;
 }
 
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles) {
-  return id.find("Treaded") != id.npos ? MakeTank(id) : Builder(ShapeOf(id, carClass, tier), styles).Build();
+  return id.find("Treaded") != id.npos ? MakeTank(id) : CarBuilder(ShapeOf(id, carClass, tier), styles).Build();
 }
 }  // namespace content

@@ -57,8 +57,8 @@ struct CarPiece {
 
 // The parts fitted to a car, as indices of their looks; see PartLooks.h.
 struct PartStyles {
-  static constexpr int own = -1;  // the car's original part
-  int front = own, side = own, rear = own, hood = own, wing = own;
+  static constexpr int original = -1;  // the car's original part
+  int front = original, side = original, rear = original, hood = original, wing = original;
 };
 
 // Positions of lights, exhaust flames and hinges; those on the left mirror the right ones.
@@ -82,7 +82,7 @@ struct Car {
   bool whiteWalls = false;
   Colour paint, rimPaint;                   // default colours
   float length = 0, width = 0, height = 0;  // metres
-  float middle = 0;                         // z of the middle of its length
+  float centreZ = 0;                        // z of the middle of its length
 };
 
 constexpr int rimFamilyCount = 12;
@@ -98,7 +98,7 @@ std::vector<CarPiece> MakeTyre(bool whiteWall = false);
 
 // Adds a piece to a mesh. tint: colour of paint and rims; height: above the ground, for shading. A wheel has one height for all
 // corners, since a rotating wheel can't be darker on one side.
-void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colour tint, bool lampsLit, float height = -1);
+void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Colour tint, bool lampsLit, float height = -1);
 
 // Makes one of a car's wheels, centred on the origin.
 Owned<Mesh> MakeWheel(const Car& car, size_t index);

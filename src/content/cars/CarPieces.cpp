@@ -1,15 +1,15 @@
 // Turns triangles into meshes in the colours of their finish, and joins these to whole cars with wheels.
 #include <glm/gtc/matrix_transform.hpp>
-#include "content/cars/DecalPlaces.h"
+#include "content/cars/DecalMapping.h"
 #include "engine/render/DrawnMesh.h"
 
 namespace content {
 
-struct Look {
+struct FinishLook {
   Vector3 colour;  // linear; white where a material tints it
   float roughness, metal, coat;
 };
-static const Look looks[] = {
+static const FinishLook finishLooks[] = {
     {Vector3(1), .30f, .70f, 1},              // paint
     {{.003f, .003f, .004f}, .9f, 0, 0},       // seam
     {{.022f, .023f, .026f}, .6f, 0, .35f},    // plastic
@@ -37,72 +37,73 @@ static const Look looks[] = {
     {{.07f, .07f, .075f}, .5f, .7f, 0},       // brake disc
     {{.60f, .03f, .02f}, .4f, 0, .6f},        // caliper
 };
-static_assert(std::size(looks) == size_t(Finish::Count));
+static_assert(std::size(finishLooks) == size_t(Finish::Count));
 
 Colour LinearToSrgb(Vector3 linear) {
-  auto part = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
-  return {part(linear.r), part(linear.g), part(linear.b)};
+  auto toSrgb = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
+  return {toSrgb(linear.r), toSrgb(linear.g), toSrgb(linear.b)};
 }
 
 // Texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
-static Vector2 PatternPlace(Vector3 at, Vector3 normal) {
-  const float across = std::abs(normal.x) > 0.7f ? 1.95f - at.y : std::abs(at.x);  // metres from the middle
-  return {at.z / 4.6f + 0.5f, 0.5f + std::copysign(across, at.x) / 4};
+static Vector2 PatternPlace(Vector3 position, Vector3 normal) {
+  const float across = std::abs(normal.x) > 0.7f ? 1.95f - position.y : std::abs(position.x);  // metres from the middle
+  return {position.z / 4.6f + 0.5f, 0.5f + std::copysign(across, position.x) / 4};
 }
 
-std::vector<CarPiece> Pieces(const SheetMetal& sheet) {
-  std::map<std::pair<CarPart, Finish>, Owned<Mesh>> sorted;
-  const DecalPlaces decals(sheet.triangles);
-  for (const Triangle& t : sheet.triangles) {
-    Owned<Mesh>& mesh = sorted[{t.part, t.finish}];
+std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
+  std::map<std::pair<CarPart, Finish>, Owned<Mesh>> meshes;
+  const DecalMapping decals(sheet.triangles);
+  for (const Triangle& triangle : sheet.triangles) {
+    Owned<Mesh>& mesh = meshes[{triangle.part, triangle.finish}];
     if (!mesh) mesh.reset(new Mesh);
-    const Look& look = looks[int(t.finish)];
+    const FinishLook& finishLook = finishLooks[int(triangle.finish)];
     // The floor shows in jumps and in the garage's reflections: it is lighter and gets no ground shading.
-    const bool isFloor = t.layer == floorLayer && t.finish != Finish::Underbody && t.corners[0].normal.y < -.5f;
-    for (Vertex v : t.corners) {
-      v.colour = LinearToSrgb(look.colour + (isFloor ? .09f : 0)).Packed();
-      v.detail = {look.coat, look.metal, look.roughness, isFloor ? 1 : v.position.y};
-      v.surface = float(Surface::Car);
-      const bool isPainted = IsLacquer(t.finish) || t.finish == Finish::Seam;
-      v.uv = isPainted ? decals.Of(t, v.position) : PatternPlace(v.position, v.normal);
+    const bool isFloor =
+        triangle.layer == floorLayer && triangle.finish != Finish::Underbody && triangle.corners[0].normal.y < -.5f;
+    for (Vertex vertex : triangle.corners) {
+      vertex.colour = LinearToSrgb(finishLook.colour + (isFloor ? .09f : 0)).Packed();
+      vertex.detail = {finishLook.coat, finishLook.metal, finishLook.roughness, isFloor ? 1 : vertex.position.y};
+      vertex.surface = float(Surface::Car);
+      const bool isPainted = IsLacquer(triangle.finish) || triangle.finish == Finish::Seam;
+      vertex.uv = isPainted ? decals.UvOf(triangle, vertex.position) : PatternPlace(vertex.position, vertex.normal);
       mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
-      mesh->vertices.push_back(v);
+      mesh->vertices.push_back(vertex);
     }
   }
   std::vector<CarPiece> pieces;
-  for (auto& [key, mesh] : sorted) {
+  for (auto& [key, mesh] : meshes) {
     mesh->Weld();
     pieces.push_back({key.first, key.second, std::move(mesh)});
   }
   return pieces;
 }
 
-void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colour tint, bool lampsLit, float height) {
-  const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(place)));
-  const bool lamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
-  const uint32_t first = uint32_t(whole.vertices.size());
-  for (Vertex v : piece.mesh->vertices) {
-    v.position = Vector3(place * Vector4(v.position, 1));
-    v.normal = Normalized(turn * v.normal);
-    if (height >= 0) v.detail.w = height;
-    if (piece.finish == Finish::Paint || piece.IsOfRim()) v.colour = tint.Packed();
-    if (lamp && lampsLit) v.surface = float(Surface::Glow);
-    whole.vertices.push_back(v);
+void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Colour tint, bool lampsLit, float height) {
+  const glm::mat3 normalMatrix = glm::transpose(glm::inverse(glm::mat3(transform)));
+  const bool isLamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
+  const uint32_t first = uint32_t(target.vertices.size());
+  for (Vertex vertex : piece.mesh->vertices) {
+    vertex.position = Vector3(transform * Vector4(vertex.position, 1));
+    vertex.normal = Normalized(normalMatrix * vertex.normal);
+    if (height >= 0) vertex.detail.w = height;
+    if (piece.finish == Finish::Paint || piece.IsOfRim()) vertex.colour = tint.Packed();
+    if (isLamp && lampsLit) vertex.surface = float(Surface::Glow);
+    target.vertices.push_back(vertex);
   }
-  for (uint32_t corner : piece.mesh->triangles) whole.triangles.push_back(first + corner);
+  for (uint32_t corner : piece.mesh->triangles) target.triangles.push_back(first + corner);
 }
 
-static void Add(
-    Mesh& whole, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& place, bool lampsLit, float height = -1) {
+static void AppendPieces(
+    Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& transform, bool lampsLit, float height = -1) {
   for (const CarPiece& piece : pieces)
-    AppendPiece(whole, piece, place, piece.IsOfRim() ? car.rimPaint : car.paint, lampsLit, height);
+    AppendPiece(target, piece, transform, piece.IsOfRim() ? car.rimPaint : car.paint, lampsLit, height);
 }
 
-static void AddWheel(Mesh& whole, const Car& car, const Wheel& w, Matrix4 place) {
-  place = glm::rotate(place, w.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
-  place = glm::scale(place, Vector3(w.radius * 2, w.width / 0.4f, w.radius * 2));
-  Add(whole, MakeRim(car.rimFamily), car, place, false, w.radius);
-  Add(whole, MakeTyre(car.whiteWalls), car, place, false, w.radius);
+static void AddWheel(Mesh& target, const Car& car, const Wheel& wheel, Matrix4 transform) {
+  transform = glm::rotate(transform, wheel.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
+  transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / 0.4f, wheel.radius * 2));
+  AppendPieces(target, MakeRim(car.rimFamily), car, transform, false, wheel.radius);
+  AppendPieces(target, MakeTyre(car.whiteWalls), car, transform, false, wheel.radius);
 }
 Owned<Mesh> MakeWheel(const Car& car, size_t index) {
   Owned<Mesh> wheel(new Mesh);
@@ -111,18 +112,18 @@ Owned<Mesh> MakeWheel(const Car& car, size_t index) {
 }
 
 Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
-  Owned<Mesh> whole(new Mesh);
-  Add(*whole, car.pieces, car, Matrix4(1), lampsLit);
-  Add(*whole, car.tracks, car, Matrix4(1), lampsLit);
+  Owned<Mesh> mesh(new Mesh);
+  AppendPieces(*mesh, car.pieces, car, Matrix4(1), lampsLit);
+  AppendPieces(*mesh, car.tracks, car, Matrix4(1), lampsLit);
   for (size_t i = 0; i < car.wheels.size(); ++i) {
-    Matrix4 place = glm::translate(Matrix4(1), car.wheels[i].centre);
-    if (i < 2) place = glm::rotate(place, steer * Deg2Rad, Vector3Up);
-    AddWheel(*whole, car, car.wheels[i], place);
+    Matrix4 transform = glm::translate(Matrix4(1), car.wheels[i].centre);
+    if (i < 2) transform = glm::rotate(transform, steer * Deg2Rad, Vector3Up);
+    AddWheel(*mesh, car, car.wheels[i], transform);
   }
-  whole->Changed();
-  CastShadowOf(*whole, *whole);
-  AddLods(*whole);
-  return whole;
+  mesh->Changed();
+  CastShadowOf(*mesh, *mesh);
+  AddLods(*mesh);
+  return mesh;
 }
 
 }  // namespace content

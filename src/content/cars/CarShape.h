@@ -11,11 +11,11 @@ enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
 enum class NoseTrim { None, Splitter, Blades, Lamps };
 enum class Dome { None, Long, Twin, Shaker, Blower, Tower };  // what rises from the bonnet
 enum class Vents { None, Slits, Louvres, Mouth };
-enum class Outlets { Twin, Quad, Middle, Large };  // exhaust pipes
+enum class ExhaustLayout { Twin, Quad, Middle, Large };  // exhaust pipes
 enum class Diffuser { Strip, Fins, Deep };
 enum class SillTrim { None, Pipe, Fin, Band, Scoop };
-enum class WingKind { None, Lip, Duck, Pedestal, Racing, Tall };
-enum class WingMake { Plain, OtherFinish, Double, Deep, Bowed };
+enum class WingKind { None, Lip, Ducktail, Pedestal, Racing, Tall };
+enum class WingVariant { Plain, OtherFinish, Double, Deep, Bowed };
 enum class Cargo { None, Box, Tank, Casemate };
 enum class Bumper { None, Chrome, Black };
 
@@ -24,24 +24,24 @@ struct CarShape {
   float wheelRadius = 0.35f, rearWheelScale = 1.0f, tyreWidth = 0.28f;
   float sill = 0.17f, chin = 0.15f, tailChin = 0.33f;  // lower edge of the flank, of the nose, of the tail
 
-  // Heights at the nose, front axle, cowl, door, rear axle, tail: of the shoulder and of the car's middle line.
+  // Heights at the nose, front axle, cowl, door, rear axle, tail: of the shoulder and of the car's centre line.
   std::array<float, 6> shoulder{0.66f, 0.80f, 0.86f, 0.88f, 0.93f, 0.90f};
-  std::array<float, 6> middle{0.69f, 0.83f, 0.93f, 0.93f, 0.97f, 0.95f};
+  std::array<float, 6> centreline{0.69f, 0.83f, 0.93f, 0.93f, 0.97f, 0.95f};
   // Half width relative to the widest place, at the same places.
   std::array<float, 6> plan{0.93f, 0.985f, 0.97f, 0.955f, 1.0f, 0.94f};
   // Seen from above: how long the rounded ends are, and how boxy (2 is an ellipse).
-  float noseRound = 0.48f, noseSquare = 2.7f, tailRound = 0.30f, tailSquare = 3.4f;
+  float noseCurveLength = 0.48f, noseSquareness = 2.7f, tailCurveLength = 0.30f, tailSquareness = 3.4f;
   float noseLean = 1.0f, tailLean = 1.0f;  // how far the upper bumpers lean back
 
-  // z of the windscreen's foot and top, of the roof's end, of the rear glass's foot.
-  float cowl = 0.72f, header = 0.02f, roofEnd = -0.78f, deck = -1.62f;
-  float belt = 0.11f, roofHalf = 0.56f;  // inset of the glass at its foot; half width of the roof
-  float pillar = 0.24f;                  // share of the side glass that the rear pillar takes
-  float roofDrop = 0.05f;                // how far the roof's end lies below its top
-  float cabinTaper = 0;                  // how much narrower the cabin is at its end, on each side
-  float sails = 0;                       // length of the blades that run from the roof's end down to the tail
+  // z of the windscreen's lower and upper edge, of the roof's end, of the rear glass's lower edge.
+  float cowl = 0.72f, header = 0.02f, roofEnd = -0.78f, deckStart = -1.62f;
+  float glassInset = 0.11f, roofHalfWidth = 0.56f;  // inset of the glass at its lower edge; half width of the roof
+  float pillar = 0.24f;                             // fraction of the side glass that the rear pillar takes
+  float roofDrop = 0.05f;                           // how far the roof's end lies below its top
+  float cabinTaper = 0;                             // how much narrower the cabin is at its end, on each side
+  float buttressLength = 0;                         // length of the blades that run from the roof's end down to the tail
   bool splitGlass = true;
-  bool splitRear = false, louvres = false;  // a bar down the rear glass, slats over it
+  bool splitRearGlass = false, louvres = false;  // a bar down the rear glass, slats over it
 
   Finish roof = Finish::Paint, bonnet = Finish::Paint;
   float darkBelow = 0;     // height up to which flanks, nose and tail are dark
@@ -54,13 +54,13 @@ struct CarShape {
   Grille grille = Grille::Mouth;
   Tail tail = Tail::Blades;
   WingKind wing = WingKind::Lip;
-  WingMake wingMake = WingMake::Plain;
+  WingVariant wingVariant = WingVariant::Plain;
   bool wingOnCorners = false;  // high, and as wide as the car
   bool rubbingStrip = false;   // along the flank
   Bumper bumper = Bumper::None;
   float bumperHeight = 0.11f;
   int rim = 0;
-  Outlets exhausts = Outlets::Twin;
+  ExhaustLayout exhausts = ExhaustLayout::Twin;
   bool midEngine = false, sideIntake = false, cladding = false;
   bool rallyLamps = false;  // ahead of the grille
   Dome dome = Dome::None;

@@ -42,7 +42,7 @@ static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL 
 // The slow part of making a civilian car, which can run on a worker thread.
 struct CivilianShape : Object {
   Car car;
-  Owned<Mesh> paint{new Mesh}, rest{new Mesh};
+  Owned<Mesh> paint{new Mesh}, unpainted{new Mesh};
   std::vector<Owned<Mesh>> wheels;
 };
 static std::string CivilianShapePath(const std::string& path) { return "Vehicle/CivilianShape/" + BaseName(path); }
@@ -55,21 +55,21 @@ static const ResourceMaker civilianShapes(
       const bool hasWhiteDoors = kind == "Police";
       Mesh whole;
       for (const CarPiece& piece : shape->car.pieces) {
-        AppendPiece(piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece)) ? *shape->paint : *shape->rest, piece,
+        AppendPiece(piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece)) ? *shape->paint : *shape->unpainted, piece,
             Matrix4(1), Colour::Hex(0xFFFFFF), true);
         AppendPiece(whole, piece, Matrix4(1), Colour(), false);
       }
       whole.Changed();
       CastShadowOf(*shape->paint, whole);
       for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
-      for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) AddLods(*mesh);
+      for (Mesh* mesh : {shape->paint.get(), shape->unpainted.get()}) AddLods(*mesh);
       for (auto& wheel : shape->wheels) AddLods(*wheel);
       return shape;
     },
     ResourceSource::OnAnyThread);
 
 static void AddBody(SceneObject& root, CivilianShape& shape, CivilianCar& civilian) {
-  AddPiece(root, "fittings", std::move(shape.rest));
+  AddPiece(root, "fittings", std::move(shape.unpainted));
   Ref<MeshRenderer> painted = AddPiece(root, "paint", std::move(shape.paint));
   painted->SetSharedMaterial(Resources::Load<Material>("Vehicle/Paint/paint_gloss_white"));
   painted->castsShadow = true;
@@ -91,21 +91,22 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
 // A light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
 static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
-  const Vector3 roof(0, car.height - .02f, car.middle - behindMiddle);
+  const Vector3 roof(0, car.height - .02f, car.centreZ - behindMiddle);
   Owned<Mesh> bar(new Mesh);
-  MeshBuilder to(*bar);
-  to.Box(roof, {.24f, height, .26f}, Brush{0xD8DCE2, Surface::Car, .4f, 2});
+  MeshBuilder builder(*bar);
+  builder.Box(roof, {.24f, height, .26f}, Brush{0xD8DCE2, Surface::Car, .4f, 2});
   for (auto [side, colour] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}})
-    to.Box(roof + Vector3(side * (width / 4 + .06f), 0, 0), {width / 2 - .12f, height, .24f}, Brush{colour, Surface::Car, .4f, 2});
+    builder.Box(
+        roof + Vector3(side * (width / 4 + .06f), 0, 0), {width / 2 - .12f, height, .24f}, Brush{colour, Surface::Car, .4f, 2});
   AddPiece(root, "bar", std::move(bar));
 
   const Ref<SceneObject> siren = SceneObject::Create("siren", &root);
   siren->Transform()->SetLocalPosition(roof);
   const Ref<FXSirenLights> lights = siren->Add<FXSirenLights>();
   const auto add = [&](const char* lamp, float x) {
-    const Ref<SceneObject> made = Resources::Load<SceneObject>(lamp)->Copy(siren);
-    made->Transform()->SetLocalPosition({x, height / 2, 0});
-    return made;
+    const Ref<SceneObject> lampObject = Resources::Load<SceneObject>(lamp)->Copy(siren);
+    lampObject->Transform()->SetLocalPosition({x, height / 2, 0});
+    return lampObject;
   };
   lights->redLights = {add("Vehicle/FX/fx_sirenRed", -.5f), add("Vehicle/FX/fx_sirenRed", -.25f)};
   lights->blueLights = {add("Vehicle/FX/fx_sirenBlue", .25f), add("Vehicle/FX/fx_sirenBlue", .5f)};
@@ -144,13 +145,13 @@ static const ResourceMaker civilians(
       AddLamps(*root, car, *civilian);
       AddWheels(*root, *shape, *civilian);
       // Switched off by a crash, since the shadow of a rolling car would darken walls.
-      const Ref<SceneObject> shadow = AddSoftShadow(*root, {car.width, car.length}, car.middle)->object;
+      const Ref<SceneObject> shadow = AddSoftShadow(*root, {car.width, car.length}, car.centreZ)->object;
       shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian->m_Paint.front()};
       civilian->m_DeactivateOnCrash.push_back(shadow);
       constexpr float clearance = .12f;  // m above the ground, for obstacles that the car drives over
       Ref<BoxCollider> box = root->Add<BoxCollider>();
       box->SetSize({car.width, car.height - clearance, car.length});
-      box->SetCenter({0, (car.height + clearance) / 2, car.middle});
+      box->SetCenter({0, (car.height + clearance) / 2, car.centreZ});
       box->SetMaterial(SlipperyMaterial());
       civilian->m_PaintColors = PaintsOf(kind);
       civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());

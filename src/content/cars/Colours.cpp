@@ -5,30 +5,31 @@ using namespace engine;
 
 namespace content {
 
-struct Word {
+struct ColourWord {
   const char* word;
   uint32_t colour;
 };
 
 // Colours for whole paint names. The first ones match the names that lists show for these paints, from "Jazzberry Jam" on.
-static constexpr Word tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E}, {"gloss_greenapple", 0x4C5C20},
-    {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC}, {"metal_orangebright", 0xBA520E},
-    {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A}, {"metal_greytraffic", 0x8C8A84}, {"whitevanilla", 0xF2DFAE},
-    {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4}, {"whiteoyster", 0xC6C3B4}, {"greyoyster", 0xA39C8A},
-    {"greytraffic", 0x4C5458}, {"greymedium", 0x565C64}, {"matte_grey", 0x5E6874}, {"metal_greylight", 0x9FB2CA},
-    {"blackasphalt", 0x1C2434}, {"redbright", 0xDC1418}, {"redatomic", 0xFF3418}, {"redwarm", 0xB4341E}, {"redtomato", 0xE0482C},
-    {"redcranberry", 0x98163E}, {"redburgundy", 0x540E20}, {"orangebright", 0xFF8C0A}, {"orangelight", 0xF8AC6E},
-    {"orangecoral", 0xFF9A70}, {"matte_red", 0x8E181C}, {"brownsandstone", 0xB48C5E}, {"brownrusset", 0x6E4426},
-    {"brownmahogany", 0x481A14}, {"brownbeige", 0xCDB591}, {"yellowsunflower", 0xEFA400}, {"yellowprimrose", 0xF4E684},
-    {"yellowapricot", 0xF6AC62}, {"yellowfawn", 0xCDAE74}, {"greenflatlime", 0xAAD82C}, {"greenaqua", 0x34D2B4},
-    {"greenapple", 0x70C02C}, {"greenteal", 0x0A7C7A}, {"greenbermuda", 0x5CC4C0}, {"goldenapple", 0xC4BC3C}, {"bluesky", 0x74BEF2},
-    {"blueintense", 0x0A3AC8}, {"bluezodozez", 0x3A34DC}, {"purpleroyal", 0x48189A}, {"purplevivid", 0x9432EC},
-    {"violetdarkmagenta", 0x7C1058}, {"fluro_orange", 0xFF5A14}, {"fluro_yellow", 0xE4FF1E}, {"fluro_green", 0x3CFF28},
-    {"metal_chrome", 0xC8D0DC}, {"carbongloss", 0x2C2E34}, {"pattern_carbon", 0x4E5157}, {"digitaldark", 0x4A4E52},
-    {"camo_digital", 0x8C8468}, {"arctic", 0xC8DCEC}};
+static constexpr ColourWord tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E},
+    {"gloss_greenapple", 0x4C5C20}, {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC},
+    {"metal_orangebright", 0xBA520E}, {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A},
+    {"metal_greytraffic", 0x8C8A84}, {"whitevanilla", 0xF2DFAE}, {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4},
+    {"whiteoyster", 0xC6C3B4}, {"greyoyster", 0xA39C8A}, {"greytraffic", 0x4C5458}, {"greymedium", 0x565C64},
+    {"matte_grey", 0x5E6874}, {"metal_greylight", 0x9FB2CA}, {"blackasphalt", 0x1C2434}, {"redbright", 0xDC1418},
+    {"redatomic", 0xFF3418}, {"redwarm", 0xB4341E}, {"redtomato", 0xE0482C}, {"redcranberry", 0x98163E}, {"redburgundy", 0x540E20},
+    {"orangebright", 0xFF8C0A}, {"orangelight", 0xF8AC6E}, {"orangecoral", 0xFF9A70}, {"matte_red", 0x8E181C},
+    {"brownsandstone", 0xB48C5E}, {"brownrusset", 0x6E4426}, {"brownmahogany", 0x481A14}, {"brownbeige", 0xCDB591},
+    {"yellowsunflower", 0xEFA400}, {"yellowprimrose", 0xF4E684}, {"yellowapricot", 0xF6AC62}, {"yellowfawn", 0xCDAE74},
+    {"greenflatlime", 0xAAD82C}, {"greenaqua", 0x34D2B4}, {"greenapple", 0x70C02C}, {"greenteal", 0x0A7C7A},
+    {"greenbermuda", 0x5CC4C0}, {"goldenapple", 0xC4BC3C}, {"bluesky", 0x74BEF2}, {"blueintense", 0x0A3AC8},
+    {"bluezodozez", 0x3A34DC}, {"purpleroyal", 0x48189A}, {"purplevivid", 0x9432EC}, {"violetdarkmagenta", 0x7C1058},
+    {"fluro_orange", 0xFF5A14}, {"fluro_yellow", 0xE4FF1E}, {"fluro_green", 0x3CFF28}, {"metal_chrome", 0xC8D0DC},
+    {"carbongloss", 0x2C2E34}, {"pattern_carbon", 0x4E5157}, {"digitaldark", 0x4A4E52}, {"camo_digital", 0x8C8468},
+    {"arctic", 0xC8DCEC}};
 
 // The first match counts, so longer words precede the words that they contain.
-static constexpr Word words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C},
+static constexpr ColourWord words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C},
     {"gunmetal", 0x4A4E54}, {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0},
     {"fordfocus", 0x1E96E8}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
     {"escort", 0xE8E4DA}, {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},
@@ -45,10 +46,10 @@ static constexpr std::pair<const char*, float> shades[] = {{"intense", .05f}, {"
 
 Colour ColourNamed(const std::string& name) {
   const std::string text = ToLower(name);
-  for (const Word& tone : tones)
+  for (const ColourWord& tone : tones)
     if (text.find(tone.word) != text.npos) return Colour::Hex(tone.colour);
   Colour colour{0, 0, 0, 0};
-  for (const Word& word : words)
+  for (const ColourWord& word : words)
     if (text.find(word.word) != text.npos) {
       colour = Colour::Hex(word.colour);
       break;
@@ -63,21 +64,22 @@ PaintColours PaintColoursNamed(const std::string& name) {
   static constexpr std::string_view pearl = "_pearl_";
   Colour base = ColourNamed(name);
   if (base.a == 0) base = Colour::Hex(0xB8BCC0);
-  const size_t at = name.find(pearl);
-  if (at == name.npos) return {base, base.Lighter(.25f)};
-  static constexpr Word pearls[] = {{"blue", 0x1450D8}, {"green", 0x10A848}, {"purple", 0x6A22C4}, {"purrrple", 0xC03CD8},
+  const size_t pearlStart = name.find(pearl);
+  if (pearlStart == name.npos) return {base, base.Lighter(.25f)};
+  static constexpr ColourWord pearls[] = {{"blue", 0x1450D8}, {"green", 0x10A848}, {"purple", 0x6A22C4}, {"purrrple", 0xC03CD8},
       {"red", 0xD4142C}, {"orange", 0xF4761A}, {"teal", 0x0AA8A4}, {"violet", 0x8A34DC}, {"yellow", 0xF2C414}, {"black", 0x14161C},
       {"white", 0xE4E6E8}, {"intrigue", 0x7A2CE0}, {"machine", 0xB4E61E}, {"arctic", 0xC8DCEC}};
-  const std::string words = name.substr(at + pearl.size());
+  const std::string words = name.substr(pearlStart + pearl.size());
   std::vector<std::pair<size_t, Colour>> found;
-  for (const Word& word : pearls)
-    if (const size_t place = words.find(word.word); place != words.npos) found.emplace_back(place, Colour::Hex(word.colour));
+  for (const ColourWord& word : pearls)
+    if (const size_t position = words.find(word.word); position != words.npos)
+      found.emplace_back(position, Colour::Hex(word.colour));
   if (found.empty()) return {base, base.Lighter(.25f)};
   std::ranges::sort(found, {}, &std::pair<size_t, Colour>::first);
   const Colour first = found.front().second, second = found.back().second;
-  const float bright = first.r + first.g + first.b;
+  const float brightness = first.r + first.g + first.b;
   // Black and white pearls only get a sheen.
-  if (bright < .5f || bright > 2.2f) return {first.Mix(second, .12f), first.Mix(second, .6f)};
+  if (brightness < .5f || brightness > 2.2f) return {first.Mix(second, .12f), first.Mix(second, .6f)};
   return {first, found.size() > 1 ? second : first.Lighter(.6f)};
 }
 

@@ -1,25 +1,25 @@
 #include "content/cars/DecalPainting.h"
-#include "content/cars/DecalPlaces.h"
+#include "content/cars/DecalMapping.h"
 #include "content/pictures/Lettering.h"
 
 namespace content {
 
 // ---- faces
 
-Path DecalFace::To(Path path) const {
-  for (Path::Point& point : path.points) point.at = place(point.at);
+Path DecalFace::ToPixels(Path path) const {
+  for (Path::Point& point : path.points) point.position = toPixels(point.position);
   return path;
 }
-Paint DecalFace::To(Paint paint) const {
-  paint.start = place(paint.start);
-  paint.end = place(paint.end);
+Paint DecalFace::ToPixels(Paint paint) const {
+  paint.start = toPixels(paint.start);
+  paint.end = toPixels(paint.end);
   return paint;
 }
-float DecalFace::Scale() const { return std::sqrt(std::abs(place.x.x * place.y.y - place.x.y * place.y.x)); }
+float DecalFace::Scale() const { return std::sqrt(std::abs(toPixels.x.x * toPixels.y.y - toPixels.x.y * toPixels.y.x)); }
 
-void DecalFace::Fill(const Path& path, const Paint& paint) const { drawing->Fill(To(path), To(paint)); }
+void DecalFace::Fill(const Path& path, const Paint& paint) const { drawing->Fill(ToPixels(path), ToPixels(paint)); }
 void DecalFace::Stroke(const Path& path, float thickness, const Paint& paint, bool closed) const {
-  drawing->Stroke(To(path), thickness * Scale(), To(paint), 0, closed);
+  drawing->Stroke(ToPixels(path), thickness * Scale(), ToPixels(paint), 0, closed);
 }
 
 void DecalFace::Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean) const {
@@ -30,7 +30,7 @@ void DecalFace::Write(std::string_view word, Vector2 middle, float height, const
 
 DecalFace DecalFace::At(Vector2 origin, float scale, float degrees, bool turnsWithNose) const {
   const float flip = turnsWithNose ? nose : 1, c = std::cos(degrees * Deg2Rad) * scale, s = std::sin(degrees * Deg2Rad) * scale;
-  return {drawing, place * Affine({c * flip, s}, {-s * flip, c}, {origin.x * flip, origin.y}), turnsWithNose ? 1 : nose};
+  return {drawing, toPixels * Affine({c * flip, s}, {-s * flip, c}, {origin.x * flip, origin.y}), turnsWithNose ? 1 : nose};
 }
 
 // ---- the picture
@@ -38,7 +38,7 @@ DecalFace DecalFace::At(Vector2 origin, float scale, float degrees, bool turnsWi
 // Transform from a face to its picture. origin: the face's origin on the decal sheet (u, v); x, y: the sheet's directions that are
 // right and down on the face.
 static Affine OnSheet(int width, int height, Vector4 piece, Vector2 origin, Vector2 x, Vector2 y) {
-  const Vector2 size(float(width), -float(height)), scale = Vector2(piece.x, piece.y) * size / DecalPlaces::unit;
+  const Vector2 size(float(width), -float(height)), scale = Vector2(piece.x, piece.y) * size / DecalMapping::unit;
   return {
       x * scale, y * scale, (origin * Vector2(piece.x, piece.y) + Vector2(piece.z, piece.w)) * size + Vector2(0, float(height))};
 }
@@ -53,7 +53,7 @@ DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirror
   else flanks = {face({.345f, .5f}, -back, -across), face({.655f, .5f}, back, across, -1)};
 }
 
-Owned<Texture> DecalPainting::Picture() const {
+Owned<Texture> DecalPainting::ToTexture() const {
   // Transparent pixels get the average colour of the edges, since texture filtering mixes their colour in.
   Vector4 edges(0);
   for (const Vector4& pixel : drawing.pixels)
@@ -62,9 +62,9 @@ Owned<Texture> DecalPainting::Picture() const {
   picture->wrap = TextureWrap::Clamp;
   for (int y = 0; y < drawing.pixelHeight; ++y)
     for (int x = 0; x < drawing.pixelWidth; ++x) {
-      const Vector4 pixel = drawing.pixels[size_t(y * drawing.pixelWidth + x)], of = pixel.a > 0 ? pixel : edges;
-      const float share = of.a > 0 ? 1 / of.a : 0;
-      picture->At(x, drawing.pixelHeight - 1 - y) = Colour{of.r * share, of.g * share, of.b * share, pixel.a}.Packed();
+      const Vector4 pixel = drawing.pixels[size_t(y * drawing.pixelWidth + x)], source = pixel.a > 0 ? pixel : edges;
+      const float scale = source.a > 0 ? 1 / source.a : 0;
+      picture->At(x, drawing.pixelHeight - 1 - y) = Colour{source.r * scale, source.g * scale, source.b * scale, pixel.a}.Packed();
     }
   return picture;
 }

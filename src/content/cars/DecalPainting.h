@@ -11,23 +11,23 @@ using namespace engine;
 // One face of a car as seen from outside, in metres on a car of usual size: x to the right, y down.
 struct DecalFace {
   Drawing* drawing;
-  Affine place;    // to the drawing's pixels
-  float nose = 1;  // where a flank's nose points: 1 right, -1 left
+  Affine toPixels;  // to the drawing's pixels
+  float nose = 1;   // where a flank's nose points: 1 right, -1 left
 
   void Fill(const Path& path, const Paint& paint) const;
   void Stroke(const Path& path, float thickness, const Paint& paint, bool closed = false) const;
-  void Inside(const Path& path) const { drawing->Inside(To(path)); }  // clips, see Drawing::Inside
+  void Clip(const Path& path) const { drawing->Clip(ToPixels(path)); }  // see Drawing::Clip
   void Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean = 0) const;
   // Returns a moved, scaled and turned coordinate system on this face. turnsWithNose: mirrored where the nose points left.
   DecalFace At(Vector2 origin, float scale, float degrees = 0, bool turnsWithNose = true) const;
 
  private:
-  Path To(Path path) const;
-  Paint To(Paint paint) const;
+  Path ToPixels(Path path) const;
+  Paint ToPixels(Paint paint) const;
   float Scale() const;
 };
 
-// A decal's picture, which covers a piece of the sheet that lies over cars; see DecalPlaces.
+// A decal's picture, which covers a piece of the sheet that lies over cars; see DecalMapping.
 class DecalPainting {
  public:
   // piece: scale and offset from the sheet to the picture; isMirrored: both flanks show the same
@@ -38,18 +38,18 @@ class DecalPainting {
   // Origin: the car's middle. The nose lies at x = 2.3, wheels at 1.33, the shoulder at y = 0, the sill at 0.74.
   std::vector<DecalFace> flanks;
 
-  Owned<Texture> Picture() const;
+  Owned<Texture> ToTexture() const;
 };
 
 // A decal with a paint function of its own; all others are generated from the words in their names.
 struct DecalArt {
   std::string_view name;
   int width, height;  // of the picture, in pixels
-  void (*paint)(DecalPainting& p);
+  void (*paint)(DecalPainting& decal);
 };
 namespace decals {
-std::span<const DecalArt> Wraps();
-std::span<const DecalArt> OfCars();
+std::span<const DecalArt> WrapDecals();
+std::span<const DecalArt> CarDecals();
 }  // namespace decals
 
 }  // namespace content

@@ -2,32 +2,33 @@
 
 namespace content::decals {
 
-void FillAll(DecalPainting& p, const Paint& paint) {
-  p.drawing.Fill(Path::Rectangle(-1, -1, p.drawing.width + 2, p.drawing.height + 2), paint);
+void FillAll(DecalPainting& decal, const Paint& paint) {
+  decal.drawing.Fill(Path::Rectangle(-1, -1, decal.drawing.width + 2, decal.drawing.height + 2), paint);
 }
-Paint FromNoseToTail(const DecalPainting& p, Colour nose, Colour tail) {
-  return Paint::Down(tail, nose, p.drawing.height * .15f, p.drawing.height * .85f);
+Paint FromNoseToTail(const DecalPainting& decal, Colour nose, Colour tail) {
+  return Paint::Down(tail, nose, decal.drawing.height * .15f, decal.drawing.height * .85f);
 }
 Path Mirrored(Path shape) {
-  for (Path::Point& point : shape.points) point.at.x *= -1;
+  for (Path::Point& point : shape.points) point.position.x *= -1;
   return shape;
 }
 
-Path Outline(const Tongue& t, float grow) {
-  const Vector2 way = t.tip - t.root;
-  const Vector2 ahead = Normalized(way);
-  const Vector2 side(-ahead.y, ahead.x);
-  const Vector2 tip = t.tip + ahead * grow * 3.f;
-  const Vector2 root = t.root - ahead * grow;
-  const Vector2 middle = t.root + way * .45f + side * t.bend;
-  const float half = t.width / 2 + grow;
-  const Vector2 a = root + side * half, b = middle + side * half * 1.3f, c = middle - side * half * 1.3f, e = root - side * half;
+Path Outline(const Tongue& tongue, float outset) {
+  const Vector2 spine = tongue.tip - tongue.root;
+  const Vector2 direction = Normalized(spine);
+  const Vector2 sideways(-direction.y, direction.x);
+  const Vector2 tip = tongue.tip + direction * outset * 3.f;
+  const Vector2 root = tongue.root - direction * outset;
+  const Vector2 middle = tongue.root + spine * .45f + sideways * tongue.bend;
+  const float halfWidth = tongue.width / 2 + outset;
+  const Vector2 a = root + sideways * halfWidth, b = middle + sideways * halfWidth * 1.3f, c = middle - sideways * halfWidth * 1.3f,
+                e = root - sideways * halfWidth;
   return Path().Move(a.x, a.y).Curve(b.x, b.y, tip.x, tip.y).Curve(c.x, c.y, e.x, e.y);
 }
-void Burn(const DecalFace& face, const std::vector<Tongue>& fire, const std::vector<Layer>& layers) {
+void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, const std::vector<Layer>& layers) {
   for (const Layer& layer : layers)
-    for (const Tongue& tongue : fire)
-      if (tongue.width / 2 + layer.grow > .008f) face.Fill(Outline(tongue, layer.grow), layer.ink);
+    for (const Tongue& tongue : tongues)
+      if (tongue.width / 2 + layer.outset > .008f) face.Fill(Outline(tongue, layer.outset), layer.ink);
 }
 
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Colour ink, Colour line) {

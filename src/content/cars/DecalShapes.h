@@ -7,8 +7,8 @@ namespace content::decals {
 inline Colour Ink(uint32_t hex) { return Colour::Hex(hex); }
 inline const Colour inkBlack = Ink(0x121316), inkWhite = Ink(0xF4F2EC), inkSilver = Ink(0xA8AEB6), inkGold = Ink(0xE8B23A);
 
-void FillAll(DecalPainting& p, const Paint& paint);
-Paint FromNoseToTail(const DecalPainting& p, Colour nose, Colour tail);
+void FillAll(DecalPainting& decal, const Paint& paint);
+Paint FromNoseToTail(const DecalPainting& decal, Colour nose, Colour tail);
 Path Mirrored(Path shape);  // swaps left and right
 
 // A flame or a feather: from its root to its tip, bent on the way.
@@ -16,12 +16,13 @@ struct Tongue {
   Vector2 root, tip;
   float width, bend;
 };
-Path Outline(const Tongue& tongue, float grow = 0);
+Path Outline(const Tongue& tongue, float outset = 0);
 struct Layer {
-  float grow;
+  float outset;
   Colour ink;
 };
-void Burn(const DecalFace& face, const std::vector<Tongue>& fire, const std::vector<Layer>& layers);  // lowest layer first
+void PaintTongues(
+    const DecalFace& face, const std::vector<Tongue>& tongues, const std::vector<Layer>& layers);  // lowest layer first
 
 // Paints waves as printed on cloth, or scales: rows of discs, each over the one behind.
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Colour ink, Colour line);

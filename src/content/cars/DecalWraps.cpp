@@ -9,83 +9,84 @@ namespace content::decals {
 static const std::vector<Layer> hot = {
     {.022f, Ink(0x2A0805)}, {.01f, Ink(0xC8140A)}, {-.022f, Ink(0xFF6A0C)}, {-.062f, Ink(0xFFC21E)}, {-.105f, Ink(0xFFF0A0)}};
 
-static void PaintFlames(DecalPainting& p) {
+static void PaintFlames(DecalPainting& decal) {
   const std::vector<Tongue> side = {{{2.6f, .06f}, {.9f, .03f}, .3f, .05f}, {{2.6f, .24f}, {-.35f, .12f}, .3f, -.1f},
       {{2.4f, .36f}, {.52f, .3f}, .24f, .07f}, {{2.6f, .5f}, {-1.4f, .36f}, .32f, -.12f}, {{2.6f, .62f}, {.3f, .54f}, .22f, .05f},
       {{2.6f, .76f}, {-.7f, .64f}, .28f, -.08f}, {{1.6f, .95f}, {.5f, .84f}, .24f, .05f},
       {{1.6f, 1.12f}, {-.4f, 1.f}, .28f, -.06f}};
-  for (const DecalFace& flank : p.flanks) Burn(flank, side, hot);
+  for (const DecalFace& flank : decal.flanks) PaintTongues(flank, side, hot);
   std::vector<Tongue> front;
   for (float x : {-1.f, 1.f})
     for (const Tongue& t :
         std::initializer_list<Tongue>{{{.88f, 2.9f}, {.84f, 1.25f}, .3f, .05f}, {{.66f, 2.9f}, {.56f, .82f}, .34f, -.09f},
             {{.4f, 2.9f}, {.34f, 1.35f}, .28f, .07f}, {{.2f, 2.9f}, {.12f, 1.f}, .3f, -.06f}})
       front.push_back({t.root * Vector2(x, 1), t.tip * Vector2(x, 1), t.width, t.bend * x});
-  Burn(p.top, front, hot);
+  PaintTongues(decal.top, front, hot);
 }
 
 // ---- the ice dragon
 
-static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 high, int count, Colour ink, Vector2 way) {
+static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 high, int count, Colour ink, Vector2 direction) {
   for (int i = 0; i < count; ++i) {
-    const Vector2 at(dice.Between(low.x, high.x), dice.Between(low.y, high.y));
-    const Vector2 ahead = Normalized(way + Vector2(dice.Between(-.4f, .4f), dice.Between(-.4f, .4f)));
-    const Vector2 side(-ahead.y, ahead.x);
-    const float length = dice.Between(.2f, .75f), half = length * dice.Between(.06f, .14f);
-    face.Fill(Path::Of({at, at + ahead * length * .3f + side * half, at + ahead * length, at + ahead * length * .3f - side * half}),
+    const Vector2 root(dice.Between(low.x, high.x), dice.Between(low.y, high.y));
+    const Vector2 axis = Normalized(direction + Vector2(dice.Between(-.4f, .4f), dice.Between(-.4f, .4f)));
+    const Vector2 sideways(-axis.y, axis.x);
+    const float length = dice.Between(.2f, .75f), halfWidth = length * dice.Between(.06f, .14f);
+    face.Fill(Path::Polygon({root, root + axis * length * .3f + sideways * halfWidth, root + axis * length,
+                  root + axis * length * .3f - sideways * halfWidth}),
         ink.Alpha(dice.Between(.2f, .75f)));
-    face.Fill(Path::Of({at, at + ahead * length * .3f + side * half, at + ahead * length}), inkWhite.Alpha(.35f));
+    face.Fill(Path::Polygon({root, root + axis * length * .3f + sideways * halfWidth, root + axis * length}), inkWhite.Alpha(.35f));
   }
 }
 
-static void PaintDragonHead(const DecalFace& at) {  // 100 by 50, looking to the right
-  const Path head = Path::Of({{2, 17}, {18, 13}, {-4, 1}, {28, 8}, {44, 8}, {42, 1}, {56, 10}, {72, 14}, {84, 12}, {95, 18},
+static void PaintDragonHead(const DecalFace& face) {  // 100 by 50, looking to the right
+  const Path head = Path::Polygon({{2, 17}, {18, 13}, {-4, 1}, {28, 8}, {44, 8}, {42, 1}, {56, 10}, {72, 14}, {84, 12}, {95, 18},
       {96, 25}, {62, 27}, {48, 30}, {64, 33}, {84, 32}, {89, 36}, {84, 41}, {60, 43}, {46, 41}, {36, 50}, {34, 40}, {18, 48},
       {20, 38}, {-6, 46}, {4, 36}, {-20, 34}, {0, 28}, {-16, 20}});
-  at.Stroke(head, 3.4f, Ink(0x06122A), true);
-  at.Fill(head, Paint::Across(Ink(0x3E9AE0), Ink(0xE8FAFF), 0, 96));
+  face.Stroke(head, 3.4f, Ink(0x06122A), true);
+  face.Fill(head, Paint::Across(Ink(0x3E9AE0), Ink(0xE8FAFF), 0, 96));
   const Colour shade = Ink(0x1A5CB0).Alpha(.75f), light = Ink(0xFFFFFF).Alpha(.9f);
-  for (const Path& facet : {Path::Of({{0, 30}, {34, 24}, {48, 30}, {46, 41}, {34, 40}, {20, 38}, {4, 36}}),
-           Path::Of({{62, 27}, {96, 25}, {84, 22}, {66, 22}}), Path::Of({{64, 33}, {84, 41}, {60, 43}, {46, 41}})})
-    at.Fill(facet, shade);
-  for (const Path& facet : {Path::Of({{28, 8}, {44, 8}, {56, 10}, {50, 16}}), Path::Of({{72, 14}, {84, 12}, {95, 18}, {78, 18}}),
-           Path::Of({{-4, 1}, {28, 8}, {18, 10}})})
-    at.Fill(facet, light);
+  for (const Path& facet : {Path::Polygon({{0, 30}, {34, 24}, {48, 30}, {46, 41}, {34, 40}, {20, 38}, {4, 36}}),
+           Path::Polygon({{62, 27}, {96, 25}, {84, 22}, {66, 22}}), Path::Polygon({{64, 33}, {84, 41}, {60, 43}, {46, 41}})})
+    face.Fill(facet, shade);
+  for (const Path& facet : {Path::Polygon({{28, 8}, {44, 8}, {56, 10}, {50, 16}}),
+           Path::Polygon({{72, 14}, {84, 12}, {95, 18}, {78, 18}}), Path::Polygon({{-4, 1}, {28, 8}, {18, 10}})})
+    face.Fill(facet, light);
   for (Vector2 tooth : {Vector2(90, 25), {81, 25.5f}, {72, 26}})
-    at.Fill(Path::Of({tooth, tooth + Vector2(5, 0), tooth + Vector2(2, 7)}), inkWhite);
+    face.Fill(Path::Polygon({tooth, tooth + Vector2(5, 0), tooth + Vector2(2, 7)}), inkWhite);
   for (Vector2 tooth : {Vector2(84, 33), {75, 33}})
-    at.Fill(Path::Of({tooth, tooth + Vector2(4.5f, 0), tooth + Vector2(2.5f, -5)}), inkWhite);
-  at.Fill(Path::Of({{52, 15}, {66, 20}, {56, 21}}), Ink(0x06122A));
-  at.Fill(Path::Of({{55, 16.5f}, {63, 19.5f}, {57, 20}}), Ink(0xFFE24A));
-  at.Fill(Path::Circle(90, 17.5f, 1.6f), Ink(0x06122A));
+    face.Fill(Path::Polygon({tooth, tooth + Vector2(4.5f, 0), tooth + Vector2(2.5f, -5)}), inkWhite);
+  face.Fill(Path::Polygon({{52, 15}, {66, 20}, {56, 21}}), Ink(0x06122A));
+  face.Fill(Path::Polygon({{55, 16.5f}, {63, 19.5f}, {57, 20}}), Ink(0xFFE24A));
+  face.Fill(Path::Circle(90, 17.5f, 1.6f), Ink(0x06122A));
 }
 
-static void PaintIceDragon(DecalPainting& p) {
-  FillAll(p, FromNoseToTail(p, Ink(0x7AD0F4), Ink(0x0A1E52)));
+static void PaintIceDragon(DecalPainting& decal) {
+  FillAll(decal, FromNoseToTail(decal, Ink(0x7AD0F4), Ink(0x0A1E52)));
   Dice dice(7);
-  PaintShards(p.top, dice, {-.9f, -2.4f}, {.9f, 2.6f}, 60, Ink(0xC8F0FF), {0, -1});
-  for (const auto& [thick, ink] : {std::pair(.07f, Ink(0x1A5CB0)), {.04f, inkWhite}})  // a snowflake on the bonnet
+  PaintShards(decal.top, dice, {-.9f, -2.4f}, {.9f, 2.6f}, 60, Ink(0xC8F0FF), {0, -1});
+  for (const auto& [thickness, ink] : {std::pair(.07f, Ink(0x1A5CB0)), {.04f, inkWhite}})  // a snowflake on the bonnet
     for (int i = 0; i < 6; ++i) {
-      const DecalFace arm = p.top.At({0, 1.55f}, 1, 60 * float(i));
-      arm.Stroke(Path::Of({{0, 0}, {0, -.62f}}), thick, ink);
-      for (float at : {.2f, .36f, .5f})
-        arm.Stroke(
-            Path::Of({{-.52f * (.72f - at), -at - .28f * (.72f - at)}, {0, -at}, {.52f * (.72f - at), -at - .28f * (.72f - at)}}),
-            thick, ink);
+      const DecalFace arm = decal.top.At({0, 1.55f}, 1, 60 * float(i));
+      arm.Stroke(Path::Polygon({{0, 0}, {0, -.62f}}), thickness, ink);
+      for (float distance : {.2f, .36f, .5f})
+        arm.Stroke(Path::Polygon({{-.52f * (.72f - distance), -distance - .28f * (.72f - distance)}, {0, -distance},
+                       {.52f * (.72f - distance), -distance - .28f * (.72f - distance)}}),
+            thickness, ink);
     }
-  for (const DecalFace& flank : p.flanks) {
+  for (const DecalFace& flank : decal.flanks) {
     PaintShards(flank, dice, {-2.3f, -.1f}, {2.3f, .9f}, 50, Ink(0x9ADCF8), {-1, -.2f});
     // The body winds towards the tail: plates below, spikes above.
     Path body, belly;
     std::vector<Vector2> upper, lower, inner;
     for (int i = 0; i <= 40; ++i) {
-      const float share = float(i) / 40;
-      const float x = .2f - 2.5f * share;
-      const float y = .32f + .15f * std::sin(share * 9.5f);
-      const float half = .15f * (1 - share) + .012f;
-      upper.emplace_back(x, y - half);
-      lower.emplace_back(x, y + half);
-      inner.emplace_back(x, y + half * .25f);
+      const float progress = float(i) / 40;
+      const float x = .2f - 2.5f * progress;
+      const float y = .32f + .15f * std::sin(progress * 9.5f);
+      const float halfWidth = .15f * (1 - progress) + .012f;
+      upper.emplace_back(x, y - halfWidth);
+      lower.emplace_back(x, y + halfWidth);
+      inner.emplace_back(x, y + halfWidth * .25f);
     }
     const auto band = [](const std::vector<Vector2>& a, const std::vector<Vector2>& b) {
       Path path;
@@ -97,14 +98,14 @@ static void PaintIceDragon(DecalPainting& p) {
     const Colour dark = Ink(0x06122A);
     for (size_t i = 1; i + 3 < upper.size(); i += 2) {
       const float size = .13f * (1 - float(i) / 40) + .02f;
-      const Path spike = Path::Of({upper[i - 1], upper[i] + Vector2(-size * .6f, -size), upper[i + 1]});
+      const Path spike = Path::Polygon({upper[i - 1], upper[i] + Vector2(-size * .6f, -size), upper[i + 1]});
       flank.Stroke(spike, .02f, dark, true);
       flank.Fill(spike, inkWhite);
     }
     flank.Stroke(band(upper, lower), .035f, dark, true);
     flank.Fill(band(upper, lower), Paint::Across(Ink(0x2A7ACC), Ink(0xBCEBFF), -2.2f, .2f));
     flank.Fill(band(inner, lower), Paint::Across(Ink(0x8CC8F0), inkWhite, -2.2f, .2f));
-    for (size_t i = 0; i < inner.size(); i += 1) flank.Stroke(Path::Of({inner[i], lower[i]}), .012f, Ink(0x2A6CB8));
+    for (size_t i = 0; i < inner.size(); i += 1) flank.Stroke(Path::Polygon({inner[i], lower[i]}), .012f, Ink(0x2A6CB8));
     PaintDragonHead(flank.At({.02f, .06f}, .0098f));
     // Decal lists also show an area above the shoulder that no car has, so the head is repeated there.
     flank.Fill(Path::Rectangle(-.2f, -.62f, 1.6f, .6f), Paint::Across(Ink(0x0A1E52), Ink(0x2E86D0), 0, 1.2f));
@@ -115,265 +116,269 @@ static void PaintIceDragon(DecalPainting& p) {
 
 // ---- the samurai
 
-static void PaintMask(const DecalFace& at) {  // from -50 to 50, its eyes at y = 8
+static void PaintMask(const DecalFace& face) {  // from -50 to 50, its eyes at y = 8
   const Colour red = Ink(0xC01420), deep = Ink(0x5E0810), night = Ink(0x101014);
   const auto both = [&](const Path& right, const Paint& paint) {
-    at.Stroke(right, 1.8f, night, true);
-    at.Stroke(Mirrored(right), 1.8f, night, true);
-    at.Fill(right, paint);
-    at.Fill(Mirrored(right), paint);
+    face.Stroke(right, 1.8f, night, true);
+    face.Stroke(Mirrored(right), 1.8f, night, true);
+    face.Fill(right, paint);
+    face.Fill(Mirrored(right), paint);
   };
   // horns, neck guard, helmet
   both(Path().Move(5, -20).Curve(34, -28, 34, -64).Curve(52, -26, 9, -8), Paint::Down(Ink(0xFFE48A), Ink(0xB87A18), -64, -8));
   for (int i = 2; i >= 0; --i) {
-    const float s = float(i) * 7;
-    both(Path::Of({{30, 0}, {40 + s, 4 + s}, {46 + s, 22 + s}, {30 + s * .5f, 26 + s}}),
+    const float spread = float(i) * 7;
+    both(Path::Polygon({{30, 0}, {40 + spread, 4 + spread}, {46 + spread, 22 + spread}, {30 + spread * .5f, 26 + spread}}),
         Paint::Down(i % 2 ? deep : red, deep, 0, 44));
   }
   const Path bowl = Path().Move(-33, 0).Curve(-34, -38, 0, -40).Curve(34, -38, 33, 0);
-  at.Stroke(bowl, 2, night, true);
-  at.Fill(bowl, Paint::Across(Ink(0x3A3C46), Ink(0x17181E), -20, 33));
+  face.Stroke(bowl, 2, night, true);
+  face.Fill(bowl, Paint::Across(Ink(0x3A3C46), Ink(0x17181E), -20, 33));
   for (float x : {-22.f, -11.f, 0.f, 11.f, 22.f})
-    at.Stroke(Path().Move(x * .25f, -39).Curve(x * 1.2f, -26, x * 1.25f, -2), 1.3f, inkGold);
-  both(Path::Of({{30, -10}, {50, -20}, {47, 4}, {31, 3}}), Paint::Down(red, deep, -20, 4));
-  at.Fill(Path::Circle(0, -17, 7.5f), night);
-  at.Fill(Path::Circle(0, -17, 6), Paint::Down(Ink(0xFFE48A), Ink(0xB87A18), -23, -11));
+    face.Stroke(Path().Move(x * .25f, -39).Curve(x * 1.2f, -26, x * 1.25f, -2), 1.3f, inkGold);
+  both(Path::Polygon({{30, -10}, {50, -20}, {47, 4}, {31, 3}}), Paint::Down(red, deep, -20, 4));
+  face.Fill(Path::Circle(0, -17, 7.5f), night);
+  face.Fill(Path::Circle(0, -17, 6), Paint::Down(Ink(0xFFE48A), Ink(0xB87A18), -23, -11));
   // the face
-  at.Fill(Path::Of({{-28, 0}, {28, 0}, {26, 20}, {-26, 20}}), night);
+  face.Fill(Path::Polygon({{-28, 0}, {28, 0}, {26, 20}, {-26, 20}}), night);
   const Path cheeks =
-      Path::Of({{-28, 12}, {-10, 17}, {-5, 6}, {5, 6}, {10, 17}, {28, 12}, {26, 34}, {13, 50}, {-13, 50}, {-26, 34}});
-  at.Stroke(cheeks, 2, night, true);
-  at.Fill(cheeks, Paint::Down(Ink(0xE0202C), deep, 4, 52));
-  const Path brim = Path::Of({{-37, -4}, {0, -9}, {37, -4}, {31, 4}, {0, 1}, {-31, 4}});
-  at.Stroke(brim, 2, night, true);
-  at.Fill(brim, Paint::Down(Ink(0xFFE48A), Ink(0xC08420), -9, 4));
+      Path::Polygon({{-28, 12}, {-10, 17}, {-5, 6}, {5, 6}, {10, 17}, {28, 12}, {26, 34}, {13, 50}, {-13, 50}, {-26, 34}});
+  face.Stroke(cheeks, 2, night, true);
+  face.Fill(cheeks, Paint::Down(Ink(0xE0202C), deep, 4, 52));
+  const Path brim = Path::Polygon({{-37, -4}, {0, -9}, {37, -4}, {31, 4}, {0, 1}, {-31, 4}});
+  face.Stroke(brim, 2, night, true);
+  face.Fill(brim, Paint::Down(Ink(0xFFE48A), Ink(0xC08420), -9, 4));
   for (float side : {-1.f, 1.f}) {
-    const auto s = [&](float x, float y) { return Vector2(x * side, y); };
-    at.Fill(Path::Of({s(7, 11), s(23, 5), s(21, 11.5f)}), Ink(0xFFF06A));
-    at.Fill(Path::Of({s(4, 21), s(12, 21), s(28, 33), s(14, 28), s(5, 25)}), inkWhite);  // moustache
-    at.Stroke(Path::Of({s(11, 18), s(22, 22), s(24, 30)}), 1.2f, deep);
-    at.Stroke(Path::Of({s(8, 46), s(18, 38)}), 1.2f, deep);
+    const auto point = [&](float x, float y) { return Vector2(x * side, y); };
+    face.Fill(Path::Polygon({point(7, 11), point(23, 5), point(21, 11.5f)}), Ink(0xFFF06A));
+    face.Fill(Path::Polygon({point(4, 21), point(12, 21), point(28, 33), point(14, 28), point(5, 25)}), inkWhite);  // moustache
+    face.Stroke(Path::Polygon({point(11, 18), point(22, 22), point(24, 30)}), 1.2f, deep);
+    face.Stroke(Path::Polygon({point(8, 46), point(18, 38)}), 1.2f, deep);
   }
-  at.Fill(Path::Of({{-14, 29}, {0, 26}, {14, 29}, {10, 40}, {-10, 40}}), night);
+  face.Fill(Path::Polygon({{-14, 29}, {0, 26}, {14, 29}, {10, 40}, {-10, 40}}), night);
   for (int i = -2; i <= 2; ++i)
-    at.Fill(Path::Rectangle(float(i) * 4.4f - 1.8f, std::abs(i) == 2 ? 29 : 28, 3.6f, std::abs(i) == 2 ? 8 : 4.5f, .8f), inkWhite);
+    face.Fill(
+        Path::Rectangle(float(i) * 4.4f - 1.8f, std::abs(i) == 2 ? 29 : 28, 3.6f, std::abs(i) == 2 ? 8 : 4.5f, .8f), inkWhite);
 }
 
-static void PaintSamurai(DecalPainting& p) {
+static void PaintSamurai(DecalPainting& decal) {
   const Colour night = Ink(0x15161B), red = Ink(0xC01420);
-  FillAll(p, night);
-  for (const DecalFace& flank : p.flanks) {
+  FillAll(decal, night);
+  for (const DecalFace& flank : decal.flanks) {
     PaintWaves(flank, {-2.6f, .42f}, {2.6f, 1}, .17f, red, inkGold);
     flank.Fill(Path::Rectangle(-3, .1f, 6, .025f), inkGold);
   }
-  for (float x : {-.86f, .83f}) p.top.Fill(Path::Rectangle(x, -3, .03f, 6), inkGold);
-  p.top.Fill(Path::Rectangle(-.3f, -3, .6f, 3), red);  // a banner down roof and boot
-  for (float x : {-.36f, .33f}) p.top.Fill(Path::Rectangle(x, -3, .03f, 3), inkGold);
-  p.top.Fill(Path::Circle(0, 1.55f, .7f), Paint::Down(Ink(0xF03428), Ink(0x9A0C16), .9f, 2.2f));
-  PaintMask(p.top.At({0, 1.66f}, .0115f));
+  for (float x : {-.86f, .83f}) decal.top.Fill(Path::Rectangle(x, -3, .03f, 6), inkGold);
+  decal.top.Fill(Path::Rectangle(-.3f, -3, .6f, 3), red);  // a banner down roof and boot
+  for (float x : {-.36f, .33f}) decal.top.Fill(Path::Rectangle(x, -3, .03f, 3), inkGold);
+  decal.top.Fill(Path::Circle(0, 1.55f, .7f), Paint::Down(Ink(0xF03428), Ink(0x9A0C16), .9f, 2.2f));
+  PaintMask(decal.top.At({0, 1.66f}, .0115f));
 }
 
 // ---- wraps in colour
 
-static void PaintBlaster(DecalPainting& p) {
+static void PaintBlaster(DecalPainting& decal) {
   const Colour colours[] = {Ink(0xFF2E7E), Ink(0x16181E), Ink(0x14C8E8), Ink(0x16181E), Ink(0xFFD21E), Ink(0x16181E)};
-  const auto burst = [&](const DecalFace& face, Vector2 from, int rays, float turn) {
+  const auto burst = [&](const DecalFace& face, Vector2 centre, int rays, float rotation) {
     for (int i = 0; i < rays; ++i) {
-      const float a = (float(i) + turn) * 2 * Pi / float(rays), b = (float(i) + turn + 1.02f) * 2 * Pi / float(rays);
-      face.Fill(Path::Of({from, from + Vector2(std::cos(a), std::sin(a)) * 9.f, from + Vector2(std::cos(b), std::sin(b)) * 9.f}),
+      const float a = (float(i) + rotation) * 2 * Pi / float(rays), b = (float(i) + rotation + 1.02f) * 2 * Pi / float(rays);
+      face.Fill(Path::Polygon(
+                    {centre, centre + Vector2(std::cos(a), std::sin(a)) * 9.f, centre + Vector2(std::cos(b), std::sin(b)) * 9.f}),
           colours[i % 6]);
     }
     for (auto [radius, ink] : {std::pair(.3f, inkBlack), {.27f, Ink(0xFFD21E)}, {.17f, inkWhite}})
-      face.Fill(Path::Star(from.x, from.y, radius * 1.5f, radius, 13), ink);
+      face.Fill(Path::Star(centre.x, centre.y, radius * 1.5f, radius, 13), ink);
   };
-  Drawing& d = p.drawing;
-  d.Inside(Path::Rectangle(p.flanks[0].place.origin.x + .25f * p.top.place.x.x, -1, d.width, d.height + 2));
-  burst(p.top, {0, 2.05f}, 36, 0);
-  d.Inside(Path::Rectangle(-1, -1, p.flanks[0].place.origin.x + .25f * p.top.place.x.x + 1, d.height + 2));
-  for (const DecalFace& flank : p.flanks) burst(flank, {.55f, .34f}, 36, .3f);
-  d.Inside({});
+  Drawing& drawing = decal.drawing;
+  drawing.Clip(
+      Path::Rectangle(decal.flanks[0].toPixels.origin.x + .25f * decal.top.toPixels.x.x, -1, drawing.width, drawing.height + 2));
+  burst(decal.top, {0, 2.05f}, 36, 0);
+  drawing.Clip(Path::Rectangle(-1, -1, decal.flanks[0].toPixels.origin.x + .25f * decal.top.toPixels.x.x + 1, drawing.height + 2));
+  for (const DecalFace& flank : decal.flanks) burst(flank, {.55f, .34f}, 36, .3f);
+  drawing.Clip({});
 }
 
-static void PaintBacksplash(DecalPainting& p) {
+static void PaintBacksplash(DecalPainting& decal) {
   const Colour colours[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E), Ink(0x7A22D2)};
   Dice dice(21);
-  const auto splash = [&](const DecalFace& face, Vector2 from, Vector2 way, float reach, Colour ink) {
-    for (float grow : {.012f, 0.f}) {
-      Dice drops(uint32_t(reach * 1000) + ink.Packed());
-      const Colour colour = grow ? inkBlack : ink;
+  const auto splash = [&](const DecalFace& face, Vector2 from, Vector2 direction, float maxLength, Colour ink) {
+    for (float outset : {.012f, 0.f}) {
+      Dice drops(uint32_t(maxLength * 1000) + ink.Packed());
+      const Colour colour = outset ? inkBlack : ink;
       for (int i = 0; i < 15; ++i) {
-        const float angle = drops.Between(-.42f, .42f), length = reach * drops.Between(.45f, 1);
-        const Vector2 ahead(way.x * std::cos(angle) - way.y * std::sin(angle), way.x * std::sin(angle) + way.y * std::cos(angle)),
-            tip = from + ahead * length;
-        const float drop = drops.Between(.025f, .06f);
-        face.Fill(Outline({from, tip, .2f, drops.Between(-.05f, .05f)}, grow), colour);
-        face.Fill(Path::Circle(tip.x, tip.y, drop + grow), colour);
-        const Vector2 further = tip + ahead * drops.Between(.08f, .4f);
-        face.Fill(Path::Circle(further.x, further.y, drop * .6f + grow), colour);
+        const float angle = drops.Between(-.42f, .42f), length = maxLength * drops.Between(.45f, 1);
+        const Vector2 dropDirection(direction.x * std::cos(angle) - direction.y * std::sin(angle),
+            direction.x * std::sin(angle) + direction.y * std::cos(angle)),
+            tip = from + dropDirection * length;
+        const float radius = drops.Between(.025f, .06f);
+        face.Fill(Outline({from, tip, .2f, drops.Between(-.05f, .05f)}, outset), colour);
+        face.Fill(Path::Circle(tip.x, tip.y, radius + outset), colour);
+        const Vector2 secondDrop = tip + dropDirection * drops.Between(.08f, .4f);
+        face.Fill(Path::Circle(secondDrop.x, secondDrop.y, radius * .6f + outset), colour);
       }
     }
   };
-  for (const DecalFace& flank : p.flanks)
+  for (const DecalFace& flank : decal.flanks)
     for (int i = 0; i < 16; ++i)  // the lower half lies below the sill, where only decal lists show it
       splash(flank, {1.75f - .5f * float(i % 4), .1f + .13f * float(i % 5) + (i < 8 ? 0 : .85f)}, {-1, -.05f},
           1.5f - .1f * float(i % 8), colours[i % 4]);
   for (int i = 0; i < 8; ++i)
-    splash(p.top, {-.75f + .21f * float(i), 2.5f}, {0, -1}, 1.6f - .12f * float(i * 3 % 5), colours[i % 4]);
+    splash(decal.top, {-.75f + .21f * float(i), 2.5f}, {0, -1}, 1.6f - .12f * float(i * 3 % 5), colours[i % 4]);
 }
 
 // ---- black wraps: a silver edge keeps them visible on dark paint
 
-static void PaintTriangles(DecalPainting& p) {
+static void PaintTriangles(DecalPainting& decal) {
   Dice dice(11);
   const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto density) {
-    constexpr float size = .26f, tall = size * .866f;
+    constexpr float size = .26f, height = size * .866f;
     int row = 0;
-    for (float y = low.y; y < high.y; y += tall, ++row)
+    for (float y = low.y; y < high.y; y += height, ++row)
       for (float x = low.x; x < high.x; x += size)
         for (bool isUp : {false, true}) {
           const float left = x + (row % 2 ? size / 2 : 0) + (isUp ? size / 2 : 0);
-          const float here = density(Vector2(left, y));
-          if (!dice.Chance(here)) continue;
-          const float inset = .012f + .06f * (1 - here) * dice.Value();
-          const float a = isUp ? y + tall - inset : y + inset;
-          const float b = isUp ? y + inset * 2 : y + tall - inset * 2;
+          const float localDensity = density(Vector2(left, y));
+          if (!dice.Chance(localDensity)) continue;
+          const float inset = .012f + .06f * (1 - localDensity) * dice.Value();
+          const float a = isUp ? y + height - inset : y + inset;
+          const float b = isUp ? y + inset * 2 : y + height - inset * 2;
           const Colour ink = dice.Chance(.16f) ? inkSilver : dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
-          face.Fill(Path::Of({{left + inset * 1.7f, a}, {left + size - inset * 1.7f, a}, {left + size / 2, b}}), ink);
+          face.Fill(Path::Polygon({{left + inset * 1.7f, a}, {left + size - inset * 1.7f, a}, {left + size / 2, b}}), ink);
         }
   };
-  for (const DecalFace& flank : p.flanks)
-    cover(flank, {-2.7f, -.3f}, {2.7f, 1}, [](Vector2 at) { return Clamp01(.62f - at.x * .34f); });
-  cover(p.top, {-1.1f, -2.8f}, {1.1f, 2.8f}, [](Vector2 at) { return Clamp01(.58f - at.y * .34f); });
+  for (const DecalFace& flank : decal.flanks)
+    cover(flank, {-2.7f, -.3f}, {2.7f, 1}, [](Vector2 point) { return Clamp01(.62f - point.x * .34f); });
+  cover(decal.top, {-1.1f, -2.8f}, {1.1f, 2.8f}, [](Vector2 point) { return Clamp01(.58f - point.y * .34f); });
 }
 
-static void PaintHalftone(DecalPainting& p) {
-  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto share) {
+static void PaintHalftone(DecalPainting& decal) {
+  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto density) {
     constexpr float step = .088f;
     int row = 0;
     for (float y = low.y; y < high.y; y += step / 2, ++row) {
-      Path dots, hearts;  // hearts are silver centres that stay visible on dark paint
+      Path dots, centres;  // centres are silver, to stay visible on dark paint
       for (float x = low.x + (row % 2 ? step / 2 : 0); x < high.x; x += step) {
-        const float here = share(Vector2(x, y));
-        if (here > .05f) dots.With(Path::Circle(x, y, step * .56f * here));
-        if (here > .5f) hearts.With(Path::Circle(x, y, step * .5f * (here - .45f)));
+        const float localDensity = density(Vector2(x, y));
+        if (localDensity > .05f) dots.Append(Path::Circle(x, y, step * .56f * localDensity));
+        if (localDensity > .5f) centres.Append(Path::Circle(x, y, step * .5f * (localDensity - .45f)));
       }
       if (!dots.points.empty()) face.Fill(dots, inkBlack);
-      if (!hearts.points.empty()) face.Fill(hearts, inkSilver);
+      if (!centres.points.empty()) face.Fill(centres, inkSilver);
     }
   };
-  for (const DecalFace& flank : p.flanks)
-    cover(flank, {-2.7f, -.4f}, {2.7f, 1.3f}, [](Vector2 at) { return Clamp01(.5f - at.x * .2f); });
-  cover(p.top, {-1, -2.8f}, {1, 2.8f}, [](Vector2 at) { return Clamp01(.5f - at.y * .2f); });
+  for (const DecalFace& flank : decal.flanks)
+    cover(flank, {-2.7f, -.4f}, {2.7f, 1.3f}, [](Vector2 point) { return Clamp01(.5f - point.x * .2f); });
+  cover(decal.top, {-1, -2.8f}, {1, 2.8f}, [](Vector2 point) { return Clamp01(.5f - point.y * .2f); });
 }
 
-static void PaintCalibrate(DecalPainting& p) {
-  const auto target = [](const DecalFace& face, Vector2 at, float radius) {
-    face.Fill(Path::Circle(at.x, at.y, radius * 1.12f), inkBlack);
-    face.Fill(Path::Circle(at.x, at.y, radius), Ink(0xFFC40A));
+static void PaintCalibrate(DecalPainting& decal) {
+  const auto target = [](const DecalFace& face, Vector2 centre, float radius) {
+    face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
+    face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
     for (float side : {1.f, -1.f})
-      face.Fill(
-          Path()
-              .Move(at.x, at.y)
-              .Line(at.x + radius * side, at.y)
-              .Curve(at.x + radius * side, at.y + radius * side * .57f, at.x + radius * side * .707f, at.y + radius * side * .707f)
-              .Curve(at.x + radius * side * .57f * .75f, at.y + radius * side, at.x, at.y + radius * side),
+      face.Fill(Path()
+                    .Move(centre.x, centre.y)
+                    .Line(centre.x + radius * side, centre.y)
+                    .Curve(centre.x + radius * side, centre.y + radius * side * .57f, centre.x + radius * side * .707f,
+                        centre.y + radius * side * .707f)
+                    .Curve(centre.x + radius * side * .57f * .75f, centre.y + radius * side, centre.x, centre.y + radius * side),
           inkBlack);
   };
-  for (const DecalFace& flank : p.flanks) {
+  for (const DecalFace& flank : decal.flanks) {
     flank.Fill(Path::Rectangle(-3, .6f, 6, .2f), inkBlack);
     for (int i = 0; i < 60; ++i)
       flank.Fill(Path::Rectangle(-3 + .1f * float(i), .6f, .016f, i % 10 == 0 ? .13f : i % 5 == 0 ? .09f : .05f), inkWhite);
     for (float x : {-.62f, .55f}) target(flank, {x, .3f}, .17f);
     for (float x : {-2.1f, 2.06f}) target(flank, {x, .34f}, .12f);
     flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a ruler; letters would be mirrored on one side
-    for (auto [tip, way] : {std::pair(-.4f, .09f), {.34f, -.09f}})
-      flank.Fill(Path::Of({{tip, .3f}, {tip + way, .26f}, {tip + way, .34f}}), inkBlack);
+    for (auto [tip, length] : {std::pair(-.4f, .09f), {.34f, -.09f}})
+      flank.Fill(Path::Polygon({{tip, .3f}, {tip + length, .26f}, {tip + length, .34f}}), inkBlack);
     flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);
     target(flank, {1.24f, 1.5f}, .5f);  // below the sill, where only decal lists show it
     for (float x : {.4f, 2.08f}) target(flank, {x, 1.5f}, .16f);
   }
-  target(p.top, {0, 1.62f}, .34f);
-  for (float x : {-.62f, .62f}) target(p.top, {x, 1.95f}, .1f);
-  for (float x : {-.74f, .72f}) p.top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);
+  target(decal.top, {0, 1.62f}, .34f);
+  for (float x : {-.62f, .62f}) target(decal.top, {x, 1.95f}, .1f);
+  for (float x : {-.74f, .72f}) decal.top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);
   for (int i = 0; i < 60; ++i)
     for (float x : {-.72f, .72f})
-      p.top.Fill(Path::Rectangle(x > 0 ? x - .08f : x, -3 + .1f * float(i), i % 5 ? .04f : .08f, .014f), inkBlack);
-  for (float y : {-.4f, -1.95f}) target(p.top, {0, y}, .2f);
+      decal.top.Fill(Path::Rectangle(x > 0 ? x - .08f : x, -3 + .1f * float(i), i % 5 ? .04f : .08f, .014f), inkBlack);
+  for (float y : {-.4f, -1.95f}) target(decal.top, {0, y}, .2f);
 }
 
 // A black centre stripe with gaps in the shape of arrows, through which the paint shows.
-static void PaintCentreReverse(DecalPainting& p) {
-  p.top.Fill(Path::Rectangle(-.47f, -4, .94f, 8), inkSilver);
-  p.top.Fill(Path::Rectangle(-.455f, -4, .91f, 8), inkBlack);
-  Drawing& d = p.drawing;
-  DecalPainting gaps(d.pixelWidth, d.pixelHeight, {6, 1, -4, 0}, true);
+static void PaintCentreReverse(DecalPainting& decal) {
+  decal.top.Fill(Path::Rectangle(-.47f, -4, .94f, 8), inkSilver);
+  decal.top.Fill(Path::Rectangle(-.455f, -4, .91f, 8), inkBlack);
+  Drawing& drawing = decal.drawing;
+  DecalPainting gaps(drawing.pixelWidth, drawing.pixelHeight, {6, 1, -4, 0}, true);
   for (float x : {-.4f, .36f}) gaps.top.Fill(Path::Rectangle(x, -4, .04f, 8), inkBlack);
   for (int i = 0; i < 13; ++i) {
     const float y = -2.9f + .46f * float(i);
-    gaps.top.Fill(Path::Of({{0, y + .34f}, {.3f, y}, {.3f, y + .2f}, {0, y + .54f}, {-.3f, y + .2f}, {-.3f, y}}), inkBlack);
+    gaps.top.Fill(Path::Polygon({{0, y + .34f}, {.3f, y}, {.3f, y + .2f}, {0, y + .54f}, {-.3f, y + .2f}, {-.3f, y}}), inkBlack);
   }
-  for (size_t i = 0; i < d.pixels.size(); ++i) d.pixels[i] *= 1 - gaps.drawing.pixels[i].a;
+  for (size_t i = 0; i < drawing.pixels.size(); ++i) drawing.pixels[i] *= 1 - gaps.drawing.pixels[i].a;
 }
 
 // The nose is dipped in paint; drips run back from there.
-static void PaintDrips(DecalPainting& p, Colour ink, Colour rim, bool alsoOnTop) {
+static void PaintDrips(DecalPainting& decal, Colour ink, Colour edge, bool alsoOnTop) {
   Dice dice(5);
-  const auto run = [&](const DecalFace& face, bool isTop) {
+  const auto paintFace = [&](const DecalFace& face, bool isTop) {
     const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // includes the area that only decal lists show
     std::vector<Vector2> drips;                                        // position across, and how far back
     std::vector<float> widths;
-    for (float at = low; at < high; at += .15f) {
-      drips.emplace_back(at + dice.Between(0, .04f), dice.Between(-.62f, .55f));
+    for (float position = low; position < high; position += .15f) {
+      drips.emplace_back(position + dice.Between(0, .04f), dice.Between(-.62f, .55f));
       widths.push_back(dice.Between(.07f, .115f));
     }
-    for (float grow : {.014f, 0.f}) {
-      const Colour colour = grow ? rim : ink;
-      const auto fill = [&](float across, float from, float wide, float to) {
-        face.Fill(isTop ? Path::Rectangle(across - wide / 2, to, wide, from - to, wide / 2)
-                        : Path::Rectangle(to, across - wide / 2, from - to, wide, wide / 2),
+    for (float outset : {.014f, 0.f}) {
+      const Colour colour = outset ? edge : ink;
+      const auto fill = [&](float across, float from, float width, float to) {
+        face.Fill(isTop ? Path::Rectangle(across - width / 2, to, width, from - to, width / 2)
+                        : Path::Rectangle(to, across - width / 2, from - to, width, width / 2),
             colour);
       };
-      face.Fill(isTop ? Path::Rectangle(-3, .72f - grow, 6, 4) : Path::Rectangle(.72f - grow, -3, 4, 6), colour);
+      face.Fill(isTop ? Path::Rectangle(-3, .72f - outset, 6, 4) : Path::Rectangle(.72f - outset, -3, 4, 6), colour);
       for (size_t i = 0; i < drips.size(); ++i) {
-        fill(drips[i].x, 1.2f, widths[i] + grow * 2, drips[i].y - grow);
-        const float drop = widths[i] * .72f + grow;
-        face.Fill(isTop ? Path::Ellipse(drips[i].x, drips[i].y + .05f, drop, drop * 1.5f)
-                        : Path::Ellipse(drips[i].y + .05f, drips[i].x, drop * 1.5f, drop),
+        fill(drips[i].x, 1.2f, widths[i] + outset * 2, drips[i].y - outset);
+        const float radius = widths[i] * .72f + outset;
+        face.Fill(isTop ? Path::Ellipse(drips[i].x, drips[i].y + .05f, radius, radius * 1.5f)
+                        : Path::Ellipse(drips[i].y + .05f, drips[i].x, radius * 1.5f, radius),
             colour);
       }
     }
   };
-  for (const DecalFace& flank : p.flanks) run(flank, false);
+  for (const DecalFace& flank : decal.flanks) paintFace(flank, false);
   if (alsoOnTop) {
-    run(p.top, true);
+    paintFace(decal.top, true);
     return;
   }
-  Drawing& d = p.drawing;  // what lies between the shoulders is clear
-  const float middle = p.top.place.origin.x, shoulder = p.top.place.x.x * .96f;
-  for (int y = 0, i = 0; y < d.pixelHeight; ++y)
-    for (int x = 0; x < d.pixelWidth; ++x, ++i)
-      if (std::abs(float(x) - middle) < shoulder) d.pixels[size_t(i)] = Vector4(0);
+  Drawing& drawing = decal.drawing;  // what lies between the shoulders is clear
+  const float middle = decal.top.toPixels.origin.x, shoulder = decal.top.toPixels.x.x * .96f;
+  for (int y = 0, i = 0; y < drawing.pixelHeight; ++y)
+    for (int x = 0; x < drawing.pixelWidth; ++x, ++i)
+      if (std::abs(float(x) - middle) < shoulder) drawing.pixels[size_t(i)] = Vector4(0);
 }
 
 // Squares that shrink towards the nose.
-static void PaintCheckerboard(DecalPainting& p) {
-  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto share) {
+static void PaintCheckerboard(DecalPainting& decal) {
+  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto scale) {
     constexpr float step = .155f;
     for (bool isWhite : {false, true}) {
       Path squares;
       for (int row = 0; low.y + step * float(row) < high.y; ++row)
         for (int i = 0; low.x + step * float(i) < high.x; ++i) {
-          const Vector2 at = low + step * Vector2(float(i) + .5f, float(row) + .5f);
-          const float size = step * share(at);
+          const Vector2 centre = low + step * Vector2(float(i) + .5f, float(row) + .5f);
+          const float size = step * scale(centre);
           if ((row + i) % 2 == int(isWhite) && size > .015f)
-            squares.With(Path::Rectangle(at.x - size / 2, at.y - size / 2, size, size));
+            squares.Append(Path::Rectangle(centre.x - size / 2, centre.y - size / 2, size, size));
         }
       face.Fill(squares, isWhite ? inkWhite : inkBlack);
     }
   };
-  for (const DecalFace& flank : p.flanks)
-    cover(flank, {-2.79f, -.155f}, {2.79f, 2.6f}, [&](Vector2 at) { return Clamp01(.62f - at.x * flank.nose * .42f); });
-  cover(p.top, {-.93f, -2.79f}, {.93f, 2.79f}, [](Vector2 at) { return Clamp01(.62f - at.y * .42f); });
+  for (const DecalFace& flank : decal.flanks)
+    cover(flank, {-2.79f, -.155f}, {2.79f, 2.6f}, [&](Vector2 centre) { return Clamp01(.62f - centre.x * flank.nose * .42f); });
+  cover(decal.top, {-.93f, -2.79f}, {.93f, 2.79f}, [](Vector2 centre) { return Clamp01(.62f - centre.y * .42f); });
 }
 
 static const DecalArt wraps[] = {{"decal_color_wrapFull_flames", 768, 768, PaintFlames},
@@ -382,9 +387,10 @@ static const DecalArt wraps[] = {{"decal_color_wrapFull_flames", 768, 768, Paint
     {"decal_black_wrapFull_triangles", 768, 768, PaintTriangles}, {"decal_black_wrapFull_halftone", 768, 768, PaintHalftone},
     {"decal_black_wrapFull_calibrate", 768, 768, PaintCalibrate},
     {"decal_black_wrapFull_centreReverse", 256, 768, PaintCentreReverse},
-    {"decal_black_wrapFull_horizontalDrips", 768, 384, [](DecalPainting& p) { PaintDrips(p, inkBlack, inkSilver, true); }},
-    {"decal_white_wrapSide_horizontalDrips", 768, 384, [](DecalPainting& p) { PaintDrips(p, inkWhite, Ink(0x3A3D44), false); }},
+    {"decal_black_wrapFull_horizontalDrips", 768, 384, [](DecalPainting& decal) { PaintDrips(decal, inkBlack, inkSilver, true); }},
+    {"decal_white_wrapSide_horizontalDrips", 768, 384,
+        [](DecalPainting& decal) { PaintDrips(decal, inkWhite, Ink(0x3A3D44), false); }},
     {"decal_checkerboard_gradient", 768, 768, PaintCheckerboard}};
-std::span<const DecalArt> Wraps() { return wraps; }
+std::span<const DecalArt> WrapDecals() { return wraps; }
 
 }  // namespace content::decals

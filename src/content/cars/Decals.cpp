@@ -21,47 +21,48 @@ static std::vector<Colour> InksIn(std::string_view name) {
   const std::string text = ToLower(std::string(name));
   std::vector<std::pair<size_t, Colour>> found;
   for (auto [word, ink] : inks)
-    for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) found.emplace_back(at, Colour::Hex(ink));
+    for (size_t index = text.find(word); index != text.npos; index = text.find(word, index + 1))
+      found.emplace_back(index, Colour::Hex(ink));
   std::ranges::sort(found, {}, [](const auto& one) { return one.first; });
   std::vector<Colour> colours;
-  for (const auto& [at, ink] : found)  // a colour that is named twice comes in two shades
+  for (const auto& [index, ink] : found)  // a colour that is named twice comes in two shades
     colours.push_back(!colours.empty() && colours.back() == ink ? ink.Lighter(.5f) : ink);
   return colours;
 }
 
 // Colour of the thin edge that keeps a stripe visible on paint of the same colour.
-static Colour RimOf(Colour ink) { return ink.r + ink.g + ink.b < .5f ? Colour::Hex(0xA8AEB6) : ink.Darker(.82f); }
+static Colour EdgeColour(Colour ink) { return ink.r + ink.g + ink.b < .5f ? Colour::Hex(0xA8AEB6) : ink.Darker(.82f); }
 
 // ---- stripes along a car: widths in metres, from the left to the right
 
-struct Band {
+struct Stripe {
   float from, width;
   Colour ink;
 };
 static constexpr float borderWidth = .02f, borderGap = .035f;
 
-static void AddStripe(std::vector<Band>& bands, float middle, float width, Colour ink, bool leftBorder, bool rightBorder) {
-  bands.push_back({middle - width / 2, width, ink});
-  if (leftBorder) bands.push_back({middle - width / 2 - borderGap - borderWidth, borderWidth, ink});
-  if (rightBorder) bands.push_back({middle + width / 2 + borderGap, borderWidth, ink});
+static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, Colour ink, bool leftBorder, bool rightBorder) {
+  stripes.push_back({middle - width / 2, width, ink});
+  if (leftBorder) stripes.push_back({middle - width / 2 - borderGap - borderWidth, borderWidth, ink});
+  if (rightBorder) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
 }
 
-static std::vector<Band> Stripes(std::string_view name) {
+static std::vector<Stripe> Stripes(std::string_view name) {
   const std::vector<Colour> colours = InksIn(name);
-  std::vector<Band> bands;
+  std::vector<Stripe> stripes;
   if (HasWord(name, "decal_whiteRed")) {  // white stripes in red frames
     for (float middle : {-.12f, .12f}) {
-      AddStripe(bands, middle, .19f, colours[1], false, false);
-      AddStripe(bands, middle, .12f, colours[0], false, false);
+      AddStripe(stripes, middle, .19f, colours[1], false, false);
+      AddStripe(stripes, middle, .12f, colours[0], false, false);
     }
-    return bands;
+    return stripes;
   }
   if (HasWord(name, "multi")) {  // side by side, or two with a gap
     const bool isDouble = HasWord(name, "double");
     const float width = isDouble ? .15f : colours.size() == 2 ? .12f : .1f, step = width + (isDouble ? .07f : 0);
     for (size_t i = 0; i < colours.size(); ++i)
-      AddStripe(bands, step * (float(i) - float(colours.size() - 1) / 2), width, colours[i], false, false);
-    return bands;
+      AddStripe(stripes, step * (float(i) - float(colours.size() - 1) / 2), width, colours[i], false, false);
+    return stripes;
   }
   const int count = HasWord(name, "Triple") ? 3 : HasWord(name, "Double") ? 2 : 1;
   const bool isWide = HasWord(name, "wide"), isSide = HasWord(name, "_side");
@@ -74,42 +75,44 @@ static std::vector<Band> Stripes(std::string_view name) {
   const bool hasBorders = HasWord(name, "border"), isInner = HasWord(name, "inner"), isOuter = HasWord(name, "outer");
   const float gap = isWide ? (hasBorders ? .5f : .32f) : hasBorders ? .2f : width < .1f ? .07f : .1f;
   for (int i = 0; i < count; ++i)
-    AddStripe(bands, (width + gap) * (float(i) - float(count - 1) / 2), width, colours.at(0),
+    AddStripe(stripes, (width + gap) * (float(i) - float(count - 1) / 2), width, colours.at(0),
         hasBorders && !(isInner && i == 0) && !(isOuter && i > 0), hasBorders && !(isInner && i > 0) && !(isOuter && i == 0));
-  return bands;
+  return stripes;
 }
 
 // Stripes don't change along the car, so the picture only holds their cross-section.
-static void PaintStripes(DecalPainting& p, std::string_view name, float middle) {
-  Drawing& d = p.drawing;
-  const float metre = p.top.place.x.x;  // pixels
+static void PaintStripes(DecalPainting& decal, std::string_view name, float middle) {
+  Drawing& drawing = decal.drawing;
+  const float metre = decal.top.toPixels.x.x;  // pixels
   const auto fill = [&](float from, float width, Colour ink) {
-    d.Fill(Path::Rectangle(middle * d.width + from * metre, -1, width * metre, d.height + 2), ink);
+    drawing.Fill(Path::Rectangle(middle * drawing.width + from * metre, -1, width * metre, drawing.height + 2), ink);
   };
-  const std::vector<Band> bands = Stripes(name);
-  const float rim = HasWord(name, "_side") ? .002f : .006f;
-  for (const Band& band : bands) fill(band.from - rim, band.width + rim * 2, RimOf(band.ink));
-  for (const Band& band : bands) fill(band.from, band.width, band.ink);
+  const std::vector<Stripe> stripes = Stripes(name);
+  const float edgeWidth = HasWord(name, "_side") ? .002f : .006f;
+  for (const Stripe& stripe : stripes) fill(stripe.from - edgeWidth, stripe.width + edgeWidth * 2, EdgeColour(stripe.ink));
+  for (const Stripe& stripe : stripes) fill(stripe.from, stripe.width, stripe.ink);
 }
 
 // Fills the whole car with the colour and leaves the stripes in the car's paint.
-static void Invert(DecalPainting& p, Colour ink) {
-  for (Vector4& pixel : p.drawing.pixels) pixel = Vector4(ink.r, ink.g, ink.b, 1) * (1 - pixel.a);
+static void Invert(DecalPainting& decal, Colour ink) {
+  for (Vector4& pixel : decal.drawing.pixels) pixel = Vector4(ink.r, ink.g, ink.b, 1) * (1 - pixel.a);
 }
 
 // ---- along the flanks
 
-static void PaintChecks(DecalPainting& p, std::string_view name, float middle) {
-  const Drawing& d = p.drawing;
-  const DecalFace& flank = p.flanks[0];
+static void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
+  const Drawing& drawing = decal.drawing;
+  const DecalFace& flank = decal.flanks[0];
   const Colour ink = HasWord(name, "bg") ? Colour::Hex(inks[0].second) : InksIn(name).at(0);
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");
   const float height = HasWord(name, "med") ? .3f : HasWord(name, "bg") ? .24f : hasBorder ? .09f : .13f;
   const float size = height / float(rows);
-  const float top = (middle * d.width - flank.place.origin.x) / flank.place.y.x - height / 2;
-  const float low = -3.4f, length = 6.8f;
-  const auto line = [&](float y, float thick, Colour colour) { flank.Fill(Path::Rectangle(low, y, length, thick), colour); };
+  const float top = (middle * drawing.width - flank.toPixels.origin.x) / flank.toPixels.y.x - height / 2;
+  const float start = -3.4f, length = 6.8f;
+  const auto line = [&](float y, float thickness, Colour colour) {
+    flank.Fill(Path::Rectangle(start, y, length, thickness), colour);
+  };
   if (HasWord(name, "bg")) line(top - .012f, height + .024f, Colour::Hex(inks[1].second));
   if (hasBorder)
     for (float y : {top - .024f, top + height + .01f}) line(y, .014f, ink);
@@ -117,41 +120,41 @@ static void PaintChecks(DecalPainting& p, std::string_view name, float middle) {
   const float step = size * 2;  // stretched, as if by speed
   for (int row = 0; row < rows; ++row)
     for (int i = row % 2; float(i) * step < length; i += 2)
-      squares.With(Path::Rectangle(low + float(i) * step, top + float(row) * size, step, size));
+      squares.Append(Path::Rectangle(start + float(i) * step, top + float(row) * size, step, size));
   flank.Fill(squares, ink);
 }
 
 // Full at the nose; to the rear it breaks up into ever thinner slanted bars.
-static void PaintFadingStripe(DecalPainting& p, Colour ink) {
-  const DecalFace& flank = p.flanks[0];
+static void PaintFadingStripe(DecalPainting& decal, Colour ink) {
+  const DecalFace& flank = decal.flanks[0];
   constexpr float top = .46f, bottom = 1.3f, lean = .2f;  // continues below the sill, where only decal lists show it
   flank.Fill(Path::Rectangle(1.2f, top, 4, bottom - top), ink);
   flank.Fill(Path::Rectangle(-1.25f, top - .05f, 7, .022f), ink);
   for (int i = 0; i < 16; ++i) {
     const float x = 1.2f - .15f * float(i), width = .15f * (1 - float(i) / 16);
-    flank.Fill(Path::Of({{x, top}, {x - width, top}, {x - width - lean * 2, bottom}, {x - lean * 2, bottom}}), ink);
+    flank.Fill(Path::Polygon({{x, top}, {x - width, top}, {x - width - lean * 2, bottom}, {x - lean * 2, bottom}}), ink);
   }
 }
 
 // Lines that go from one colour to another, each thinner than the last: over the bonnet, or small on the flanks.
-static void PaintGradient(DecalPainting& p, std::string_view name) {
-  Drawing& d = p.drawing;
+static void PaintGradient(DecalPainting& decal, std::string_view name) {
+  Drawing& drawing = decal.drawing;
   const std::vector<Colour> colours = InksIn(name);
   const Colour from = colours.at(0), to = colours.size() > 1 ? colours[1] : from.Lighter(.8f);
   constexpr int lines = 7;
-  const float step = d.width * .9f / lines, rim = d.width * .008f;
-  for (float grow : {rim, 0.f})
+  const float step = drawing.width * .9f / lines, edgeWidth = drawing.width * .008f;
+  for (float outset : {edgeWidth, 0.f})
     for (int i = 0; i < lines; ++i) {
       const Colour ink = from.Mix(to, float(i) / (lines - 1));
-      const float width = step * (.92f - .085f * float(i)), left = d.width * .05f + step * float(i);
-      d.Fill(Path::Rectangle(left - grow, -1, width + grow * 2, d.height + 2), grow > 0 ? RimOf(ink) : ink);
+      const float width = step * (.92f - .085f * float(i)), left = drawing.width * .05f + step * float(i);
+      drawing.Fill(Path::Rectangle(left - outset, -1, width + outset * 2, drawing.height + 2), outset > 0 ? EdgeColour(ink) : ink);
     }
 }
 
 // ---- the picture of a row
 
 static const DecalArt* FindDecalArt(std::string_view name) {  // none: generated from its name
-  for (const std::span<const DecalArt> arts : {decals::Wraps(), decals::OfCars()})
+  for (const std::span<const DecalArt> arts : {decals::WrapDecals(), decals::CarDecals()})
     if (const auto found = std::ranges::find(arts, name, &DecalArt::name); found != arts.end()) return &*found;
   return nullptr;
 }
@@ -161,7 +164,7 @@ static Owned<Texture> PaintDecal(const std::string& name, Vector4 piece, bool is
   if (const DecalArt* art = FindDecalArt(name)) {
     DecalPainting painting(art->width, art->height, piece, isMirrored);
     art->paint(painting);
-    return painting.Picture();
+    return painting.ToTexture();
   }
   const bool isOfSide = HasWord(name, "check_") || HasWord(name, "stripeFade");
   DecalPainting painting(512, isOfSide ? 512 : 4, piece, isMirrored);
@@ -170,7 +173,7 @@ static Owned<Texture> PaintDecal(const std::string& name, Vector4 piece, bool is
   else if (HasWord(name, "gradient")) PaintGradient(painting, name);
   else PaintStripes(painting, name, HasWord(name, "_side") ? sideLine : .5f);
   if (HasWord(name, "invert")) Invert(painting, InksIn(name).at(0));
-  return painting.Picture();
+  return painting.ToTexture();
 }
 
 static const ResourceMaker decalPictures("Vehicle/Decal/*", [](const std::string& path) -> Owned<Texture> {

@@ -7,21 +7,21 @@ namespace content::decals {
 // ---- birds on a bonnet
 
 struct Plumage {
-  Colour rim, feather, light, core;
+  Colour outline, feather, light, core;
   float lift, fan;  // degrees: of the wing's first feather, and between feathers
   float length;     // m, longest feather
   int feathers;
-  float from, size;  // from: m ahead of the car's middle; size: relative to the usual one
+  float centreY, size;  // centreY: m ahead of the car's middle; size: relative to the usual one
 };
-static void PaintBird(DecalPainting& p, const Plumage& look) {
-  const DecalFace bird = p.top.At({0, look.from}, look.size);
+static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
+  const DecalFace bird = decal.top.At({0, plumage.centreY}, plumage.size);
   std::vector<Tongue> plumes;
   for (float side : {-1.f, 1.f}) {
-    for (int i = 0; i < look.feathers; ++i) {
-      const float share = float(i) / float(look.feathers - 1);
-      const float angle = (look.lift + look.fan * float(i)) * Deg2Rad;
-      const float length = look.length * (1 - .48f * share);
-      const Vector2 root(.07f + .05f * share, -.08f + .1f * share);
+    for (int i = 0; i < plumage.feathers; ++i) {
+      const float fraction = float(i) / float(plumage.feathers - 1);
+      const float angle = (plumage.lift + plumage.fan * float(i)) * Deg2Rad;
+      const float length = plumage.length * (1 - .48f * fraction);
+      const Vector2 root(.07f + .05f * fraction, -.08f + .1f * fraction);
       plumes.push_back({root * Vector2(side, 1), (root + Vector2(std::sin(angle), -std::cos(angle)) * length) * Vector2(side, 1),
           .15f, .09f * side});
     }
@@ -29,7 +29,7 @@ static void PaintBird(DecalPainting& p, const Plumage& look) {
   }
   plumes.push_back({{0, .1f}, {0, .62f}, .12f, 0});
   for (float x : {-.2f, -.15f, -.08f}) plumes.push_back({{.02f, -.3f}, {x, -.3f + x * .6f - .1f}, .08f, .02f});  // crest
-  Burn(bird, plumes, {{.018f, look.rim}, {.002f, look.feather}, {-.024f, look.light}, {-.044f, look.core}});
+  PaintTongues(bird, plumes, {{.018f, plumage.outline}, {.002f, plumage.feather}, {-.024f, plumage.light}, {-.044f, plumage.core}});
   const Path body = Path()
                         .Move(-.1f, -.1f)
                         .Curve(-.13f, .12f, 0, .3f)
@@ -43,20 +43,20 @@ static void PaintBird(DecalPainting& p, const Plumage& look) {
                         .Curve(.2f, -.4f, .19f, -.25f)
                         .Curve(.16f, -.3f, .1f, -.29f)
                         .Curve(.05f, -.26f, .09f, -.14f);
-  for (const Path& part : {body, head}) bird.Stroke(part, .036f, look.rim, true);
-  bird.Fill(body, Paint::Down(look.light, look.feather, -.3f, .3f));
-  bird.Fill(head, Paint::Down(look.core, look.light, -.42f, -.2f));
-  bird.Fill(Path().Move(.1f, -.4f).Curve(.2f, -.4f, .19f, -.25f).Curve(.16f, -.3f, .09f, -.3f), look.feather);
-  bird.Fill(Path::Of({{.0f, -.375f}, {.095f, -.345f}, {.03f, -.33f}}), look.rim);
+  for (const Path& part : {body, head}) bird.Stroke(part, .036f, plumage.outline, true);
+  bird.Fill(body, Paint::Down(plumage.light, plumage.feather, -.3f, .3f));
+  bird.Fill(head, Paint::Down(plumage.core, plumage.light, -.42f, -.2f));
+  bird.Fill(Path().Move(.1f, -.4f).Curve(.2f, -.4f, .19f, -.25f).Curve(.16f, -.3f, .09f, -.3f), plumage.feather);
+  bird.Fill(Path::Polygon({{.0f, -.375f}, {.095f, -.345f}, {.03f, -.33f}}), plumage.outline);
 }
 
 // ---- the beast: a tiger, from its eyes on the bonnet to its flanks
 
-static void PaintBeast(DecalPainting& p) {
-  FillAll(p, FromNoseToTail(p, Ink(0xFF9A1E), Ink(0xE05A0A)));
+static void PaintBeast(DecalPainting& decal) {
+  FillAll(decal, FromNoseToTail(decal, Ink(0xFF9A1E), Ink(0xE05A0A)));
   const Colour black = Ink(0x14100E);
   Dice dice(3);
-  for (const DecalFace& flank : p.flanks) {
+  for (const DecalFace& flank : decal.flanks) {
     flank.Fill(Path().Move(-3, 1.2f).Line(-3, .6f).Curve(0, .45f, 3, .62f).Line(3, 1.2f), inkWhite);
     for (int i = 0; i < 17; ++i) {
       const float x = -2.4f + .3f * float(i);
@@ -70,21 +70,22 @@ static void PaintBeast(DecalPainting& p) {
   for (float side : {-1.f, 1.f}) {
     for (int i = 0; i < 15; ++i) {
       const float y = -2.3f + .24f * float(i);
-      p.top.Fill(
+      decal.top.Fill(
           Outline({{1.05f * side, y}, {dice.Between(.08f, .3f) * side, y + dice.Between(0, .16f)}, dice.Between(.1f, .14f), .05f}),
           black);
     }
-    const DecalFace face = p.top.At({0, 1.62f}, 1);
-    const auto s = [&](float x, float y) { return Vector2(x * side, y); };
-    face.Fill(Path::Of({s(.08f, .02f), s(.46f, -.16f), s(.5f, -.06f), s(.34f, .1f), s(.16f, .12f)}), black);
-    face.Fill(Path::Of({s(.15f, .04f), s(.4f, -.08f), s(.32f, .06f), s(.2f, .09f)}), Ink(0xE8FF4A));
+    const DecalFace face = decal.top.At({0, 1.62f}, 1);
+    const auto point = [&](float x, float y) { return Vector2(x * side, y); };
+    face.Fill(
+        Path::Polygon({point(.08f, .02f), point(.46f, -.16f), point(.5f, -.06f), point(.34f, .1f), point(.16f, .12f)}), black);
+    face.Fill(Path::Polygon({point(.15f, .04f), point(.4f, -.08f), point(.32f, .06f), point(.2f, .09f)}), Ink(0xE8FF4A));
     face.Fill(Path::Ellipse(.28f * side, .015f, .022f, .05f), black);
     face.Fill(Path().Move(0, .3f).Curve(.3f * side, .26f, .42f * side, .5f).Curve(.2f * side, .62f, 0, .5f), inkWhite);
-    face.Fill(Path::Of({s(.14f, .48f), s(.24f, .49f), s(.18f, .7f)}), inkWhite);
+    face.Fill(Path::Polygon({point(.14f, .48f), point(.24f, .49f), point(.18f, .7f)}), inkWhite);
     for (float y : {.4f, .46f})
       face.Stroke(Path().Move(.18f * side, y).Curve(.5f * side, y - .05f, .8f * side, y + .08f), .012f, black);
   }
-  p.top.Fill(Path::Of({{-.13f, 1.82f}, {.13f, 1.82f}, {0, 1.98f}}), Ink(0x2A1210));
+  decal.top.Fill(Path::Polygon({{-.13f, 1.82f}, {.13f, 1.82f}, {0, 1.98f}}), Ink(0x2A1210));
 }
 
 // ---- stripes, signs and flowers
@@ -94,67 +95,69 @@ static void PaintAlong(const DecalFace& face, std::initializer_list<std::pair<Ve
   for (const auto& [band, ink] : bands) face.Fill(Path::Rectangle(band.x, -4, band.y, 8), ink);
 }
 static constexpr float aheadOfScoops = 1.83f;  // on the bonnet
-static void PaintRoundel(const DecalFace& face, Vector2 at, float radius, std::string_view number, Colour ring) {
-  face.Fill(Path::Circle(at.x, at.y, radius * 1.14f), ring);
-  face.Fill(Path::Circle(at.x, at.y, radius), inkWhite);
-  face.Write(number, at, radius * 1.1f, inkBlack, .12f);
+static void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Colour ring) {
+  face.Fill(Path::Circle(centre.x, centre.y, radius * 1.14f), ring);
+  face.Fill(Path::Circle(centre.x, centre.y, radius), inkWhite);
+  face.Write(number, centre, radius * 1.1f, inkBlack, .12f);
 }
-static void PaintTopNumbers(DecalPainting& p, std::string_view number, Colour ring) {
-  PaintRoundel(p.top, {0, aheadOfScoops}, .19f, number, ring);
-  PaintRoundel(p.top, {0, -.4f}, .3f, number, ring);
+static void PaintTopNumbers(DecalPainting& decal, std::string_view number, Colour ring) {
+  PaintRoundel(decal.top, {0, aheadOfScoops}, .19f, number, ring);
+  PaintRoundel(decal.top, {0, -.4f}, .3f, number, ring);
 }
 
 // A wide black panel on the bonnet, and bars that grow thinner along the flanks.
-static void PaintGtx(DecalPainting& p) {
+static void PaintGtx(DecalPainting& decal) {
   const Colour orange = Ink(0xFF6A14);
-  for (const auto& [grow, ink] : {std::pair(.045f, orange), {.02f, inkSilver}, {0.f, inkBlack}})
-    p.top.Fill(Path::Of({{-.5f - grow, 3}, {-.62f - grow, 1.2f}, {-.4f, .9f - grow}, {.4f, .9f - grow}, {.62f + grow, 1.2f},
-                   {.5f + grow, 3}}),
+  for (const auto& [outset, ink] : {std::pair(.045f, orange), {.02f, inkSilver}, {0.f, inkBlack}})
+    decal.top.Fill(Path::Polygon({{-.5f - outset, 3}, {-.62f - outset, 1.2f}, {-.4f, .9f - outset}, {.4f, .9f - outset},
+                       {.62f + outset, 1.2f}, {.5f + outset, 3}}),
         ink);
-  for (int i = 0; i < 9; ++i) p.top.Fill(Path::Rectangle(-.34f, 1.2f + .1f * float(i), .68f, .075f - .0075f * float(i)), orange);
-  for (const DecalFace& flank : p.flanks) {
+  for (int i = 0; i < 9; ++i)
+    decal.top.Fill(Path::Rectangle(-.34f, 1.2f + .1f * float(i), .68f, .075f - .0075f * float(i)), orange);
+  for (const DecalFace& flank : decal.flanks) {
     for (int i = 0; i < 26; ++i) {
       const float x = -2.5f + .13f * float(i), width = .1f * (1 - float(i) / 27);
-      for (float grow : {.008f, 0.f})
-        flank.Fill(Path::Of({{x - grow, .12f}, {x + width + grow, .12f}, {x + width - .1f + grow, .4f}, {x - .1f - grow, .4f}}),
-            grow ? inkSilver : inkBlack);
+      for (float outset : {.008f, 0.f})
+        flank.Fill(Path::Polygon(
+                       {{x - outset, .12f}, {x + width + outset, .12f}, {x + width - .1f + outset, .4f}, {x - .1f - outset, .4f}}),
+            outset ? inkSilver : inkBlack);
     }
     flank.Fill(Path::Rectangle(-2.6f, .43f, 5.2f, .03f), orange);
   }
 }
 
-static void PaintViper(DecalPainting& p) {
-  PaintAlong(p.top,
+static void PaintViper(DecalPainting& decal) {
+  PaintAlong(decal.top,
       {{{-.335f, .67f}, Ink(0x2A2E34)}, {{-.325f, .04f}, Ink(0xD2141E)}, {{-.265f, .215f}, inkWhite}, {{.05f, .215f}, inkWhite},
           {{.285f, .04f}, Ink(0xD2141E)}});
 }
 
 // Bands in the colours of the seventies, right round the tail.
-static void PaintRx500(DecalPainting& p) {
+static void PaintRx500(DecalPainting& decal) {
   float y = -.95f;
   for (auto [width, hex] :
       {std::pair(.02f, 0x3A1A0Cu), {.2f, 0xFFD25Au}, {.2f, 0xFF9A1Eu}, {.2f, 0xE8501Au}, {.2f, 0x8C2A14u}, {.02f, 0x3A1A0Cu}}) {
     y -= width;
-    p.top.Fill(Path::Rectangle(-90, y, 180, width + .002f), Ink(hex));
+    decal.top.Fill(Path::Rectangle(-90, y, 180, width + .002f), Ink(hex));
   }
 }
 
-static void PaintCrownSign(const DecalFace& at) {  // 100 wide
-  const Path crown = Path::Of({{-40, 26}, {-50, -20}, {-24, 4}, {0, -36}, {24, 4}, {50, -20}, {40, 26}});
-  at.Stroke(crown, 9, inkBlack, true);
-  at.Fill(crown, Paint::Down(Ink(0xFFE99A), Ink(0xC88A1A), -36, 26));
-  at.Fill(Path::Rectangle(-40, 30, 80, 10, 2), Ink(0xE8B23A));
-  at.Stroke(Path::Rectangle(-40, 30, 80, 10, 2), 2.5f, inkBlack, true);
+static void PaintCrownSign(const DecalFace& face) {  // 100 wide
+  const Path crown = Path::Polygon({{-40, 26}, {-50, -20}, {-24, 4}, {0, -36}, {24, 4}, {50, -20}, {40, 26}});
+  face.Stroke(crown, 9, inkBlack, true);
+  face.Fill(crown, Paint::Down(Ink(0xFFE99A), Ink(0xC88A1A), -36, 26));
+  face.Fill(Path::Rectangle(-40, 30, 80, 10, 2), Ink(0xE8B23A));
+  face.Stroke(Path::Rectangle(-40, 30, 80, 10, 2), 2.5f, inkBlack, true);
   for (Vector2 ball : {Vector2(-50, -24), {0, -41}, {50, -24}}) {
-    at.Fill(Path::Circle(ball.x, ball.y, 8), inkBlack);
-    at.Fill(Path::Circle(ball.x, ball.y, 5.5f), Ink(0xFFE99A));
+    face.Fill(Path::Circle(ball.x, ball.y, 8), inkBlack);
+    face.Fill(Path::Circle(ball.x, ball.y, 5.5f), Ink(0xFFE99A));
   }
   for (auto [x, hex] : {std::pair(-22.f, 0x1450DCu), {0.f, 0xD2141Eu}, {22.f, 0x1450DCu}})
-    at.Fill(Path::Of({{x, 8}, {x + 6, 16}, {x, 24}, {x - 6, 16}}), Ink(hex));
+    face.Fill(Path::Polygon({{x, 8}, {x + 6, 16}, {x, 24}, {x - 6, 16}}), Ink(hex));
 }
-static void PaintCrown(DecalPainting& p) {
-  PaintCrownSign(p.top.At({0, 1.38f}, .0032f));  // small enough for an air scoop
-  for (const DecalFace& flank : p.flanks) {
+static void PaintCrown(DecalPainting& decal) {
+  PaintCrownSign(decal.top.At({0, 1.38f}, .0032f));  // small enough for an air scoop
+  for (const DecalFace& flank : decal.flanks) {
     for (const auto& [y, width] : {std::pair(.2f, .05f), {.275f, .015f}}) {
       flank.Fill(Path::Rectangle(-2.6f, y - .006f, 5.2f, width + .012f), inkBlack);
       flank.Fill(Path::Rectangle(-2.6f, y, 5.2f, width), inkGold);
@@ -163,13 +166,13 @@ static void PaintCrown(DecalPainting& p) {
   }
 }
 
-static void PaintEscort(DecalPainting& p) {
+static void PaintEscort(DecalPainting& decal) {
   const Colour blue = Ink(0x1450DC), red = Ink(0xD2141E), yellow = Ink(0xFFC40A);
-  for (const DecalFace& flank : p.flanks) {
+  for (const DecalFace& flank : decal.flanks) {
     float shift = 0;
     for (const Colour ink : {inkWhite, blue, red, yellow}) {
       const float x = shift * flank.nose;
-      flank.Fill(Path::Of({{(-2.7f) * flank.nose, .1f + shift * .5f}, {-.9f * flank.nose + x, .1f + shift * .5f},
+      flank.Fill(Path::Polygon({{(-2.7f) * flank.nose, .1f + shift * .5f}, {-.9f * flank.nose + x, .1f + shift * .5f},
                      {.3f * flank.nose + x, 1.1f}, {-2.7f * flank.nose, 1.1f}}),
           ink);
       shift += .13f;
@@ -178,63 +181,65 @@ static void PaintEscort(DecalPainting& p) {
   }
   float shift = 0;
   for (const Colour ink : {inkWhite, blue, red, yellow}) {
-    p.top.Fill(Path::Of({{-.92f, 1.12f + shift}, {.92f, .58f + shift}, {.92f, .73f + shift}, {-.92f, 1.27f + shift}}), ink);
+    decal.top.Fill(
+        Path::Polygon({{-.92f, 1.12f + shift}, {.92f, .58f + shift}, {.92f, .73f + shift}, {-.92f, 1.27f + shift}}), ink);
     shift += .15f;
   }
-  PaintTopNumbers(p, "21", inkBlack);
+  PaintTopNumbers(decal, "21", inkBlack);
 }
 
-static void PaintBlossom(const DecalFace& at) {  // 2 wide
-  for (float grow : {.14f, 0.f})
+static void PaintBlossom(const DecalFace& face) {  // 2 wide
+  for (float outset : {.14f, 0.f})
     for (int i = 0; i < 5; ++i) {
-      const DecalFace petal = at.At({0, 0}, 1, 72 * float(i));
+      const DecalFace petal = face.At({0, 0}, 1, 72 * float(i));
       const Path shape = Path().Move(0, 0).Curve(-.62f, -.4f, -.3f, -.96f).Line(0, -.8f).Line(.3f, -.96f).Curve(.62f, -.4f, 0, 0);
-      if (grow > 0) petal.Stroke(shape, grow, Ink(0x9A1450), true);
+      if (outset > 0) petal.Stroke(shape, outset, Ink(0x9A1450), true);
       else petal.Fill(shape, Paint::Down(Ink(0xFFE4EE), Ink(0xFF6AA4), -.95f, 0));
     }
-  for (int i = 0; i < 5; ++i) at.At({0, 0}, 1, 36 + 72 * float(i)).Stroke(Path::Of({{0, 0}, {0, -.36f}}), .05f, Ink(0xC01E5C));
-  at.Fill(Path::Circle(0, 0, .12f), Ink(0xFFD25A));
+  for (int i = 0; i < 5; ++i)
+    face.At({0, 0}, 1, 36 + 72 * float(i)).Stroke(Path::Polygon({{0, 0}, {0, -.36f}}), .05f, Ink(0xC01E5C));
+  face.Fill(Path::Circle(0, 0, .12f), Ink(0xFFD25A));
 }
 
 // A cherry branch across the bonnet, and petals in the wind.
-static void PaintToyota86(DecalPainting& p) {
-  for (const auto& [thick, ink] : {std::pair(.075f, inkWhite), {.05f, Ink(0x4A2418)}}) {
-    p.top.Stroke(Path().Move(-.95f, 2.35f).Curve(-.5f, 1.5f, .85f, 1.2f), thick, ink);
-    p.top.Stroke(Path().Move(-.62f, 1.92f).Curve(-.5f, 1.45f, -.66f, 1.1f), thick * .7f, ink);
-    p.top.Stroke(Path().Move(-.1f, 1.5f).Curve(.2f, 1.75f, .3f, 2.1f), thick * .7f, ink);
+static void PaintToyota86(DecalPainting& decal) {
+  for (const auto& [thickness, ink] : {std::pair(.075f, inkWhite), {.05f, Ink(0x4A2418)}}) {
+    decal.top.Stroke(Path().Move(-.95f, 2.35f).Curve(-.5f, 1.5f, .85f, 1.2f), thickness, ink);
+    decal.top.Stroke(Path().Move(-.62f, 1.92f).Curve(-.5f, 1.45f, -.66f, 1.1f), thickness * .7f, ink);
+    decal.top.Stroke(Path().Move(-.1f, 1.5f).Curve(.2f, 1.75f, .3f, 2.1f), thickness * .7f, ink);
   }
   struct Flower {
-    Vector2 at;
+    Vector2 position;
     float size;
   };
-  for (const Flower& f :
+  for (const Flower& flower :
       std::initializer_list<Flower>{{{-.6f, 1.98f}, .25f}, {{-.28f, 1.62f}, .2f}, {{-.7f, 1.42f}, .17f}, {{-.12f, 2.02f}, .15f},
           {{.26f, 1.42f}, .21f}, {{.66f, 1.24f}, .16f}, {{.36f, 2.08f}, .19f}, {{-.6f, 1.08f}, .11f}, {{.7f, 1.75f}, .1f}})
-    PaintBlossom(p.top.At(f.at, f.size, f.at.x * 90));
+    PaintBlossom(decal.top.At(flower.position, flower.size, flower.position.x * 90));
   Dice dice(86);
-  const DecalFace& flank = p.flanks[0];
+  const DecalFace& flank = decal.flanks[0];
   for (int i = 0; i < 26; ++i) {
     const float x = 2.1f - .12f * float(i), size = .17f - .004f * float(i);
-    const DecalFace at = flank.At({x, dice.Between(.08f, .6f)}, size, dice.Between(0, 360));
-    if (i % 3 == 0) PaintBlossom(at);
+    const DecalFace petalFace = flank.At({x, dice.Between(.08f, .6f)}, size, dice.Between(0, 360));
+    if (i % 3 == 0) PaintBlossom(petalFace);
     else {
       const Path petal = Path().Move(0, .4f).Curve(-.5f, 0, -.2f, -.4f).Line(0, -.28f).Line(.2f, -.4f).Curve(.5f, 0, 0, .4f);
-      at.Stroke(petal, .12f, Ink(0x9A1450), true);
-      at.Fill(petal, Ink(0xFF9AC0));
+      petalFace.Stroke(petal, .12f, Ink(0x9A1450), true);
+      petalFace.Fill(petal, Ink(0xFF9AC0));
     }
   }
 }
 
 // Candy paint with scales and panels in fine gold lines, in the style of lowriders.
-static void PaintImpala(DecalPainting& p) {
+static void PaintImpala(DecalPainting& decal) {
   const Colour plum = Ink(0x5A1478), candy = Ink(0xC01E78);
   const auto panel = [&](const DecalFace& face, const Path& shape, float from, float to) {
-    for (const auto& [thick, ink] : {std::pair(.09f, inkGold), {.06f, plum}, {.025f, inkGold}})
-      face.Stroke(shape, thick, ink, true);
+    for (const auto& [thickness, ink] : {std::pair(.09f, inkGold), {.06f, plum}, {.025f, inkGold}})
+      face.Stroke(shape, thickness, ink, true);
     face.Fill(shape, Paint::Down(candy, Ink(0x3A0A50), from, to));
   };
-  PaintWaves(p.top, {-1, -2.9f}, {1.6f, 2.9f}, .13f, plum, candy);
-  panel(p.top,
+  PaintWaves(decal.top, {-1, -2.9f}, {1.6f, 2.9f}, .13f, plum, candy);
+  panel(decal.top,
       Path()
           .Move(0, 2.25f)
           .Curve(.5f, 1.9f, .42f, 1.45f)
@@ -242,12 +247,12 @@ static void PaintImpala(DecalPainting& p) {
           .Curve(-.34f, 1.05f, -.42f, 1.45f)
           .Curve(-.5f, 1.9f, 0, 2.25f),
       .8f, 2.3f);
-  panel(p.top, Path::Rectangle(-.4f, -.6f, .8f, .5f, .12f), -.6f, -.1f);
-  panel(p.top, Path::Of({{-.6f, -2.1f}, {.6f, -2.1f}, {.42f, -1.75f}, {-.42f, -1.75f}}), -2.1f, -1.7f);
+  panel(decal.top, Path::Rectangle(-.4f, -.6f, .8f, .5f, .12f), -.6f, -.1f);
+  panel(decal.top, Path::Polygon({{-.6f, -2.1f}, {.6f, -2.1f}, {.42f, -1.75f}, {-.42f, -1.75f}}), -2.1f, -1.7f);
   for (float side : {-1.f, 1.f})
-    p.top.Stroke(Path().Move(0, 1.95f).Curve(.34f * side, 1.7f, .12f * side, 1.4f).Curve(.02f * side, 1.2f, .2f * side, 1.15f),
+    decal.top.Stroke(Path().Move(0, 1.95f).Curve(.34f * side, 1.7f, .12f * side, 1.4f).Curve(.02f * side, 1.2f, .2f * side, 1.15f),
         .02f, inkGold);
-  for (const DecalFace& flank : p.flanks) {
+  for (const DecalFace& flank : decal.flanks) {
     PaintWaves(flank, {-2.8f, .42f}, {2.8f, .8f}, .13f, plum, candy);
     flank.Fill(Path::Rectangle(-2.8f, .26f, 5.6f, .05f), inkGold);
     panel(flank, Path().Move(2.3f, .2f).Curve(.4f, -.02f, -2.25f, .08f).Line(-2.3f, .3f).Curve(-.4f, .5f, 2.3f, .2f), .02f, .42f);
@@ -255,11 +260,11 @@ static void PaintImpala(DecalPainting& p) {
 }
 
 // Runs from the doors to the tail. It must not touch the picture's edge, whose colour would continue to the nose.
-static void PaintWrennaFlame(DecalPainting& p) {
+static void PaintWrennaFlame(DecalPainting& decal) {
   const std::vector<Tongue> fire = {{{-.02f, .62f}, {.18f, .66f}, .17f, 0}, {{.01f, .56f}, {-.52f, .46f}, .1f, .04f},
       {{.05f, .62f}, {-.9f, .53f}, .11f, -.05f}, {{.02f, .69f}, {-.6f, .65f}, .1f, .03f}, {{0, .77f}, {-1, .72f}, .1f, 0},
       {{-1.5f, .6f}, {-2.2f, .48f}, .14f, .04f}, {{-1.5f, .7f}, {-2.4f, .62f}, .14f, -.04f}};
-  Burn(p.flanks[0], fire,
+  PaintTongues(decal.flanks[0], fire,
       {{.014f, Ink(0x0C1420)}, {.004f, Ink(0x0AB4AA)}, {-.01f, Ink(0x5CF0DC)}, {-.022f, Ink(0xFFF2F6)}, {-.03f, Ink(0xFF3C78)}});
 }
 
@@ -268,45 +273,45 @@ static void PaintWrennaFlame(DecalPainting& p) {
 struct Livery {
   Colour ground, figure, accent;
   std::string_view number;
-  void (*paint)(const DecalFace& flank, const Livery& look);
+  void (*paint)(const DecalFace& flank, const Livery& livery);
 };
-static void PaintLivery(DecalPainting& p, const Livery& look) {
-  FillAll(p, look.ground);
-  for (const DecalFace& flank : p.flanks) {
-    look.paint(flank.At({0, 0}, 1), look);
-    PaintRoundel(flank, {.0f, .3f}, .25f, look.number, look.accent);
+static void PaintLivery(DecalPainting& decal, const Livery& livery) {
+  FillAll(decal, livery.ground);
+  for (const DecalFace& flank : decal.flanks) {
+    livery.paint(flank.At({0, 0}, 1), livery);
+    PaintRoundel(flank, {.0f, .3f}, .25f, livery.number, livery.accent);
   }
-  p.top.Fill(Path::Of({{-.5f, 3}, {.5f, 3}, {.36f, .8f}, {-.36f, .8f}}), look.figure);
-  p.top.Fill(Path::Rectangle(-.36f, -3, .72f, 3.8f), look.figure);
+  decal.top.Fill(Path::Polygon({{-.5f, 3}, {.5f, 3}, {.36f, .8f}, {-.36f, .8f}}), livery.figure);
+  decal.top.Fill(Path::Rectangle(-.36f, -3, .72f, 3.8f), livery.figure);
   for (float side : {-1.f, 1.f})
-    p.top.Fill(
-        Path::Of({{.56f * side, 3}, {.66f * side, 3}, {.5f * side, .8f}, {.5f * side, -3}, {.42f * side, -3}, {.42f * side, .8f}}),
-        look.accent);
-  PaintTopNumbers(p, look.number, look.accent);
+    decal.top.Fill(Path::Polygon({{.56f * side, 3}, {.66f * side, 3}, {.5f * side, .8f}, {.5f * side, -3}, {.42f * side, -3},
+                       {.42f * side, .8f}}),
+        livery.accent);
+  PaintTopNumbers(decal, livery.number, livery.accent);
 }
-static void PaintBolts(const DecalFace& flank, const Livery& look) {
+static void PaintBolts(const DecalFace& flank, const Livery& livery) {
   for (int i = 0; i < 4; ++i) {
     const float x = -2.2f + 1.15f * float(i);
-    flank.Fill(Path::Of({{x, -.1f}, {x + .5f, -.1f}, {x + .32f, .26f}, {x + .56f, .26f}, {x - .1f, 1}, {x + .12f, .44f},
+    flank.Fill(Path::Polygon({{x, -.1f}, {x + .5f, -.1f}, {x + .32f, .26f}, {x + .56f, .26f}, {x - .1f, 1}, {x + .12f, .44f},
                    {x - .14f, .44f}}),
-        i % 2 ? look.accent : look.figure);
+        i % 2 ? livery.accent : livery.figure);
   }
 }
-static void PaintPeaks(const DecalFace& flank, const Livery& look) {
-  for (const auto& [shift, tall, ink] : {std::tuple(.3f, .0f, look.figure), {0.f, .18f, look.accent}}) {
+static void PaintPeaks(const DecalFace& flank, const Livery& livery) {
+  for (const auto& [shift, peakY, ink] : {std::tuple(.3f, .0f, livery.figure), {0.f, .18f, livery.accent}}) {
     Path peaks;
     peaks.Move(-3, 1.2f);
     for (int i = 0; i < 9; ++i)
-      peaks.Line(-3 + shift + .68f * float(i), .62f).Line(-2.66f + shift + .68f * float(i), tall + .1f + .12f * float(i * 5 % 3));
+      peaks.Line(-3 + shift + .68f * float(i), .62f).Line(-2.66f + shift + .68f * float(i), peakY + .1f + .12f * float(i * 5 % 3));
     flank.Fill(peaks.Line(3.2f, .6f).Line(3.2f, 1.2f), ink);
   }
 }
-static void PaintContours(const DecalFace& flank, const Livery& look) {
+static void PaintContours(const DecalFace& flank, const Livery& livery) {
   for (Vector2 hill : {Vector2(-1.9f, .5f), {1.1f, .1f}, {-.3f, .9f}, {2.3f, .8f}})
     for (int ring = 9; ring > 0; --ring) {
-      if (ring == 9) flank.Fill(Path::Ellipse(hill.x + .27f, hill.y, 1.44f, .81f), look.ground);
+      if (ring == 9) flank.Fill(Path::Ellipse(hill.x + .27f, hill.y, 1.44f, .81f), livery.ground);
       flank.Stroke(Path::Ellipse(hill.x + .03f * float(ring), hill.y, .16f * float(ring), .09f * float(ring)),
-          ring % 3 ? .016f : .034f, ring % 3 ? look.figure : look.accent, true);
+          ring % 3 ? .016f : .034f, ring % 3 ? livery.figure : livery.accent, true);
     }
 }
 
@@ -315,29 +320,29 @@ static const DecalArt ofCars[] = {{"decal_color_wrapFull_beast", 768, 768, Paint
     {"decal_custom_crown", 1024, 1024, PaintCrown}, {"decal_custom_escort", 768, 768, PaintEscort},
     {"decal_custom_toyota86", 768, 768, PaintToyota86}, {"decal_custom_impala", 768, 768, PaintImpala},
     {"decal_custom_miniOffroad", 768, 768,
-        [](DecalPainting& p) {
-          PaintLivery(p, {Ink(0xFFC40A), inkBlack, Ink(0xD2141E), "64", PaintBolts});
+        [](DecalPainting& decal) {
+          PaintLivery(decal, {Ink(0xFFC40A), inkBlack, Ink(0xD2141E), "64", PaintBolts});
         }},
     {"decal_custom_chargerOffroad", 768, 768,
-        [](DecalPainting& p) {
-          PaintLivery(p, {Ink(0xE8DCC0), Ink(0xC8501A), Ink(0x2E3A30), "07", PaintPeaks});
+        [](DecalPainting& decal) {
+          PaintLivery(decal, {Ink(0xE8DCC0), Ink(0xC8501A), Ink(0x2E3A30), "07", PaintPeaks});
         }},
     {"decal_custom_crownOffroad", 768, 768,
-        [](DecalPainting& p) {
-          PaintLivery(p, {Ink(0x0E4A52), Ink(0x3EC8B4), Ink(0xFF7A1E), "35", PaintContours});
+        [](DecalPainting& decal) {
+          PaintLivery(decal, {Ink(0x0E4A52), Ink(0x3EC8B4), Ink(0xFF7A1E), "35", PaintContours});
         }},
     {"decal_wrenna_flame", 256, 1024, PaintWrennaFlame},
     {"decal_transam_bird", 384, 384,
-        [](DecalPainting& p) {
-          PaintBird(p, {inkBlack, Ink(0xC8861A), Ink(0xFFD25A), Ink(0xFFF2BE), 16, 17, .62f, 7, 1.84f, .8f});
+        [](DecalPainting& decal) {
+          PaintBird(decal, {inkBlack, Ink(0xC8861A), Ink(0xFFD25A), Ink(0xFFF2BE), 16, 17, .62f, 7, 1.84f, .8f});
         }},
     {"decal_transam_bird_2", 384, 384,
-        [](DecalPainting& p) {
-          PaintBird(p, {Ink(0x2A0805), Ink(0xD01A0E), Ink(0xFF8A1A), Ink(0xFFE46A), 38, 15, .68f, 6, 1.7f, .95f});
+        [](DecalPainting& decal) {
+          PaintBird(decal, {Ink(0x2A0805), Ink(0xD01A0E), Ink(0xFF8A1A), Ink(0xFFE46A), 38, 15, .68f, 6, 1.7f, .95f});
         }},
-    {"decal_transam_bird_3", 384, 384, [](DecalPainting& p) {
-       PaintBird(p, {Ink(0x0A1226), Ink(0x1E5CC8), Ink(0x9ADCF8), inkWhite, 4, 12, .66f, 9, 1.83f, .83f});
+    {"decal_transam_bird_3", 384, 384, [](DecalPainting& decal) {
+       PaintBird(decal, {Ink(0x0A1226), Ink(0x1E5CC8), Ink(0x9ADCF8), inkWhite, 4, 12, .66f, 9, 1.83f, .83f});
      }}};
-std::span<const DecalArt> OfCars() { return ofCars; }
+std::span<const DecalArt> CarDecals() { return ofCars; }
 
 }  // namespace content::decals

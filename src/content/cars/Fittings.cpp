@@ -1,27 +1,27 @@
 // Solid pieces that are set on the finished shell.
-#include "content/cars/Builder.h"
+#include "content/cars/CarBuilder.h"
 
 namespace content {
 // A shelf along the lower edge between two columns of the outline.
-void Builder::AddSkirt(size_t from, size_t to, float out, float thickness, float drop, Finish m, CarPart part) {
+void CarBuilder::AddSkirt(size_t from, size_t to, float depth, float thickness, float drop, Finish finish, CarPart part) {
   std::vector<std::vector<Vector3>> rings;
   for (size_t i = from; i <= to; i++) {
-    Vector2 p = outline[i], n = outlineNormals[i];
-    float y = Low(p.y) - drop, ends = 1;
-    if (i == from && i != 0) ends = 0.3f;
-    if (i == to && i + 1 != outline.size()) ends = 0.3f;
-    auto at = [&](float d, float h) {
-      Vector2 q = p + n * d;
-      return Vector3(i == 0 || i + 1 == outline.size() ? 0 : std::max(q.x, 0.0f), y + h, q.y);
+    Vector2 p = outline[i], normal = outlineNormals[i];
+    float y = BottomHeight(p.y) - drop, depthScale = 1;
+    if (i == from && i != 0) depthScale = 0.3f;
+    if (i == to && i + 1 != outline.size()) depthScale = 0.3f;
+    auto pointAt = [&](float distance, float height) {
+      Vector2 point = p + normal * distance;
+      return Vector3(i == 0 || i + 1 == outline.size() ? 0 : std::max(point.x, 0.0f), y + height, point.y);
     };
-    rings.push_back({at(-0.12f, thickness + 0.015f), at(out * ends - 0.01f, thickness), at(out * ends, thickness * 0.5f),
-        at(out * ends - 0.01f, 0), at(-0.14f, 0)});
+    rings.push_back({pointAt(-0.12f, thickness + 0.015f), pointAt(depth * depthScale - 0.01f, thickness),
+        pointAt(depth * depthScale, thickness * 0.5f), pointAt(depth * depthScale - 0.01f, 0), pointAt(-0.14f, 0)});
   }
-  sheet.AddLoft(rings, false, m, part);
+  sheet.AddLoft(rings, false, finish, part);
 }
 
 // Returns the first outline column behind `front` and the last one ahead of `rear`.
-std::pair<size_t, size_t> Builder::ColumnsBetween(float front, float rear) const {
+std::pair<size_t, size_t> CarBuilder::ColumnsBetween(float front, float rear) const {
   size_t from = 0, to = 0;
   for (size_t i = 0; i < outline.size(); i++) {
     if (!from && outline[i].y < front) from = i;
@@ -30,19 +30,19 @@ std::pair<size_t, size_t> Builder::ColumnsBetween(float front, float rear) const
   return {from, to};
 }
 
-void Builder::BuildSkirts() {
-  const size_t frontEnd = ColumnsBetween(nose, frontAxle + s.wheelRadius * 1.12f).second;
-  const auto [sideFrom, sideTo] = ColumnsBetween(frontAxle - s.wheelRadius * 1.12f, rearAxle + rearRadius * 1.12f);
-  constexpr Finish m = Finish::Underbody;  // shiny skirts look torn in small pictures
-  bool sporty = s.side == SideLine::Modern || s.side == SideLine::Wasp;
-  if (s.noseTrim == NoseTrim::Splitter) AddSkirt(0, frontEnd, .085f, .022f, 0, m, CarPart::Front);
-  else AddSkirt(0, frontEnd, sporty ? s.lip : s.lip - 0.045f, 0.022f, 0.012f, m, CarPart::Front);
-  if (s.noseTrim == NoseTrim::Blades) BuildNoseBlades();
-  if (sporty || s.skirt > 0.02f) AddSkirt(sideFrom, sideTo, s.skirt, 0.03f, 0.01f, m, CarPart::Side);
+void CarBuilder::BuildSkirts() {
+  const size_t frontEnd = ColumnsBetween(nose, frontAxle + shape.wheelRadius * 1.12f).second;
+  const auto [sideFrom, sideTo] = ColumnsBetween(frontAxle - shape.wheelRadius * 1.12f, rearAxle + rearRadius * 1.12f);
+  constexpr Finish finish = Finish::Underbody;  // shiny skirts look torn in small pictures
+  bool isSporty = shape.side == SideLine::Modern || shape.side == SideLine::Wasp;
+  if (shape.noseTrim == NoseTrim::Splitter) AddSkirt(0, frontEnd, .085f, .022f, 0, finish, CarPart::Front);
+  else AddSkirt(0, frontEnd, isSporty ? shape.lip : shape.lip - 0.045f, 0.022f, 0.012f, finish, CarPart::Front);
+  if (shape.noseTrim == NoseTrim::Blades) BuildNoseBlades();
+  if (isSporty || shape.skirt > 0.02f) AddSkirt(sideFrom, sideTo, shape.skirt, 0.03f, 0.01f, finish, CarPart::Side);
 }
 
 // Returns the point of the shell's wall at a height.
-Vector3 Builder::PointOnFlank(size_t column, float height) const {
+Vector3 CarBuilder::FlankPoint(size_t column, float height) const {
   const std::vector<Vector3> wall = ShellColumn(column);
   size_t i = 1;
   while (i + 1 < size_t(wallRows) && wall[i].y < height) i++;
@@ -51,150 +51,160 @@ Vector3 Builder::PointOnFlank(size_t column, float height) const {
 }
 
 // Two blades at each corner of the nose, which rise and widen towards the wheel.
-void Builder::BuildNoseBlades() {
+void CarBuilder::BuildNoseBlades() {
   constexpr size_t from = 5;  // of the outline
-  const size_t to = ColumnsBetween(nose, frontAxle + s.wheelRadius * 1.12f).second;
-  for (float share : {.20f, .38f}) {
+  const size_t to = ColumnsBetween(nose, frontAxle + shape.wheelRadius * 1.12f).second;
+  for (float heightFraction : {.20f, .38f}) {
     std::vector<std::vector<Vector3>> rings;
     for (size_t i = from; i <= to; i++) {
-      const float along = float(i - from) / float(std::max<size_t>(to - from, 1)),
-                  y = PointOnFace(false, 0, share).y + .05f * along;
-      const Vector3 foot = PointOnFlank(i, y), out(outlineNormals[i].x, 0, outlineNormals[i].y);
-      const float wide = .02f + .055f * along;
+      const float progress = float(i - from) / float(std::max<size_t>(to - from, 1)),
+                  y = PointOnFace(false, 0, heightFraction).y + .05f * progress;
+      const Vector3 base = FlankPoint(i, y), outward(outlineNormals[i].x, 0, outlineNormals[i].y);
+      const float width = .02f + .055f * progress;
       const Vector3 up(0, .012f, 0);
-      rings.push_back({foot - out * .03f + up, foot + out * wide + up, foot + out * wide, foot - out * .03f});
+      rings.push_back({base - outward * .03f + up, base + outward * width + up, base + outward * width, base - outward * .03f});
     }
     sheet.AddLoft(rings, false, Finish::Carbon, CarPart::Front);
   }
 }
 
 // Old cars carry their bumpers in front of the body: a bar that follows the outline.
-void Builder::BuildBumpers() {
-  if (s.bumper == Bumper::None) return;
-  Finish m = s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic;
+void CarBuilder::BuildBumpers() {
+  if (shape.bumper == Bumper::None) return;
+  Finish finish = shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic;
   for (int rear = 0; rear < 2; rear++) {
     std::vector<std::vector<Vector3>> rings;
-    float z = rear ? tail : nose, low = LerpUnclamped(Low(z), Deck(0, z), rear ? .22f : .24f), high = low + s.bumperHeight;
+    float z = rear ? tail : nose, low = LerpUnclamped(BottomHeight(z), DeckHeight(0, z), rear ? .22f : .24f),
+          high = low + shape.bumperHeight;
     for (size_t k = 0; k < outline.size(); k++) {
       size_t i = rear ? outline.size() - 1 - k : k;
       if (std::abs(outline[i].y - z) > 0.34f) break;
-      auto at = [&](float out, float y) {
-        Vector2 p = InsetOutline(i, -out * 0.8f, -out, -out);
+      auto pointAt = [&](float distance, float y) {
+        Vector2 p = InsetOutline(i, -distance * 0.8f, -distance, -distance);
         return Vector3(p.x, y, p.y);
       };
       float h = high - low;
-      rings.push_back({at(-0.03f, high), at(0.035f, high), at(0.052f, high - h * .22f), at(0.052f, low + h * .3f), at(0.035f, low),
-          at(-0.03f, low)});
+      rings.push_back({pointAt(-0.03f, high), pointAt(0.035f, high), pointAt(0.052f, high - h * .22f),
+          pointAt(0.052f, low + h * .3f), pointAt(0.035f, low), pointAt(-0.03f, low)});
     }
     if (rear) std::reverse(rings.begin(), rings.end());
-    sheet.AddLoft(rings, false, m, rear ? CarPart::Rear : CarPart::Front);
+    sheet.AddLoft(rings, false, finish, rear ? CarPart::Rear : CarPart::Front);
   }
 }
 
 // The boot lid's end kicks up into a lip.
-void Builder::BuildDucktail() {
-  const Finish m = s.wingMake == WingMake::OtherFinish ? Finish::Carbon : Finish::Paint;
-  const float maxLift = s.wingMake == WingMake::Deep ? .14f : .075f;
-  const auto lift = [&](float f) { return maxLift * (s.wingMake == WingMake::Bowed ? .3f + f * f : 1 - f * f * f * 0.85f); };
+void CarBuilder::BuildDucktail() {
+  const Finish finish = shape.wingVariant == WingVariant::OtherFinish ? Finish::Carbon : Finish::Paint;
+  const float maxLift = shape.wingVariant == WingVariant::Deep ? .14f : .075f;
+  const auto lift = [&](float t) {
+    return maxLift * (shape.wingVariant == WingVariant::Bowed ? .3f + t * t : 1 - t * t * t * 0.85f);
+  };
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
-    float f = i / 6.0f;
-    float x = HalfWidth(tail + 0.2f) * 0.80f * f;
-    float z = tail + 0.07f + 0.10f * f * f * f;
-    float low = Deck(x, z + 0.3f) - 0.012f, high = Deck(x, z) + lift(f);
-    rings.push_back({{x, Deck(x, z) - 0.06f, z - 0.005f}, {x, high - 0.012f, z - 0.025f}, {x, high, z - 0.012f},
+    float t = i / 6.0f;
+    float x = HalfWidth(tail + 0.2f) * 0.80f * t;
+    float z = tail + 0.07f + 0.10f * t * t * t;
+    float low = DeckHeight(x, z + 0.3f) - 0.012f, high = DeckHeight(x, z) + lift(t);
+    rings.push_back({{x, DeckHeight(x, z) - 0.06f, z - 0.005f}, {x, high - 0.012f, z - 0.025f}, {x, high, z - 0.012f},
         {x, LerpUnclamped(low, high, .42f), z + 0.13f}, {x, low, z + 0.30f}});
   }
-  sheet.AddLoft(rings, false, m, CarPart::Wing, 50);
-  if (s.wingMake == WingMake::Double)
-    AddBlade(tail + .12f, HalfWidth(tail + .2f) * .74f, .14f, Finish::Carbon, [&](float x) { return Deck(x, tail + .1f) + .1f; });
+  sheet.AddLoft(rings, false, finish, CarPart::Wing, 50);
+  if (shape.wingVariant == WingVariant::Double)
+    AddBlade(
+        tail + .12f, HalfWidth(tail + .2f) * .74f, .14f, Finish::Carbon, [&](float x) { return DeckHeight(x, tail + .1f) + .1f; });
 }
 
 // height: of the blade's lower side, x m from the middle
-void Builder::AddBlade(float z, float span, float chord, Finish m, const std::function<float(float)>& height) {
+void CarBuilder::AddBlade(float z, float span, float chord, Finish finish, const std::function<float(float)>& height) {
   std::vector<std::vector<Vector3>> rings;
   for (int i = 0; i <= 6; i++) {
     float x = span * i / 6.0f, y = height(x);
-    float d = 0.5f + chord * 2.2f;  // a deeper wing is thicker too
-    rings.push_back({{x, y + 0.008f * d, z + chord * .5f}, {x, y + 0.026f * d, z + chord * .34f},
-        {x, y + 0.036f * d, z - chord * .05f}, {x, y + 0.072f * d, z - chord * .5f}, {x, y + 0.052f * d, z - chord * .5f},
-        {x, y + 0.006f * d, z}, {x, y, z + chord * .42f}});
+    float thicknessScale = 0.5f + chord * 2.2f;  // a deeper wing is thicker too
+    rings.push_back({{x, y + 0.008f * thicknessScale, z + chord * .5f}, {x, y + 0.026f * thicknessScale, z + chord * .34f},
+        {x, y + 0.036f * thicknessScale, z - chord * .05f}, {x, y + 0.072f * thicknessScale, z - chord * .5f},
+        {x, y + 0.052f * thicknessScale, z - chord * .5f}, {x, y + 0.006f * thicknessScale, z}, {x, y, z + chord * .42f}});
   }
   std::reverse(rings.begin(), rings.end());
-  sheet.AddLoft(rings, true, m, CarPart::Wing);
+  sheet.AddLoft(rings, true, finish, CarPart::Wing);
   auto& tip = rings[0];
-  for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], m, detailLayer, 0, CarPart::Wing);
+  for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], finish, detailLayer, 0, CarPart::Wing);
 }
 
 // Where the rear glass stands upright at the tail, wings sit on the roof's end.
-bool Builder::HasBoot() const { return s.deck > tail + .1f || s.roofEnd - s.deck > .8f; }
-float Builder::WingZ() const { return HasBoot() ? tail + .16f : s.roofEnd; }
-float Builder::WingHalfWidth() const { return HasBoot() ? HalfWidth(WingZ()) : s.roofHalf * 1.12f; }
-float Builder::WingBaseHeight(float x, float z) const {
-  return HasBoot() ? Deck(x, z) : s.height - s.roofDrop - .01f - .035f * std::pow(std::min(x / s.roofHalf, 1.f), 2.6f);
+bool CarBuilder::HasBoot() const { return shape.deckStart > tail + .1f || shape.roofEnd - shape.deckStart > .8f; }
+float CarBuilder::WingZ() const { return HasBoot() ? tail + .16f : shape.roofEnd; }
+float CarBuilder::WingHalfWidth() const { return HasBoot() ? HalfWidth(WingZ()) : shape.roofHalfWidth * 1.12f; }
+float CarBuilder::WingBaseHeight(float x, float z) const {
+  return HasBoot() ? DeckHeight(x, z)
+                   : shape.height - shape.roofDrop - .01f - .035f * std::pow(std::min(x / shape.roofHalfWidth, 1.f), 2.6f);
 }
 
 // A lip spoiler on the boot's end, slightly sunk in; a bowed one rises towards the sides.
-void Builder::BuildLip() {
-  const bool isDeep = s.wingMake == WingMake::Deep, isLong = s.wing == WingKind::Duck;  // isLong: a duck tail on a roof
+void CarBuilder::BuildLip() {
+  const bool isDeep = shape.wingVariant == WingVariant::Deep,
+             isLong = shape.wing == WingKind::Ducktail;  // isLong: a duck tail on a roof
   const float chord = (isDeep ? .24f : .12f) + (isLong ? .16f : 0), span = WingHalfWidth() * .86f;
   const float z = WingZ() + (HasBoot() ? (isDeep ? .04f : 0) : .05f - chord / 2);
-  const float rise = s.wingMake == WingMake::Bowed ? .07f : 0;
-  const auto deck = [&](float x) { return std::min(WingBaseHeight(x, z + chord / 2), WingBaseHeight(x, z - chord / 2)) - .012f; };
-  AddBlade(z, span, chord, s.wingMake == WingMake::OtherFinish ? Finish::Carbon : Finish::Paint,
-      [&](float x) { return deck(x) + rise * x * x / (span * span); });
-  if (s.wingMake == WingMake::Double)  // a strip on its edge
-    AddBlade(z - .04f, span * .96f, .05f, Finish::Carbon, [&](float x) { return deck(x) + .045f; });
+  const float rise = shape.wingVariant == WingVariant::Bowed ? .07f : 0;
+  const auto baseHeight = [&](float x) {
+    return std::min(WingBaseHeight(x, z + chord / 2), WingBaseHeight(x, z - chord / 2)) - .012f;
+  };
+  AddBlade(z, span, chord, shape.wingVariant == WingVariant::OtherFinish ? Finish::Carbon : Finish::Paint,
+      [&](float x) { return baseHeight(x) + rise * x * x / (span * span); });
+  if (shape.wingVariant == WingVariant::Double)  // a strip on its edge
+    AddBlade(z - .04f, span * .96f, .05f, Finish::Carbon, [&](float x) { return baseHeight(x) + .045f; });
 }
 
-void Builder::BuildWing() {
-  if (s.wing == WingKind::None) return;
-  if (s.wing == WingKind::Duck && HasBoot()) return BuildDucktail();
-  if (s.wing == WingKind::Duck || s.wing == WingKind::Lip) return BuildLip();
+void CarBuilder::BuildWing() {
+  if (shape.wing == WingKind::None) return;
+  if (shape.wing == WingKind::Ducktail && HasBoot()) return BuildDucktail();
+  if (shape.wing == WingKind::Ducktail || shape.wing == WingKind::Lip) return BuildLip();
   struct Size {
     float lift, chord, span;
   };
-  const bool isRacing = s.wing == WingKind::Racing, isDeep = s.wingMake == WingMake::Deep,
-             isDouble = s.wingMake == WingMake::Double;
-  Size size = s.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f} : isRacing ? Size{.21f, .26f, .95f} : Size{.34f, .30f, .92f};
-  if (s.wingOnCorners) size = {size.lift + .17f, size.chord * .8f, .90f};
+  const bool isRacing = shape.wing == WingKind::Racing, isDeep = shape.wingVariant == WingVariant::Deep,
+             isDouble = shape.wingVariant == WingVariant::Double;
+  Size size = shape.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f}
+      : isRacing                               ? Size{.21f, .26f, .95f}
+                                               : Size{.34f, .30f, .92f};
+  if (shape.wingOnCorners) size = {size.lift + .17f, size.chord * .8f, .90f};
   const float z = WingZ(), span = WingHalfWidth() * size.span, base = WingBaseHeight(.3f, z),
               chord = size.chord * (isDeep ? 1.4f : 1);
   const float lift = size.lift * (HasBoot() ? 1 : .45f);
-  const float bow = s.wingMake != WingMake::Bowed ? 0 : isRacing ? -.06f : .07f;  // m by which the middle is higher
-  const Finish m = isRacing != (s.wingMake == WingMake::OtherFinish) ? Finish::Carbon : Finish::Paint;
+  const float bow = shape.wingVariant != WingVariant::Bowed ? 0 : isRacing ? -.06f : .07f;  // m by which the middle is higher
+  const Finish finish = isRacing != (shape.wingVariant == WingVariant::OtherFinish) ? Finish::Carbon : Finish::Paint;
   const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (span * span)); };
-  AddBlade(z, span, chord, m, height);
+  AddBlade(z, span, chord, finish, height);
   if (isDouble) AddBlade(z - chord * .3f, span, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });
   if (size.lift > 0.2f || isDeep || isDouble) {
-    const float tall = isDouble ? .2f : isDeep ? .16f : .085f;
-    sheet.AddBlock({span + 0.004f, height(span) + 0.012f + (isDouble ? .05f : 0), z - 0.01f}, {0.012f, tall, chord * 1.08f}, 0.004f,
-        Finish::Carbon, CarPart::Wing);
+    const float plateHeight = isDouble ? .2f : isDeep ? .16f : .085f;
+    sheet.AddBlock({span + 0.004f, height(span) + 0.012f + (isDouble ? .05f : 0), z - 0.01f}, {0.012f, plateHeight, chord * 1.08f},
+        0.004f, Finish::Carbon, CarPart::Wing);
   }
-  const float x = s.wingOnCorners ? span * .97f : s.wing == WingKind::Pedestal ? span * .86f : span * .5f;
-  const float foot = WingBaseHeight(x, z) - 0.04f, top = height(x) + 0.01f;
-  const Vector2 leg = s.wingOnCorners ? Vector2(.045f, 1.1f) : Vector2(.02f, .36f);
-  sheet.AddBlock({x, (foot + top) * 0.5f, z}, {leg.x, top - foot, chord * leg.y}, 0.005f, m, CarPart::Wing);
+  const float x = shape.wingOnCorners ? span * .97f : shape.wing == WingKind::Pedestal ? span * .86f : span * .5f;
+  const float bottom = WingBaseHeight(x, z) - 0.04f, top = height(x) + 0.01f;
+  const Vector2 leg = shape.wingOnCorners ? Vector2(.045f, 1.1f) : Vector2(.02f, .36f);
+  sheet.AddBlock({x, (bottom + top) * 0.5f, z}, {leg.x, top - bottom, chord * leg.y}, 0.005f, finish, CarPart::Wing);
 }
 
-void Builder::BuildExhausts() {
-  const bool isMiddle = s.exhausts == Outlets::Middle, isLarge = s.exhausts == Outlets::Large;
+void CarBuilder::BuildExhausts() {
+  const bool isMiddle = shape.exhausts == ExhaustLayout::Middle, isLarge = shape.exhausts == ExhaustLayout::Large;
   const float radius = isLarge ? .068f : .05f;
-  for (int pair = 0; pair < (s.exhausts == Outlets::Quad ? 2 : 1); pair++) {
-    const float share = isMiddle ? .07f : 0.52f - 0.12f * float(pair);
-    const float x = half * share, y = Low(tail) + .048f + (radius - .042f) * .7f;
+  for (int pair = 0; pair < (shape.exhausts == ExhaustLayout::Quad ? 2 : 1); pair++) {
+    const float fraction = isMiddle ? .07f : 0.52f - 0.12f * float(pair);
+    const float x = maxHalfWidth * fraction, y = BottomHeight(tail) + .048f + (radius - .042f) * .7f;
     size_t column = outline.size() - 1;
     while (column > 0 && outline[column].x < x) column--;
-    const Vector3 place(x, y, std::min(tail + .065f, PointOnFlank(column, y).z));  // sticks out of an upright tail, too
-    sheet.AddPipe(place, radius, 0.12f, CarPart::Rear);
-    Mark("exhaust", CarPart::Rear, place);
+    const Vector3 position(x, y, std::min(tail + .065f, FlankPoint(column, y).z));  // sticks out of an upright tail, too
+    sheet.AddPipe(position, radius, 0.12f, CarPart::Rear);
+    AddMarker("exhaust", CarPart::Rear, position);
   }
 }
 
 // Trim beside the skirts, on the flank between the wheels.
-void Builder::BuildSillTrim() {
-  const float front = frontAxle - s.wheelRadius * 1.12f, rear = rearAxle + rearRadius * 1.12f, low = Low(rear);
-  switch (s.sillTrim) {
+void CarBuilder::BuildSillTrim() {
+  const float front = frontAxle - shape.wheelRadius * 1.12f, rear = rearAxle + rearRadius * 1.12f, low = BottomHeight(rear);
+  switch (shape.sillTrim) {
     case SillTrim::None: break;
     case SillTrim::Pipe:
       sheet.AddPipe({HalfWidth(rear + .2f) + .01f, low + .07f, rear + .1f}, .055f, (front - rear) * .78f, CarPart::Side);
@@ -205,7 +215,7 @@ void Builder::BuildSillTrim() {
       break;
     }
     case SillTrim::Fin: {  // it rises towards the rear wheel
-      const float x = HalfWidth(rear + .2f) + s.skirt * .7f, z = rear + .02f;
+      const float x = HalfWidth(rear + .2f) + shape.skirt * .7f, z = rear + .02f;
       for (float side : {-.007f, .007f})
         sheet.AddPlate({{x + side, low, z}, {x + side, low, z + .62f}, {x + side, low + .26f, z}}, {side, 0, 0}, Finish::Carbon,
             CarPart::Side);
@@ -216,54 +226,54 @@ void Builder::BuildSillTrim() {
 }
 
 // A rounded air scoop above the skirt, which sinks into the flank ahead of the rear wheel.
-void Builder::BuildSideScoop(float back) {
+void CarBuilder::BuildSideScoop(float back) {
   constexpr float length = .64f, maxHeight = .23f, lean = .35f;  // lean: how far its upper edge lies back, by its height
   constexpr int sides = 7;
-  const float low = Low(back) + .02f;
-  const auto ring = [&](float f, float margin, float inward) {  // f: 0 at its end, 1 at its mouth
-    const float z = back + length * f, in = HalfWidth(z) - .08f, out = .045f + .095f * std::sqrt(f) - margin,
-                height = maxHeight * (.3f + .7f * std::sqrt(f));
+  const float low = BottomHeight(back) + .02f;
+  const auto ring = [&](float t, float margin, float inward) {  // t: 0 at its end, 1 at its mouth
+    const float z = back + length * t, innerX = HalfWidth(z) - .08f, width = .045f + .095f * std::sqrt(t) - margin,
+                height = maxHeight * (.3f + .7f * std::sqrt(t));
     std::vector<Vector3> points;
     for (int i = 0; i <= sides; i++) {  // from its top to its foot
-      const float angle = Pi / 2 * float(i) / sides, up = (height - margin) * std::pow(std::max(std::cos(angle), 0.f), .6f);
-      points.push_back({in + out * std::pow(std::sin(angle), .6f), low + up, z - lean * up * f - inward});
+      const float angle = Pi / 2 * float(i) / sides, rise = (height - margin) * std::pow(std::max(std::cos(angle), 0.f), .6f);
+      points.push_back({innerX + width * std::pow(std::sin(angle), .6f), low + rise, z - lean * rise * t - inward});
     }
-    points.push_back({in, low, z - inward});
+    points.push_back({innerX, low, z - inward});
     return points;
   };
   std::vector<std::vector<Vector3>> rings;
-  for (float f : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(f, 0, 0));
-  const std::vector<Vector3> lip = ring(1, .016f, 0), deep = ring(1, .016f, .09f);
+  for (float t : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(t, 0, 0));
+  const std::vector<Vector3> innerEdge = ring(1, .016f, 0), innerEnd = ring(1, .016f, .09f);
   sheet.AddLoft(rings, false, Finish::Paint, CarPart::Side, 50);
-  sheet.AddLoft({lip, rings.front()}, false, Finish::Paint, CarPart::Side);
-  sheet.AddLoft({deep, lip}, false, Finish::Gap, CarPart::Side);
-  sheet.AddPlate(deep, Vector3Forward, Finish::Gap, CarPart::Side);
+  sheet.AddLoft({innerEdge, rings.front()}, false, Finish::Paint, CarPart::Side);
+  sheet.AddLoft({innerEnd, innerEdge}, false, Finish::Gap, CarPart::Side);
+  sheet.AddPlate(innerEnd, Vector3Forward, Finish::Gap, CarPart::Side);
 }
 
-void Builder::BuildCargo() {
-  if (s.cargo == Cargo::None || s.cargo == Cargo::Casemate) return;
-  float from = s.deck - 0.25f;
+void CarBuilder::BuildCargo() {
+  if (shape.cargo == Cargo::None || shape.cargo == Cargo::Casemate) return;
+  float from = shape.deckStart - 0.25f;
   float to = tail + 0.05f;
-  float base = Deck(0, (from + to) * 0.5f);
-  float top = s.height + 0.25f;
+  float base = DeckHeight(0, (from + to) * 0.5f);
+  float top = shape.height + 0.25f;
   float length = from - to;
   float middleZ = (from + to) * 0.5f;
-  if (s.cargo == Cargo::Box) {
-    AddHalfBlock({0, (base + top) * 0.5f, middleZ}, {s.width * 1.02f, top - base, length}, 0.05f, Finish::Paint);
+  if (shape.cargo == Cargo::Box) {
+    AddHalfBlock({0, (base + top) * 0.5f, middleZ}, {shape.width * 1.02f, top - base, length}, 0.05f, Finish::Paint);
     for (int i = 1; i < 7; i++)  // ribs
-      AddHalfBlock({0, (base + top) * 0.5f, to + length * i / 7}, {s.width * 1.02f + 0.05f, top - base - 0.12f, 0.05f}, 0.01f,
+      AddHalfBlock({0, (base + top) * 0.5f, to + length * i / 7}, {shape.width * 1.02f + 0.05f, top - base - 0.12f, 0.05f}, 0.01f,
           Finish::Plastic);
     return;
   }
   std::vector<std::vector<Vector3>> rings;
-  float r = (top - base) * 0.5f;
+  float radius = (top - base) * 0.5f;
   const float along[] = {0, .012f, .04f, .96f, .988f, 1}, size[] = {0, .75f, 1, 1, .75f, 0};
   for (int k = 0; k < 6; k++) {
     std::vector<Vector3> ring;
     for (int i = 0; i <= 12; i++) {
-      float a = Pi * i / 12;
-      ring.push_back(
-          {std::sin(a) * half * 1.02f * size[k], base + r + std::cos(a) * r * size[k], LerpUnclamped(from, to, along[k])});
+      float angle = Pi * i / 12;
+      ring.push_back({std::sin(angle) * maxHalfWidth * 1.02f * size[k], base + radius + std::cos(angle) * radius * size[k],
+          LerpUnclamped(from, to, along[k])});
     }
     rings.push_back(ring);
   }

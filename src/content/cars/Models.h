@@ -9,7 +9,7 @@ namespace content {
 engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
 
 // Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun.
-engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float middle);
+engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float centreZ);
 
 // Adds a turret to a tank that fires at the player: a cannon or rockets, at random. deck: in the space of the car's template.
 void AddTankTurrets(engine::SceneObject& vehicle, engine::Vector3 deck);

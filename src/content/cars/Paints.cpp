@@ -1,6 +1,6 @@
 // Materials for paints and other surfaces of cars, made from their names.
 #include "content/cars/Colours.h"
-#include "content/cars/DecalPlaces.h"
+#include "content/cars/DecalMapping.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
@@ -28,7 +28,7 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   if (Has(name, "_pattern_")) {
     const float size = Has(name, "carbon") ? .6f : 2.2f;  // m
     paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
-    paint->SetVector("_MainTex_ST", {DecalPlaces::unit / size, DecalPlaces::unit / size, 0, 0});
+    paint->SetVector("_MainTex_ST", {DecalMapping::unit / size, DecalMapping::unit / size, 0, 0});
   }
   return paint;
 });
@@ -57,8 +57,8 @@ static const ResourceMaker patterns(
       const bool isGhost = Has(path, "GhostGrid"), isBurnt = Has(path, "Burnt");
       for (int y = 0; y < 256; ++y)
         for (int x = 0; x < 256; ++x) {
-          const uint32_t c = isGhost ? GhostLine(x) : isBurnt ? BurntPaint(x, y) : Pattern(path, x, y);
-          texture->At(x, y) = c | c << 8 | c << 16 | 0xFF000000u;
+          const uint32_t value = isGhost ? GhostLine(x) : isBurnt ? BurntPaint(x, y) : Pattern(path, x, y);
+          texture->At(x, y) = value | value << 8 | value << 16 | 0xFF000000u;
         }
       return texture;
     },
@@ -87,8 +87,8 @@ static const ResourceMaker links(
           const bool isGap = along < 3;
           const bool isRidge = !isEnd && along >= 8 && along < 12;
           const bool isPin = isEnd && along >= 7 && along < 12 && x >= 53 && x < 60;
-          const uint32_t c = isGap ? 20 : isRidge || isPin ? 235 : x % 24 < 2 ? 60 : 120;
-          texture->At(x, y) = c | c << 8 | c << 16 | 0xFF000000u;
+          const uint32_t value = isGap ? 20 : isRidge || isPin ? 235 : x % 24 < 2 ? 60 : 120;
+          texture->At(x, y) = value | value << 8 | value << 16 | 0xFF000000u;
         }
       return texture;
     },
@@ -100,9 +100,9 @@ static const ResourceMaker cracks(
       for (int y = 0; y < 256; ++y)
         for (int x = 0; x < 256; ++x) {
           const float angle = std::atan2(float(y) - 128, float(x) - 128), distance = std::hypot(float(x) - 128, float(y) - 128);
-          const bool crack =
+          const bool isCrack =
               std::abs(Noise(angle * 6, distance * .01f, 5)) < .05f || std::abs(Noise(angle * 2, distance * .06f, 9)) < .03f;
-          texture->At(x, y) = crack ? 0xFFFFFFFFu : 0xFF606468u;
+          texture->At(x, y) = isCrack ? 0xFFFFFFFFu : 0xFF606468u;
         }
       return texture;
     },

@@ -1,90 +1,91 @@
 // Everything that is cut or pressed into the shell: faces, lamps, doors, bonnet, boot.
-#include "content/cars/Builder.h"
+#include "content/cars/CarBuilder.h"
 
 namespace content {
-// Returns a point on the front or rear face: x as a share of the half width, y as a share of the face's height.
-Vector2 Builder::PointOnFace(bool rear, float x, float y) const {
+// Returns a point on the front or rear face: x as a fraction of the half width, y as a fraction of the face's height.
+Vector2 CarBuilder::PointOnFace(bool rear, float x, float y) const {
   float z = rear ? tail + 0.1f : nose - 0.15f;
-  return {x * HalfWidth(z), LerpUnclamped(Low(z), Deck(0.3f, z), y)};
+  return {x * HalfWidth(z), LerpUnclamped(BottomHeight(z), DeckHeight(0.3f, z), y)};
 }
 
-void Builder::Press(bool rear, const std::vector<Vector2>& shape, Finish m, float depth, Finish wall) {
+void CarBuilder::Press(bool rear, const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish) {
   Tool tool;
-  tool.from = {0, 0, rear ? -1 : 1};
+  tool.axis = {0, 0, rear ? -1 : 1};
   const size_t corner = outline.size() - cornerColumns;  // of the tail, which is narrower at the shoulder
-  for (Vector2 p : shape) {
-    Vector2 at = PointOnFace(rear, p.x, p.y);
-    if (rear && p.x > .9f) at.x *= std::min(PointOnFlank(corner, at.y).x / outline[corner].x, 1.f);
-    if (!rear && p.x > .9f) at.x = std::min(at.x, WidthAtSeam(at.y) * p.x);
-    tool.outline.push_back(at);
+  for (Vector2 p : polygon) {
+    Vector2 point = PointOnFace(rear, p.x, p.y);
+    if (rear && p.x > .9f) point.x *= std::min(FlankPoint(corner, point.y).x / outline[corner].x, 1.f);
+    if (!rear && p.x > .9f) point.x = std::min(point.x, FlankXAtSeam(point.y) * p.x);
+    tool.outline.push_back(point);
   }
-  tool.finish = int(m);
-  tool.wall = int(wall);
+  tool.finish = int(finish);
+  tool.wallFinish = int(wallFinish);
   tool.depth = depth;
-  tool.facing = 0.12f;
-  tool.reach = rear ? -(tail + 0.45f) : nose - 0.62f;
+  tool.minCosine = 0.12f;
+  tool.minPosition = rear ? -(tail + 0.45f) : nose - 0.62f;
   sheet.Apply(tool);
 }
 
-void Builder::PressRound(bool rear, Vector2 at, float radius, Finish m, float depth, Finish wall) {
+void CarBuilder::PressRound(bool rear, Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish) {
   Tool tool;
-  tool.from = {0, 0, rear ? -1 : 1};
-  tool.outline = Circle(PointOnFace(rear, at.x, at.y), radius, 14);
-  tool.reach = rear ? -(tail + 0.45f) : nose - 0.62f;
-  tool.finish = int(m);
-  tool.wall = int(wall);
+  tool.axis = {0, 0, rear ? -1 : 1};
+  tool.outline = Circle(PointOnFace(rear, centre.x, centre.y), radius, 14);
+  tool.minPosition = rear ? -(tail + 0.45f) : nose - 0.62f;
+  tool.finish = int(finish);
+  tool.wallFinish = int(wallFinish);
   tool.depth = depth;
   sheet.Apply(tool);
 }
 
 // Assigns everything within an outline in side view to a part.
-void Builder::AssignPart(CarPart part, const std::vector<Vector2>& shape) {
+void CarBuilder::AssignPart(CarPart part, const std::vector<Vector2>& polygon) {
   Tool tool;
-  tool.outline = shape;
+  tool.outline = polygon;
   tool.part = int(part);
-  tool.facing = -2;
+  tool.minCosine = -2;
   tool.layers = everyLayer;
   sheet.Apply(tool);
 }
 
 // The seam between the front bumper and the front wing, which leans from the arch forward to the lamp.
-Vector2 Builder::Seam(float y) const {
-  float foot = std::min(frontAxle + s.wheelRadius + 0.05f, nose - 0.24f), top = nose - std::min(0.30f, s.noseRound * 0.6f);
-  return {LerpUnclamped(foot, std::max(top, foot), (y - 0.42f) / 0.42f), y};
+Vector2 CarBuilder::SeamPoint(float y) const {
+  float bottomZ = std::min(frontAxle + shape.wheelRadius + 0.05f, nose - 0.24f),
+        topZ = nose - std::min(0.30f, shape.noseCurveLength * 0.6f);
+  return {LerpUnclamped(bottomZ, std::max(topZ, bottomZ), (y - 0.42f) / 0.42f), y};
 }
 
 static constexpr float highestSeam = .84f;  // m; higher up, on trucks, the seam would end in front of the nose
 
 // Height at which the seam turns inwards, to the bonnet's corner.
-float Builder::SeamTop() const { return std::min(shoulder(Seam(.7f).x) - .03f, highestSeam); }
+float CarBuilder::SeamTopHeight() const { return std::min(shoulderHeight(SeamPoint(.7f).x) - .03f, highestSeam); }
 
 // Returns the flank's distance from the car's middle.
-float Builder::WidthAt(float z, float y) const {
-  Vector3 last = PointOnFlank(0, y);
+float CarBuilder::FlankX(float z, float y) const {
+  Vector3 previous = FlankPoint(0, y);
   for (size_t i = 1; i < outline.size(); i++) {
-    const Vector3 next = PointOnFlank(i, y);
-    if (next.z < z) return LerpUnclamped(last.x, next.x, Clamp01((last.z - z) / (last.z - next.z)));
-    last = next;
+    const Vector3 next = FlankPoint(i, y);
+    if (next.z < z) return LerpUnclamped(previous.x, next.x, Clamp01((previous.z - z) / (previous.z - next.z)));
+    previous = next;
   }
-  return last.x;
+  return previous.x;
 }
-float Builder::WidthAtSeam(float y) const { return WidthAt(Seam(std::min(y, highestSeam)).x, y); }
+float CarBuilder::FlankXAtSeam(float y) const { return FlankX(SeamPoint(std::min(y, highestSeam)).x, y); }
 
 // The groove is cut from the side: it narrows towards the nose, so that its width on the metal stays the same.
-void Builder::CutSeam() {
-  constexpr int pieces = 5;
-  const float low = s.chin, high = SeamTop();
-  for (int i = 0; i < pieces; i++) {
-    const Vector2 from = Seam(LerpUnclamped(low, high, float(i) / pieces)),
-                  to = Seam(LerpUnclamped(low, high, float(i + 1) / pieces));
+void CarBuilder::CutSeam() {
+  constexpr int segments = 5;
+  const float low = shape.chin, high = SeamTopHeight();
+  for (int i = 0; i < segments; i++) {
+    const Vector2 from = SeamPoint(LerpUnclamped(low, high, float(i) / segments)),
+                  to = SeamPoint(LerpUnclamped(low, high, float(i + 1) / segments));
     const Vector2 middle = (from + to) / 2.f;
-    const float turn = (WidthAt(middle.x - .03f, middle.y) - WidthAt(middle.x + .03f, middle.y)) / .06f;
-    sheet.Groove({1, 0, 0}, {from, to}, .011f / std::sqrt(1 + turn * turn));
+    const float slope = (FlankX(middle.x - .03f, middle.y) - FlankX(middle.x + .03f, middle.y)) / .06f;
+    sheet.Groove({1, 0, 0}, {from, to}, .011f / std::sqrt(1 + slope * slope));
   }
 }
 
 // Bars across an opening in the front face.
-void Builder::AddSlats(float x0, float x1, float y0, float y1, int count) {
+void CarBuilder::AddSlats(float x0, float x1, float y0, float y1, int count) {
   for (int i = 1; i <= count; i++) {
     float y = LerpUnclamped(y0, y1, i / (count + 1.0f));
     Press(
@@ -92,50 +93,53 @@ void Builder::AddSlats(float x0, float x1, float y0, float y1, int count) {
   }
 }
 
-// Where the lamps begin, as a share of the half width.
-float Builder::LampEdge() const {
-  return s.lamp == LampStyle::Round ? .54f : s.lamp == LampStyle::TwinRound ? .42f : s.lamp == LampStyle::Square ? .53f : .50f;
+// Where the lamps begin, as a fraction of the half width.
+float CarBuilder::InnerLampEdge() const {
+  return shape.lamp == LampStyle::Round    ? .54f
+      : shape.lamp == LampStyle::TwinRound ? .42f
+      : shape.lamp == LampStyle::Square    ? .53f
+                                           : .50f;
 }
 
 // An upright face behind a bumper bar: everything that shows sits above the bar.
-void Builder::CutUprightGrille() {
-  bool round = s.lamp == LampStyle::Round || s.lamp == LampStyle::TwinRound;
-  bool isWide = s.grille == Grille::Bar;
-  round |= s.lamp == LampStyle::Hidden;  // hidden lamps are behind the grille
-  float x = isWide && round ? .90f : LampEdge() - .02f, low = isWide ? .50f : .56f, high = isWide ? .80f : .76f;
-  if (s.grille == Grille::Split) {
+void CarBuilder::CutUprightGrille() {
+  bool hasRoundLamps = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound;
+  bool isWide = shape.grille == Grille::Bar;
+  hasRoundLamps |= shape.lamp == LampStyle::Hidden;  // hidden lamps are behind the grille
+  float x = isWide && hasRoundLamps ? .90f : InnerLampEdge() - .02f, low = isWide ? .50f : .56f, high = isWide ? .80f : .76f;
+  if (shape.grille == Grille::Split) {
     Press(false, {{.03f, .50f}, {.13f, .50f}, {.13f, .80f}, {.03f, .80f}}, Finish::Grille, 0.03f, Finish::Chrome);
-    Press(false, {{.16f, .54f}, {LampEdge(), .54f}, {LampEdge(), .76f}, {.16f, .76f}}, Finish::Grille, 0.03f);
-  } else if (s.grille != Grille::None) {
+    Press(false, {{.16f, .54f}, {InnerLampEdge(), .54f}, {InnerLampEdge(), .76f}, {.16f, .76f}}, Finish::Grille, 0.03f);
+  } else if (shape.grille != Grille::None) {
     Press(false, {{-x, low}, {x, low}, {x, high}, {-x, high}}, Finish::Grille, 0.03f,
-        s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
-    AddSlats(-.5f, LampEdge() - .02f, low, high, isWide ? 3 : 2);
+        shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
+    AddSlats(-.5f, InnerLampEdge() - .02f, low, high, isWide ? 3 : 2);
   }
   Press(false, {{-.56f, .04f}, {.56f, .04f}, {.56f, .17f}, {-.56f, .17f}}, Finish::Grille, 0.03f);
 }
 
 // An upright face without a bumper bar keeps the dark band that holds its lamps; other openings lie below it.
-void Builder::CutBand() {
-  const bool isWhole = s.lamp == LampStyle::Round || s.lamp == LampStyle::TwinRound || s.lamp == LampStyle::Hidden;
-  const float x = isWhole ? .90f : LampEdge() - .02f;
+void CarBuilder::CutLampBand() {
+  const bool isFullWidth = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound || shape.lamp == LampStyle::Hidden;
+  const float x = isFullWidth ? .90f : InnerLampEdge() - .02f;
   Press(false, {{-x, .54f}, {x, .54f}, {x, .80f}, {-x, .80f}}, Finish::Grille, 0.03f);
-  AddSlats(-.5f, LampEdge() - .02f, .54f, .80f, 3);
+  AddSlats(-.5f, InnerLampEdge() - .02f, .54f, .80f, 3);
 }
 
-void Builder::CutGrille() {
-  const bool hasBand = s.noseLean < .7f && s.grille != Grille::Bar && s.grille != Grille::Split;
-  if (hasBand) CutBand();
-  const float lower = hasBand ? .8f : 1;
-  switch (s.grille) {
+void CarBuilder::CutGrille() {
+  const bool hasBand = shape.noseLean < .7f && shape.grille != Grille::Bar && shape.grille != Grille::Split;
+  if (hasBand) CutLampBand();
+  const float heightScale = hasBand ? .8f : 1;
+  switch (shape.grille) {
     case Grille::Bar:
-      Press(false, {{-.5f, .42f}, {LampEdge(), .42f}, {LampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
+      Press(false, {{-.5f, .42f}, {InnerLampEdge(), .42f}, {InnerLampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
           Finish::Chrome);
-      AddSlats(-.5f, LampEdge() - .05f, .42f, .78f, 4);
+      AddSlats(-.5f, InnerLampEdge() - .05f, .42f, .78f, 4);
       Press(false, {{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);
       break;
     case Grille::Mouth:
-      Press(false, {{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * lower}, {-.44f, .56f * lower}}, Finish::Grille, 0.04f);
-      AddSlats(-.4f, .45f, .12f, .56f * lower, 3);
+      Press(false, {{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * heightScale}, {-.44f, .56f * heightScale}}, Finish::Grille, 0.04f);
+      AddSlats(-.4f, .45f, .12f, .56f * heightScale, 3);
       Press(false, {{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);
       break;
     case Grille::Split:
@@ -154,9 +158,9 @@ void Builder::CutGrille() {
       break;
     case Grille::Oval: {
       std::vector<Vector2> ring;
-      for (Vector2 q : Circle({0, 0}, 1, 20)) ring.push_back({q.x * .46f, (.38f + q.y * .22f) * lower});
+      for (Vector2 point : Circle({0, 0}, 1, 20)) ring.push_back({point.x * .46f, (.38f + point.y * .22f) * heightScale});
       Press(false, ring, Finish::Grille, 0.04f, Finish::Chrome);
-      AddSlats(-.4f, .36f, .24f * lower, .52f * lower, 2);
+      AddSlats(-.4f, .36f, .24f * heightScale, .52f * heightScale, 2);
       break;
     }
     case Grille::Fangs:
@@ -168,33 +172,37 @@ void Builder::CutGrille() {
   }
 }
 
-void Builder::PressRoundLamp(Vector2 at, float radius) {
-  PressRound(false, at, radius, Finish::Chrome, -0.012f, Finish::Chrome);
-  PressRound(false, at, radius * 0.86f, Finish::LampLens, 0.010f, Finish::Chrome);
-  PressRound(false, at, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
+void CarBuilder::PressRoundLamp(Vector2 centre, float radius) {
+  PressRound(false, centre, radius, Finish::Chrome, -0.012f, Finish::Chrome);
+  PressRound(false, centre, radius * 0.86f, Finish::LampLens, 0.010f, Finish::Chrome);
+  PressRound(false, centre, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
 }
 
 // Pop-up headlamps, which slope into the bonnet behind them.
-void Builder::RaiseLamps() {
-  const float inner = half * .44f, outer = half * .78f, front = nose - .27f, back = front - .30f;
-  const float foot = Deck(inner, front) - .06f, top = std::max(Deck(inner, front) + .115f, Deck(inner, back) + .03f);
-  const float low = std::min(Deck(inner, back), Deck(outer, back)) - .02f, end = top - .012f;
-  sheet.AddPlate({{inner, top, front}, {outer, top, front}, {outer, end, back}, {inner, end, back}}, Vector3Up, Finish::Paint);
-  sheet.AddPlate({{inner, low, back}, {outer, low, back}, {outer, end, back}, {inner, end, back}}, -Vector3Forward, Finish::Paint);
+void CarBuilder::RaiseLamps() {
+  const float inner = maxHalfWidth * .44f, outer = maxHalfWidth * .78f, front = nose - .27f, back = front - .30f;
+  const float bottom = DeckHeight(inner, front) - .06f,
+              top = std::max(DeckHeight(inner, front) + .115f, DeckHeight(inner, back) + .03f);
+  const float backBottom = std::min(DeckHeight(inner, back), DeckHeight(outer, back)) - .02f, backTop = top - .012f;
+  sheet.AddPlate(
+      {{inner, top, front}, {outer, top, front}, {outer, backTop, back}, {inner, backTop, back}}, Vector3Up, Finish::Paint);
+  sheet.AddPlate({{inner, backBottom, back}, {outer, backBottom, back}, {outer, backTop, back}, {inner, backTop, back}},
+      -Vector3Forward, Finish::Paint);
   for (float x : {inner, outer})
+    sheet.AddPlate({{x, bottom, front}, {x, top, front}, {x, backTop, back}, {x, backBottom, back}},
+        {x == inner ? -1.f : 1.f, 0, 0}, Finish::Paint);
+  const auto face = [&](float inset, float offset, Finish finish) {
+    const float z = front + offset, left = inner + inset, right = outer - inset, upper = top - inset;
     sheet.AddPlate(
-        {{x, foot, front}, {x, top, front}, {x, end, back}, {x, low, back}}, {x == inner ? -1.f : 1.f, 0, 0}, Finish::Paint);
-  const auto face = [&](float rim, float offset, Finish m) {
-    const float z = front + offset, left = inner + rim, right = outer - rim, high = top - rim;
-    sheet.AddPlate({{left, foot + rim, z}, {right, foot + rim, z}, {right, high, z}, {left, high, z}}, Vector3Forward, m);
+        {{left, bottom + inset, z}, {right, bottom + inset, z}, {right, upper, z}, {left, upper, z}}, Vector3Forward, finish);
   };
   face(0, 0, Finish::Paint);
   face(.022f, .004f, Finish::LampHousing);
   face(.037f, .008f, Finish::LampFront);
 }
 
-void Builder::CutHeadlamps() {
-  switch (s.lamp) {
+void CarBuilder::CutHeadlamps() {
+  switch (shape.lamp) {
     case LampStyle::Round: PressRoundLamp({.72f, .66f}, 0.098f); break;
     case LampStyle::TwinRound:
       PressRoundLamp({.55f, .65f}, 0.076f);
@@ -245,11 +253,11 @@ void Builder::CutHeadlamps() {
       }
       break;
     case LampStyle::Hidden:
-      if (s.bumper != Bumper::None && s.grille == Grille::Bar) break;  // the lamps are behind the grille
+      if (shape.bumper != Bumper::None && shape.grille == Grille::Bar) break;  // the lamps are behind the grille
       // The covers of hidden lamps show as seams ahead of the bonnet.
       sheet.Groove({0, 1, 0},
-          {{.44f * half, nose - .22f}, {.44f * half, nose - .44f}, {.74f * half, nose - .46f}, {.72f * half, nose - .27f},
-              {.44f * half, nose - .22f}},
+          {{.44f * maxHalfWidth, nose - .22f}, {.44f * maxHalfWidth, nose - .44f}, {.74f * maxHalfWidth, nose - .46f},
+              {.72f * maxHalfWidth, nose - .27f}, {.44f * maxHalfWidth, nose - .22f}},
           0.008f);
       Press(false, {{.50f, .66f}, {.90f, .66f}, {.90f, .74f}, {.50f, .74f}}, Finish::Indicator, 0.004f);
       break;
@@ -261,12 +269,12 @@ void Builder::CutHeadlamps() {
 }
 
 // A round rally lamp on the bumper.
-void Builder::AddRallyLamp(Vector3 at, float radius) {
+void CarBuilder::AddRallyLamp(Vector3 centre, float radius) {
   constexpr int sides = 14;
-  const auto disc = [&](float share, float offset, Finish m) {
+  const auto disc = [&](float scale, float offset, Finish finish) {
     std::vector<Vector3> rim;
-    for (Vector2 p : Circle(at, radius * share, sides)) rim.push_back({p, at.z + offset});
-    sheet.AddPlate(rim, Vector3Forward, m, CarPart::Front);
+    for (Vector2 point : Circle(centre, radius * scale, sides)) rim.push_back({point, centre.z + offset});
+    sheet.AddPlate(rim, Vector3Forward, finish, CarPart::Front);
     return rim;
   };
   const std::vector<Vector3> rim = disc(1, 0, Finish::Chrome);
@@ -274,31 +282,31 @@ void Builder::AddRallyLamp(Vector3 at, float radius) {
   disc(.55f, .008f, Finish::LampFront);
   for (size_t i = 0; i < rim.size(); ++i) {
     const Vector3 a = rim[i], b = rim[(i + 1) % rim.size()], back(0, 0, .12f);
-    sheet.AddPlate({a, b, b - back, a - back}, (a + b) / 2.f - at, Finish::Plastic, CarPart::Front);
+    sheet.AddPlate({a, b, b - back, a - back}, (a + b) / 2.f - centre, Finish::Plastic, CarPart::Front);
   }
 }
 
-void Builder::CutFront() {
-  if (s.bumper == Bumper::None) CutGrille();
+void CarBuilder::CutFront() {
+  if (shape.bumper == Bumper::None) CutGrille();
   else CutUprightGrille();
   CutHeadlamps();
-  if (s.noseTrim == NoseTrim::Lamps)
+  if (shape.noseTrim == NoseTrim::Lamps)
     for (float x : {.70f, .83f}) {
       PressRound(false, {x, .24f}, .047f, Finish::Chrome, -.01f, Finish::Chrome);
       PressRound(false, {x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
     }
-  if (s.rallyLamps)
-    for (float x : {.20f, .52f}) AddRallyLamp({x * half, PointOnFace(false, 0, .50f).y, nose + .05f}, .098f);
+  if (shape.rallyLamps)
+    for (float x : {.20f, .52f}) AddRallyLamp({x * maxHalfWidth, PointOnFace(false, 0, .50f).y, nose + .05f}, .098f);
   // The bumper is a part of its own: everything ahead of a line before the front wheel.
-  const float top = std::max(shoulder(nose), middle(nose)) + .1f;  // higher up, the line would end in front of the nose
-  AssignPart(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(Seam(top).x, nose), top}});
+  const float top = std::max(shoulderHeight(nose), centreHeight(nose)) + .1f;  // higher up, the line would end in front of the nose
+  AssignPart(CarPart::Front, {SeamPoint(0), {nose + 0.2f, 0}, {nose + 0.2f, top}, {std::min(SeamPoint(top).x, nose), top}});
 }
 
 // Red glass over a dark housing, with lit areas.
-void Builder::CutTailLamps() {
-  auto glass = [&](const std::vector<Vector2>& shape) { Press(true, shape, Finish::LampRed, -.006f, Finish::LampRed); };
-  auto light = [&](const std::vector<Vector2>& shape) { Press(true, shape, Finish::LampRear, .004f, Finish::LampRed); };
-  switch (s.tail) {
+void CarBuilder::CutTailLamps() {
+  auto glass = [&](const std::vector<Vector2>& polygon) { Press(true, polygon, Finish::LampRed, -.006f, Finish::LampRed); };
+  auto light = [&](const std::vector<Vector2>& polygon) { Press(true, polygon, Finish::LampRear, .004f, Finish::LampRed); };
+  switch (shape.tail) {
     case Tail::Rounds:
       for (float x : {.52f, .78f}) {
         PressRound(true, {x, .72f}, 0.082f, Finish::LampHousing, 0.006f);
@@ -332,11 +340,11 @@ void Builder::CutTailLamps() {
       light({{.81f, .53f}, {.95f, .52f}, {.95f, .60f}, {.812f, .60f}});
       break;
     case Tail::Rings:  // a large one outside, a small one inside
-      for (auto [x, r] : {std::pair(.50f, .064f), {.78f, .094f}}) {
-        PressRound(true, {x, .70f}, r, Finish::LampHousing, .008f);
-        PressRound(true, {x, .70f}, r * .86f, Finish::LampRear, -.014f, Finish::LampHousing);
-        PressRound(true, {x, .70f}, r * .62f, Finish::LampRed, .006f, Finish::LampRed);
-        PressRound(true, {x, .70f}, r * .26f, Finish::LampRear, -.004f, Finish::LampRed);
+      for (auto [x, radius] : {std::pair(.50f, .064f), {.78f, .094f}}) {
+        PressRound(true, {x, .70f}, radius, Finish::LampHousing, .008f);
+        PressRound(true, {x, .70f}, radius * .86f, Finish::LampRear, -.014f, Finish::LampHousing);
+        PressRound(true, {x, .70f}, radius * .62f, Finish::LampRed, .006f, Finish::LampRed);
+        PressRound(true, {x, .70f}, radius * .26f, Finish::LampRear, -.004f, Finish::LampRed);
       }
       break;
     case Tail::Triple:  // three upright bars on each side
@@ -355,147 +363,156 @@ void Builder::CutTailLamps() {
   }
 }
 
-void Builder::CutRear() {
-  const float diffuser = s.diffuser == Diffuser::Deep ? .37f : s.diffuser == Diffuser::Fins ? .30f : .20f;
-  if (s.darkTail)
+void CarBuilder::CutRear() {
+  const float diffuserTop = shape.diffuser == Diffuser::Deep ? .37f : shape.diffuser == Diffuser::Fins ? .30f : .20f;
+  if (shape.darkTail)
     Press(true, {{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f,
-        s.chromeTrim ? Finish::Chrome : Finish::Paint);
+        shape.chromeTrim ? Finish::Chrome : Finish::Paint);
   CutTailLamps();
-  const Vector2 plate = PlateHeights();
-  Press(true, {{-.30f, plate.x}, {.30f, plate.x}, {.30f, plate.y}, {-.30f, plate.y}}, Finish::Licence, 0.012f);
-  Press(true, {{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuser}, {-.68f, diffuser}}, Finish::Plastic, 0.03f);
+  const Vector2 plateHeights = PlateHeights();
+  Press(true, {{-.30f, plateHeights.x}, {.30f, plateHeights.x}, {.30f, plateHeights.y}, {-.30f, plateHeights.y}}, Finish::Licence,
+      0.012f);
+  Press(true, {{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuserTop}, {-.68f, diffuserTop}}, Finish::Plastic, 0.03f);
   BuildDiffuser();
   AssignPart(CarPart::Rear, {{tail - 0.2f, 0}, {tail + 0.30f, 0}, {tail + 0.30f, 2}, {tail - 0.2f, 2}});
 }
 
 // Fins that stand out a little along the bumper's foot and leave room for the exhausts.
-void Builder::BuildDiffuser() {
-  if (s.diffuser == Diffuser::Strip) return;
-  constexpr float thin = .008f;
-  const bool isDeep = s.diffuser == Diffuser::Deep, isMiddle = s.exhausts == Outlets::Middle;
-  const float foot = Low(tail) - .01f, top = foot + (isDeep ? .20f : .14f), out = isDeep ? .055f : .035f, front = tail + .3f;
-  for (float share : {isMiddle ? .24f : .12f, isMiddle ? .42f : .28f, isMiddle ? .60f : .66f}) {
-    const float x = share * half;
+void CarBuilder::BuildDiffuser() {
+  if (shape.diffuser == Diffuser::Strip) return;
+  constexpr float halfThickness = .008f;
+  const bool isDeep = shape.diffuser == Diffuser::Deep, hasMiddleExhaust = shape.exhausts == ExhaustLayout::Middle;
+  const float bottom = BottomHeight(tail) - .01f, top = bottom + (isDeep ? .20f : .14f), depth = isDeep ? .055f : .035f,
+              front = tail + .3f;
+  for (float fraction : {hasMiddleExhaust ? .24f : .12f, hasMiddleExhaust ? .42f : .28f, hasMiddleExhaust ? .60f : .66f}) {
+    const float x = fraction * maxHalfWidth;
     std::vector<Vector3> edge;
-    for (float up : {0.f, .25f, .6f, 1.f}) {
-      const float y = LerpUnclamped(foot, top, up);
-      edge.push_back({x, y, PointOnFlank(outline.size() - 1, y).z - out * (1 - up * up)});
+    for (float heightFraction : {0.f, .25f, .6f, 1.f}) {
+      const float y = LerpUnclamped(bottom, top, heightFraction);
+      edge.push_back({x, y, FlankPoint(outline.size() - 1, y).z - depth * (1 - heightFraction * heightFraction)});
     }
-    const Vector3 aside(thin, 0, 0);
-    for (Vector3 side : {-aside, aside}) {
-      std::vector<Vector3> face{Vector3(x, foot, front) + side};
+    const Vector3 sideways(halfThickness, 0, 0);
+    for (Vector3 side : {-sideways, sideways}) {
+      std::vector<Vector3> face{Vector3(x, bottom, front) + side};
       for (Vector3 point : edge) face.push_back(point + side);
       face.push_back(Vector3(x, top, front) + side);
       sheet.AddPlate(face, side, Finish::Carbon, CarPart::Rear);
     }
     for (size_t i = 0; i + 1 < edge.size(); i++)
-      sheet.AddPlate(
-          {edge[i] - aside, edge[i] + aside, edge[i + 1] + aside, edge[i + 1] - aside}, {0, 0, -1}, Finish::Carbon, CarPart::Rear);
+      sheet.AddPlate({edge[i] - sideways, edge[i] + sideways, edge[i + 1] + sideways, edge[i + 1] - sideways}, {0, 0, -1},
+          Finish::Carbon, CarPart::Rear);
   }
 }
 
 // The plate stays clear of the bumper's ledge, or of its bar.
-Vector2 Builder::PlateHeights() const {
-  if (s.darkTail) return {.465f, .63f};
-  const float bar = s.bumper == Bumper::None ? 0 : .25f + s.bumperHeight / (Deck(0, tail) - Low(tail));
-  const float foot = std::max(.45f, bar);
-  return {foot, foot + .18f};
+Vector2 CarBuilder::PlateHeights() const {
+  if (shape.darkTail) return {.465f, .63f};
+  const float bar = shape.bumper == Bumper::None ? 0 : .25f + shape.bumperHeight / (DeckHeight(0, tail) - BottomHeight(tail));
+  const float bottom = std::max(.45f, bar);
+  return {bottom, bottom + .18f};
 }
 
 // Returns the point just in front of the licence plate's surface at x and y.
-static Vector3 OnPlate(const std::vector<Triangle>& plate, Vector2 at) {
+static Vector3 PointOnPlate(const std::vector<Triangle>& plate, Vector2 point) {
   constexpr float offset = .007f;  // m
   float depth = plate.front().corners[0].position.z;
   for (const Triangle& t : plate) {
     const Vector3 a = t.corners[0].position, ab = t.corners[1].position - a, ac = t.corners[2].position - a;
-    const float area = ab.x * ac.y - ab.y * ac.x, x = at.x - a.x, y = at.y - a.y;
+    const float area = ab.x * ac.y - ab.y * ac.x, x = point.x - a.x, y = point.y - a.y;
     const float b = (x * ac.y - y * ac.x) / area, c = (ab.x * y - ab.y * x) / area;
     if (b >= 0 && c >= 0 && b + c <= 1) depth = a.z + ab.z * b + ac.z * c;
   }
-  return {at.x, at.y, depth - offset};
+  return {point.x, point.y, depth - offset};
 }
 
 // Bars that make up letters and digits: across at the top, middle and foot; upright on the left and right, the lower halves (L, R)
 // and the upper ones (l, r), as the plate may be bent between them.
-void Builder::WriteOnPlate() {
+void CarBuilder::WriteOnPlate() {
   static constexpr const char* letters[] = {"LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};
   static constexpr const char* digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};
   constexpr int count = 7;
   constexpr float bar = .2f;  // relative to a letter's height; thick enough for whole lines in the player's view
-  const Vector2 plate = PlateHeights(), middle = (PointOnFace(true, 0, plate.x) + PointOnFace(true, 0, plate.y)) / 2.f;
-  const float room = PointOnFace(true, .30f, 0).x * 2;  // width of the plate
-  const float height = std::min((PointOnFace(true, 0, plate.y).y - PointOnFace(true, 0, plate.x).y) * .62f, room / 7.2f);
+  const Vector2 plateHeights = PlateHeights(),
+                middle = (PointOnFace(true, 0, plateHeights.x) + PointOnFace(true, 0, plateHeights.y)) / 2.f;
+  const float plateWidth = PointOnFace(true, .30f, 0).x * 2;
+  const float height =
+      std::min((PointOnFace(true, 0, plateHeights.y).y - PointOnFace(true, 0, plateHeights.x).y) * .62f, plateWidth / 7.2f);
   const float width = height * .62f, step = width + height * .32f;
-  std::vector<Triangle> licence;
-  std::ranges::copy_if(sheet.triangles, std::back_inserter(licence), [](const Triangle& t) { return t.finish == Finish::Licence; });
-  uint32_t chance = s.plate;
-  for (int i = 0; i < count && !licence.empty(); ++i) {
-    chance = chance * 1664525u + 1013904223u;
+  std::vector<Triangle> plateTriangles;
+  std::ranges::copy_if(
+      sheet.triangles, std::back_inserter(plateTriangles), [](const Triangle& t) { return t.finish == Finish::Licence; });
+  uint32_t random = shape.plate;
+  for (int i = 0; i < count && !plateTriangles.empty(); ++i) {
+    random = random * 1664525u + 1013904223u;
     const bool isLetter = i > 0 && i < 4;
-    const Vector2 foot = middle + Vector2((float(i) - (count - 1) / 2.f) * step - width / 2, -height / 2);
-    for (const char* part = isLetter ? letters[(chance >> 16) % std::size(letters)] : digits[(chance >> 16) % std::size(digits)];
+    const Vector2 origin = middle + Vector2((float(i) - (count - 1) / 2.f) * step - width / 2, -height / 2);
+    for (const char* part = isLetter ? letters[(random >> 16) % std::size(letters)] : digits[(random >> 16) % std::size(digits)];
          *part; ++part) {
       const bool isAcross = *part == 'T' || *part == 'M' || *part == 'B', isUpper = *part == 'l' || *part == 'r';
-      const float up = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isUpper ? .5f : 0;
-      const Vector2 low = foot + Vector2(*part == 'R' || *part == 'r' ? width - bar * height : 0, up * height);
+      const float offset = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isUpper ? .5f : 0;
+      const Vector2 low = origin + Vector2(*part == 'R' || *part == 'r' ? width - bar * height : 0, offset * height);
       const Vector2 top = low + (isAcross ? Vector2(width, bar * height) : Vector2(bar * height, height / 2));
       std::vector<Vector3> corners;
-      for (Vector2 corner : {low, Vector2(top.x, low.y), top, Vector2(low.x, top.y)}) corners.push_back(OnPlate(licence, corner));
-      sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, licence.front().part);
+      for (Vector2 corner : {low, Vector2(top.x, low.y), top, Vector2(low.x, top.y)})
+        corners.push_back(PointOnPlate(plateTriangles, corner));
+      sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, plateTriangles.front().part);
     }
   }
 }
 
-void Builder::CutSides() {
-  float front = s.cowl - 0.10f, rear = std::max(s.roofEnd + 0.14f, rearAxle + rearRadius * 0.78f), low = s.sill + 0.10f;
-  float behindWheel = frontAxle - s.wheelRadius * 1.1f - 0.05f;
+void CarBuilder::CutSides() {
+  float front = shape.cowl - 0.10f, rear = std::max(shape.roofEnd + 0.14f, rearAxle + rearRadius * 0.78f),
+        bottom = shape.sill + 0.10f;
+  float behindWheel = frontAxle - shape.wheelRadius * 1.1f - 0.05f;
   front = std::min(front, behindWheel - 0.02f);
-  float highF = shoulder(front) + 0.02f, highR = shoulder(rear) + 0.02f;
+  float frontTop = shoulderHeight(front) + 0.02f, rearTop = shoulderHeight(rear) + 0.02f;
   Tool door;
-  door.outline = {{rear, low}, {front, low}, {front, highF}, {rear, highR}};
+  door.outline = {{rear, bottom}, {front, bottom}, {front, frontTop}, {rear, rearTop}};
   door.part = int(CarPart::DoorR);
-  if (s.cargo != Cargo::Casemate) {  // a casemate has its doors at the back
+  if (shape.cargo != Cargo::Casemate) {  // a casemate has its doors at the back
     sheet.Apply(door);
-    const float inside = std::min(HalfWidth(front), HalfWidth(rear)) - .09f;
-    sheet.AddPlate({{inside, low, rear}, {inside, low, front}, {inside, highF - .05f, front}, {inside, highR - .05f, rear}},
+    const float innerX = std::min(HalfWidth(front), HalfWidth(rear)) - .09f;
+    sheet.AddPlate(
+        {{innerX, bottom, rear}, {innerX, bottom, front}, {innerX, frontTop - .05f, front}, {innerX, rearTop - .05f, rear}},
         -Vector3Right, Finish::Plastic, CarPart::DoorR);
-    Mark("doorHinge", CarPart::DoorR, {HalfWidth(front) - 0.03f, LerpUnclamped(low, highF, 0.5f), front});
+    AddMarker("doorHinge", CarPart::DoorR, {HalfWidth(front) - 0.03f, LerpUnclamped(bottom, frontTop, 0.5f), front});
   }
   sheet.Groove({1, 0, 0},
-      {{front - 0.02f, highF}, {front, LerpUnclamped(low, highF, .6f)}, {front, low + 0.05f}, {front - 0.05f, low},
-          {rear + 0.10f, low}, {rear, low + 0.12f}, {rear, highR}},
+      {{front - 0.02f, frontTop}, {front, LerpUnclamped(bottom, frontTop, .6f)}, {front, bottom + 0.05f}, {front - 0.05f, bottom},
+          {rear + 0.10f, bottom}, {rear, bottom + 0.12f}, {rear, rearTop}},
       0.011f);
-  if (s.chromeTrim) {
+  if (shape.chromeTrim) {
     Tool strip;
-    float a = nose - 0.30f, b = tail + s.tailRound * .45f, h = LerpUnclamped(low, highF, .73f);
-    strip.outline = {{b, h}, {a, h}, {a, h + 0.032f}, {b, h + 0.040f}};
+    float frontEnd = nose - 0.30f, rearEnd = tail + shape.tailCurveLength * .45f, height = LerpUnclamped(bottom, frontTop, .73f);
+    strip.outline = {{rearEnd, height}, {frontEnd, height}, {frontEnd, height + 0.032f}, {rearEnd, height + 0.040f}};
     strip.depth = -0.008f;
-    strip.finish = strip.wall = int(Finish::Chrome);
+    strip.finish = strip.wallFinish = int(Finish::Chrome);
     sheet.Apply(strip);
   }
-  if (s.rubbingStrip) {
+  if (shape.rubbingStrip) {
     Tool strip;
-    const float h = LerpUnclamped(low, highF, .46f), a = frontAxle - s.wheelRadius * 1.2f, b = rearAxle + rearRadius * 1.2f;
-    strip.outline = {{b, h}, {a, h}, {a, h + .055f}, {b, h + .055f}};
+    const float height = LerpUnclamped(bottom, frontTop, .46f), frontEnd = frontAxle - shape.wheelRadius * 1.2f,
+                rearEnd = rearAxle + rearRadius * 1.2f;
+    strip.outline = {{rearEnd, height}, {frontEnd, height}, {frontEnd, height + .055f}, {rearEnd, height + .055f}};
     strip.depth = -.014f;
-    strip.finish = strip.wall = int(Finish::Plastic);
+    strip.finish = strip.wallFinish = int(Finish::Plastic);
     sheet.Apply(strip);
   }
-  float y = LerpUnclamped(low, highR, s.chromeTrim ? .86f : .78f);
+  float y = LerpUnclamped(bottom, rearTop, shape.chromeTrim ? .86f : .78f);
   Tool handle;
   handle.outline = {{rear + 0.06f, y}, {rear + 0.20f, y}, {rear + 0.20f, y + 0.024f}, {rear + 0.06f, y + 0.024f}};
   handle.depth = -0.016f;
-  handle.finish = handle.wall = int(s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
+  handle.finish = handle.wallFinish = int(shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
   sheet.Apply(handle);
-  if (s.sideIntake) CutIntake(low, highR);
-  if (s.darkBelow > 0) {
-    Tool foot;
-    const Vector2 ahead(s.isNoseDark ? nose : 0, 0);
-    foot.outline = {{tail - .2f, 0}, Seam(0) + ahead, Seam(s.darkBelow) + ahead, {tail - .2f, s.darkBelow}};
-    foot.over = int(Finish::Paint);
-    foot.finish = int(Finish::Plastic);
-    foot.facing = -2;
-    sheet.Apply(foot);
+  if (shape.sideIntake) CutIntake(bottom, rearTop);
+  if (shape.darkBelow > 0) {
+    Tool lowerBody;
+    const Vector2 ahead(shape.isNoseDark ? nose : 0, 0);
+    lowerBody.outline = {{tail - .2f, 0}, SeamPoint(0) + ahead, SeamPoint(shape.darkBelow) + ahead, {tail - .2f, shape.darkBelow}};
+    lowerBody.onlyFinish = int(Finish::Paint);
+    lowerBody.finish = int(Finish::Plastic);
+    lowerBody.minCosine = -2;
+    sheet.Apply(lowerBody);
   }
   // Seams between the bumpers and the flanks
   CutSeam();
@@ -503,75 +520,81 @@ void Builder::CutSides() {
 }
 
 // Air for a mid-mounted engine: on hollow flanks a wedge that grows towards the wheel, otherwise a plain opening.
-void Builder::CutIntake(float low, float high) {
+void CarBuilder::CutIntake(float bottom, float top) {
   float z = rearAxle + rearRadius * 1.10f + 0.06f;
   Tool intake;
   intake.finish = int(Finish::Grille);
   intake.depth = 0.045f;
-  if (s.side == SideLine::Wasp) {
-    intake.outline = {{z, LerpUnclamped(low, high, .16f)}, {z + 0.16f, LerpUnclamped(low, high, .12f)},
-        {z + 0.80f, LerpUnclamped(low, high, .50f)}, {z + 0.10f, LerpUnclamped(low, high, .70f)},
-        {z - 0.02f, LerpUnclamped(low, high, .66f)}};
+  if (shape.side == SideLine::Wasp) {
+    intake.outline = {{z, LerpUnclamped(bottom, top, .16f)}, {z + 0.16f, LerpUnclamped(bottom, top, .12f)},
+        {z + 0.80f, LerpUnclamped(bottom, top, .50f)}, {z + 0.10f, LerpUnclamped(bottom, top, .70f)},
+        {z - 0.02f, LerpUnclamped(bottom, top, .66f)}};
     sheet.Apply(intake);
     // A blade in the body's colour divides the opening.
     Tool blade;
-    blade.outline = {{z + 0.01f, LerpUnclamped(low, high, .36f)}, {z + 0.62f, LerpUnclamped(low, high, .47f)},
-        {z + 0.62f, LerpUnclamped(low, high, .50f)}, {z + 0.01f, LerpUnclamped(low, high, .46f)}};
-    blade.finish = blade.wall = int(Finish::Paint);
+    blade.outline = {{z + 0.01f, LerpUnclamped(bottom, top, .36f)}, {z + 0.62f, LerpUnclamped(bottom, top, .47f)},
+        {z + 0.62f, LerpUnclamped(bottom, top, .50f)}, {z + 0.01f, LerpUnclamped(bottom, top, .46f)}};
+    blade.finish = blade.wallFinish = int(Finish::Paint);
     blade.depth = -0.034f;
     sheet.Apply(blade);
     return;
   }
-  if (!s.midEngine) {
+  if (!shape.midEngine) {
     // The engine sits in front, so the opening becomes a vent behind the front wheel.
-    z = frontAxle - s.wheelRadius * 1.10f - 0.20f;
-    intake.outline = {{z, LerpUnclamped(low, high, .40f)}, {z + 0.10f, LerpUnclamped(low, high, .36f)},
-        {z + 0.14f, LerpUnclamped(low, high, .70f)}, {z + 0.02f, LerpUnclamped(low, high, .74f)}};
+    z = frontAxle - shape.wheelRadius * 1.10f - 0.20f;
+    intake.outline = {{z, LerpUnclamped(bottom, top, .40f)}, {z + 0.10f, LerpUnclamped(bottom, top, .36f)},
+        {z + 0.14f, LerpUnclamped(bottom, top, .70f)}, {z + 0.02f, LerpUnclamped(bottom, top, .74f)}};
     sheet.Apply(intake);
     return;
   }
-  intake.outline = {{z, LerpUnclamped(low, high, .34f)}, {z + 0.15f, LerpUnclamped(low, high, .30f)},
-      {z + 0.25f, LerpUnclamped(low, high, .62f)}, {z + 0.05f, LerpUnclamped(low, high, .72f)}};
+  intake.outline = {{z, LerpUnclamped(bottom, top, .34f)}, {z + 0.15f, LerpUnclamped(bottom, top, .30f)},
+      {z + 0.25f, LerpUnclamped(bottom, top, .62f)}, {z + 0.05f, LerpUnclamped(bottom, top, .72f)}};
   sheet.Apply(intake);
 }
 
-void Builder::CutHood() {
-  const bool flipsUp = s.lamp == LampStyle::Raised || (s.lamp == LampStyle::Hidden && s.grille != Grille::Bar);
+void CarBuilder::CutHood() {
+  const bool flipsUp = shape.lamp == LampStyle::Raised || (shape.lamp == LampStyle::Hidden && shape.grille != Grille::Bar);
   const float ahead = flipsUp ? .50f : .30f;  // pop-up lamps need room ahead of the bonnet
-  float front = nose - ahead, rear = s.cowl + 0.06f, wf = HalfWidth(front) * 0.74f, wr = HalfWidth(rear) * 0.80f;
+  float front = nose - ahead, rear = shape.cowl + 0.06f, frontHalfWidth = HalfWidth(front) * 0.74f,
+        rearHalfWidth = HalfWidth(rear) * 0.80f;
   if (rear > front - 0.2f) return;
   Tool hood;
-  hood.from = {0, 1, 0};
-  hood.outline = {{-wf, front}, {wf, front}, {wr, rear}, {-wr, rear}};
+  hood.axis = {0, 1, 0};
+  hood.outline = {{-frontHalfWidth, front}, {frontHalfWidth, front}, {rearHalfWidth, rear}, {-rearHalfWidth, rear}};
   hood.part = int(CarPart::Hood);
-  if (s.bonnet != Finish::Paint) hood.finish = int(s.bonnet);
+  if (shape.bonnet != Finish::Paint) hood.finish = int(shape.bonnet);
   sheet.Apply(hood);
-  Mark("hoodHinge", CarPart::Hood, {0, Deck(0, rear), rear});
-  const auto press = [&](const std::vector<Vector2>& shape, float depth) {
+  AddMarker("hoodHinge", CarPart::Hood, {0, DeckHeight(0, rear), rear});
+  const auto pressIn = [&](const std::vector<Vector2>& polygon, float depth) {
     Tool tool = hood;
-    tool.outline = shape;
+    tool.outline = polygon;
     tool.finish = int(Finish::Grille);
     tool.depth = depth;
     sheet.Apply(tool);
   };
-  const auto along = [&](float share) { return LerpUnclamped(rear, front, share); };
-  if (s.dome == Dome::Long)
-    sheet.Swell({{-.20f, along(.78f)}, {.20f, along(.78f)}, {.26f, rear + .06f}, {-.26f, rear + .06f}}, .05f, .06f);
-  if (s.dome == Dome::Twin)
-    sheet.Swell({{.08f, along(.88f)}, {.20f, along(.88f)}, {.26f, rear + .04f}, {.10f, rear + .04f}}, .04f, .045f);
-  const float m = along(.42f), x = wr * .55f;
-  if (s.vents == Vents::Slits) press({{x - .11f, m}, {x + .10f, m + .05f}, {x + .10f, m + .13f}, {x - .09f, m + .07f}}, 0.025f);
-  if (s.vents == Vents::Louvres)
-    for (float share : {.24f, .36f, .48f, .60f})
-      press(
-          {{x - .06f, along(share)}, {x + .12f, along(share)}, {x + .12f, along(share) + .045f}, {x - .06f, along(share) + .045f}},
+  const auto zAt = [&](float fraction) { return LerpUnclamped(rear, front, fraction); };
+  if (shape.dome == Dome::Long)
+    sheet.RaiseArea({{-.20f, zAt(.78f)}, {.20f, zAt(.78f)}, {.26f, rear + .06f}, {-.26f, rear + .06f}}, .05f, .06f);
+  if (shape.dome == Dome::Twin)
+    sheet.RaiseArea({{.08f, zAt(.88f)}, {.20f, zAt(.88f)}, {.26f, rear + .04f}, {.10f, rear + .04f}}, .04f, .045f);
+  const float ventZ = zAt(.42f), ventX = rearHalfWidth * .55f;
+  if (shape.vents == Vents::Slits)
+    pressIn(
+        {{ventX - .11f, ventZ}, {ventX + .10f, ventZ + .05f}, {ventX + .10f, ventZ + .13f}, {ventX - .09f, ventZ + .07f}}, 0.025f);
+  if (shape.vents == Vents::Louvres)
+    for (float fraction : {.24f, .36f, .48f, .60f})
+      pressIn({{ventX - .06f, zAt(fraction)}, {ventX + .12f, zAt(fraction)}, {ventX + .12f, zAt(fraction) + .045f},
+                  {ventX - .06f, zAt(fraction) + .045f}},
           .02f);
-  if (s.vents == Vents::Mouth) press({{-.34f, along(.62f)}, {.34f, along(.62f)}, {.26f, along(.38f)}, {-.26f, along(.38f)}}, .04f);
+  if (shape.vents == Vents::Mouth) pressIn({{-.34f, zAt(.62f)}, {.34f, zAt(.62f)}, {.26f, zAt(.38f)}, {-.26f, zAt(.38f)}}, .04f);
   BuildDome(front, rear);
-  BuildBay(front - .02f, rear + .02f, wf, wr);
-  sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.011f);
-  const float top = SeamTop();
-  const Vector2 outer(WidthAtSeam(top), Seam(top).x), corner(wf, front - .04f);
+  BuildEngineBay(front - .02f, rear + .02f, frontHalfWidth, rearHalfWidth);
+  sheet.Groove({0, 1, 0},
+      {{0, front + 0.03f}, {frontHalfWidth * 0.8f, front + 0.02f}, {frontHalfWidth, front - 0.04f}, {rearHalfWidth, rear},
+          {0, rear}},
+      0.011f);
+  const float top = SeamTopHeight();
+  const Vector2 outer(FlankXAtSeam(top), SeamPoint(top).x), corner(frontHalfWidth, front - .04f);
   for (int i = 0; i < 4; i++) {  // narrower where the metal falls away
     const Vector2 from = LerpUnclamped(outer, corner, i / 4.f), to = LerpUnclamped(outer, corner, (i + 1) / 4.f);
     const float width = i == 0 ? .004f : .010f * DeckNormal(from.x, from.y).y;
@@ -580,21 +603,22 @@ void Builder::CutHood() {
 }
 
 // Scoops on the bonnet, or an engine that sticks out of it.
-void Builder::BuildDome(float front, float rear) {
-  const bool isTower = s.dome == Dome::Tower;
-  const float z = LerpUnclamped(rear, front, .38f), deck = std::min(Deck(0, z - .2f), Deck(0, z + .2f)) - .03f;
-  const auto block = [&](float from, float height, float wide, float ahead, float length, Finish m) {
-    AddHalfBlock({0, deck + from + height / 2, z + ahead}, {wide, height, length}, std::min(.02f, height * .3f), m, CarPart::Hood);
+void CarBuilder::BuildDome(float front, float rear) {
+  const bool isTower = shape.dome == Dome::Tower;
+  const float z = LerpUnclamped(rear, front, .38f), deckHeight = std::min(DeckHeight(0, z - .2f), DeckHeight(0, z + .2f)) - .03f;
+  const auto block = [&](float bottom, float height, float width, float ahead, float length, Finish finish) {
+    AddHalfBlock({0, deckHeight + bottom + height / 2, z + ahead}, {width, height, length}, std::min(.02f, height * .3f), finish,
+        CarPart::Hood);
   };
-  if (s.dome == Dome::Shaker) {  // leans with the bonnet and sinks into it to the rear
+  if (shape.dome == Dome::Shaker) {  // leans with the bonnet and sinks into it to the rear
     const size_t first = sheet.triangles.size();
     block(-.08f, .16f, .44f, 0, .42f, Finish::Paint);
     block(0, .05f, .38f, .205f, .02f, Finish::Gap);
-    const float lean = (Deck(0, z + .2f) - Deck(0, z - .2f)) / .4f, middle = Deck(0, z) - .03f - deck;
+    const float lean = (DeckHeight(0, z + .2f) - DeckHeight(0, z - .2f)) / .4f, rise = DeckHeight(0, z) - .03f - deckHeight;
     for (size_t i = first; i < sheet.triangles.size(); i++)
-      for (Vertex& v : sheet.triangles[i].corners) v.position.y += middle + (lean + .18f) * (v.position.z - z);
+      for (Vertex& v : sheet.triangles[i].corners) v.position.y += rise + (lean + .18f) * (v.position.z - z);
   }
-  if (s.dome != Dome::Blower && !isTower) return;
+  if (shape.dome != Dome::Blower && !isTower) return;
   const float top = isTower ? .2f : .11f;
   block(0, top, .34f, 0, .44f, Finish::Chrome);
   for (float ahead : {-.14f, -.05f, .04f, .13f}) block(.04f, top - .05f, .37f, ahead, .03f, Finish::Plastic);  // its ribs
@@ -603,27 +627,27 @@ void Builder::BuildDome(float front, float rear) {
 }
 
 // Seams of the boot lid, which the player sees most of the time: wide enough for whole lines from behind.
-void Builder::CutBoot() {
-  float from = s.deck - 0.06f, to = tail + 0.17f, x = HalfWidth(to) * 0.74f;
-  if (s.bed > 0 || s.cargo != Cargo::None || from - to < 0.3f) return;
-  sheet.Groove({0, 1, 0}, {{x * 0.97f, from}, {x, to + 0.13f}}, 0.02f);
-  sheet.Groove({0, 1, 0}, {{x, to + 0.13f}, {x - 0.05f, to + 0.09f}, {x * 0.5f, to + 0.06f}, {0, to + 0.05f}}, 0.03f);
+void CarBuilder::CutBoot() {
+  float frontZ = shape.deckStart - 0.06f, backZ = tail + 0.17f, x = HalfWidth(backZ) * 0.74f;
+  if (shape.bed > 0 || shape.cargo != Cargo::None || frontZ - backZ < 0.3f) return;
+  sheet.Groove({0, 1, 0}, {{x * 0.97f, frontZ}, {x, backZ + 0.13f}}, 0.02f);
+  sheet.Groove({0, 1, 0}, {{x, backZ + 0.13f}, {x - 0.05f, backZ + 0.09f}, {x * 0.5f, backZ + 0.06f}, {0, backZ + 0.05f}}, 0.03f);
 }
 
-void Builder::CutBed() {
-  if (s.bed <= 0) return;
-  float from = tail + 0.12f, to = std::min(tail + 0.12f + s.bed, s.deck - 0.06f), x = half * 0.80f;
+void CarBuilder::CutBed() {
+  if (shape.bed <= 0) return;
+  float backZ = tail + 0.12f, frontZ = std::min(tail + 0.12f + shape.bed, shape.deckStart - 0.06f), x = maxHalfWidth * 0.80f;
   Tool tool;
-  tool.from = {0, 1, 0};
-  tool.outline = {{-x, from}, {x, from}, {x, to}, {-x, to}};
+  tool.axis = {0, 1, 0};
+  tool.outline = {{-x, backZ}, {x, backZ}, {x, frontZ}, {-x, frontZ}};
   tool.depth = 0.42f;
-  tool.finish = tool.wall = int(Finish::Plastic);
+  tool.finish = tool.wallFinish = int(Finish::Plastic);
   sheet.Apply(tool);
   // The rear wheels reach up into the bed, so each gets a box round it.
-  const float foot = Deck(x, rearAxle) - tool.depth, arch = rearRadius * 1.055f + .03f, top = rearRadius + arch;
-  const float inside = half - s.tyreWidth - .08f, height = top - foot, length = 2 * arch;
+  const float floor = DeckHeight(x, rearAxle) - tool.depth, archRadius = rearRadius * 1.055f + .03f, top = rearRadius + archRadius;
+  const float innerX = maxHalfWidth - shape.tyreWidth - .08f, height = top - floor, length = 2 * archRadius;
   if (height > 0)
-    sheet.AddBlock({(inside + x) / 2 + .02f, foot + height / 2, rearAxle}, {x - inside + .04f, height, length},
+    sheet.AddBlock({(innerX + x) / 2 + .02f, floor + height / 2, rearAxle}, {x - innerX + .04f, height, length},
         std::min(.04f, height / 2), Finish::Plastic);
 }
 }  // namespace content

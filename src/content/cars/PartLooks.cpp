@@ -44,25 +44,25 @@ struct SideLook {
     s.sillTrim = trim;
   }
 };
-constexpr float slim = .03f, deep = .075f;  // m that a skirt stands out
+constexpr float slimSkirt = .03f, deepSkirt = .075f;  // m that a skirt stands out
 const SideLook sides[] = {
-    {{}, deep, SillTrim::Fin},
-    {{}, deep, SillTrim::Scoop},
-    {{}, deep, SillTrim::Band},
-    {{}, deep, SillTrim::Pipe},
-    {{"speed", "fast", "aero", "flow"}, slim, SillTrim::Fin},
-    {{"intake", "scoop"}, slim, SillTrim::Scoop},
-    {{"metal", "chrome", "dual"}, slim, SillTrim::Pipe},
-    {{"bevel", "step", "linear", "split"}, slim, SillTrim::Band},
-    {{"wide", "chunk", "bulk", "big"}, deep, SillTrim::None},
-    {{"slim", "plain", "strip"}, slim, SillTrim::None},
+    {{}, deepSkirt, SillTrim::Fin},
+    {{}, deepSkirt, SillTrim::Scoop},
+    {{}, deepSkirt, SillTrim::Band},
+    {{}, deepSkirt, SillTrim::Pipe},
+    {{"speed", "fast", "aero", "flow"}, slimSkirt, SillTrim::Fin},
+    {{"intake", "scoop"}, slimSkirt, SillTrim::Scoop},
+    {{"metal", "chrome", "dual"}, slimSkirt, SillTrim::Pipe},
+    {{"bevel", "step", "linear", "split"}, slimSkirt, SillTrim::Band},
+    {{"wide", "chunk", "bulk", "big"}, deepSkirt, SillTrim::None},
+    {{"slim", "plain", "strip"}, slimSkirt, SillTrim::None},
 };
 
 struct RearLook {
   std::initializer_list<const char*> words;
   bool darkTail;
   Diffuser diffuser;
-  Outlets exhausts;
+  ExhaustLayout exhausts;
   void Fit(CarShape& s) const {
     s.bumper = Bumper::None;
     s.darkTail = darkTail;
@@ -71,19 +71,19 @@ struct RearLook {
   }
 };
 const RearLook rears[] = {
-    {{"duals", "exhausts", "double"}, true, Diffuser::Deep, Outlets::Quad},
-    {{}, true, Diffuser::Deep, Outlets::Large},
-    {{}, true, Diffuser::Fins, Outlets::Middle},
-    {{"fast", "speed"}, false, Diffuser::Fins, Outlets::Quad},
-    {{"boxer", "ring", "circles"}, false, Diffuser::Deep, Outlets::Middle},
-    {{}, true, Diffuser::Fins, Outlets::Large},
-    {{}, false, Diffuser::Deep, Outlets::Large},
-    {{"black", "hollow"}, true, Diffuser::Strip, Outlets::Large},
-    {{}, false, Diffuser::Fins, Outlets::Large},
-    {{}, true, Diffuser::Strip, Outlets::Middle},
-    {{}, false, Diffuser::Strip, Outlets::Large},
-    {{}, false, Diffuser::Strip, Outlets::Middle},
-    {{"plain", "bare", "blank", "sane", "simple"}, false, Diffuser::Strip, Outlets::Twin},
+    {{"duals", "exhausts", "double"}, true, Diffuser::Deep, ExhaustLayout::Quad},
+    {{}, true, Diffuser::Deep, ExhaustLayout::Large},
+    {{}, true, Diffuser::Fins, ExhaustLayout::Middle},
+    {{"fast", "speed"}, false, Diffuser::Fins, ExhaustLayout::Quad},
+    {{"boxer", "ring", "circles"}, false, Diffuser::Deep, ExhaustLayout::Middle},
+    {{}, true, Diffuser::Fins, ExhaustLayout::Large},
+    {{}, false, Diffuser::Deep, ExhaustLayout::Large},
+    {{"black", "hollow"}, true, Diffuser::Strip, ExhaustLayout::Large},
+    {{}, false, Diffuser::Fins, ExhaustLayout::Large},
+    {{}, true, Diffuser::Strip, ExhaustLayout::Middle},
+    {{}, false, Diffuser::Strip, ExhaustLayout::Large},
+    {{}, false, Diffuser::Strip, ExhaustLayout::Middle},
+    {{"plain", "bare", "blank", "sane", "simple"}, false, Diffuser::Strip, ExhaustLayout::Twin},
 };
 
 struct HoodLook {
@@ -118,40 +118,40 @@ const HoodLook hoods[] = {
 struct WingLook {
   std::initializer_list<const char*> words;
   WingKind wing;
-  WingMake make;
+  WingVariant make;
   void Fit(CarShape& s) const {
     s.wing = wing;
-    s.wingMake = make;
+    s.wingVariant = make;
   }
 };
-constexpr size_t wingsForAll = 10;  // universal wings, at the end of the table
+constexpr size_t universalWings = 10;  // universal wings, at the end of the table
 const WingLook wings[] = {
-    {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingMake::Plain},
-    {{"high", "tall", "up"}, WingKind::Tall, WingMake::Plain},
-    {{}, WingKind::Racing, WingMake::OtherFinish},
-    {{"extreme", "open", "framed"}, WingKind::Lip, WingMake::Double},
-    {{"boot", "square"}, WingKind::Pedestal, WingMake::Plain},
-    {{"tail"}, WingKind::Duck, WingMake::Deep},
-    {{}, WingKind::Pedestal, WingMake::OtherFinish},
-    {{}, WingKind::Duck, WingMake::Double},
-    {{"lip", "low", "slim", "down"}, WingKind::Lip, WingMake::Deep},
-    {{}, WingKind::Duck, WingMake::Bowed},
-    {{"duck"}, WingKind::Duck, WingMake::Plain},
-    {{}, WingKind::Duck, WingMake::OtherFinish},
-    {{}, WingKind::Lip, WingMake::Bowed},
-    {{}, WingKind::Lip, WingMake::OtherFinish},
-    {{}, WingKind::Lip, WingMake::Plain},
+    {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingVariant::Plain},
+    {{"high", "tall", "up"}, WingKind::Tall, WingVariant::Plain},
+    {{}, WingKind::Racing, WingVariant::OtherFinish},
+    {{"extreme", "open", "framed"}, WingKind::Lip, WingVariant::Double},
+    {{"boot", "square"}, WingKind::Pedestal, WingVariant::Plain},
+    {{"tail"}, WingKind::Ducktail, WingVariant::Deep},
+    {{}, WingKind::Pedestal, WingVariant::OtherFinish},
+    {{}, WingKind::Ducktail, WingVariant::Double},
+    {{"lip", "low", "slim", "down"}, WingKind::Lip, WingVariant::Deep},
+    {{}, WingKind::Ducktail, WingVariant::Bowed},
+    {{"duck"}, WingKind::Ducktail, WingVariant::Plain},
+    {{}, WingKind::Ducktail, WingVariant::OtherFinish},
+    {{}, WingKind::Lip, WingVariant::Bowed},
+    {{}, WingKind::Lip, WingVariant::OtherFinish},
+    {{}, WingKind::Lip, WingVariant::Plain},
     // universal wings
-    {{}, WingKind::Pedestal, WingMake::Bowed},
-    {{}, WingKind::Racing, WingMake::Bowed},
-    {{}, WingKind::Tall, WingMake::OtherFinish},
-    {{}, WingKind::Racing, WingMake::Double},
-    {{}, WingKind::Pedestal, WingMake::Deep},
-    {{}, WingKind::Tall, WingMake::Double},
-    {{}, WingKind::Racing, WingMake::Deep},
-    {{}, WingKind::Tall, WingMake::Bowed},
-    {{}, WingKind::Pedestal, WingMake::Double},
-    {{}, WingKind::Tall, WingMake::Deep},
+    {{}, WingKind::Pedestal, WingVariant::Bowed},
+    {{}, WingKind::Racing, WingVariant::Bowed},
+    {{}, WingKind::Tall, WingVariant::OtherFinish},
+    {{}, WingKind::Racing, WingVariant::Double},
+    {{}, WingKind::Pedestal, WingVariant::Deep},
+    {{}, WingKind::Tall, WingVariant::Double},
+    {{}, WingKind::Racing, WingVariant::Deep},
+    {{}, WingKind::Tall, WingVariant::Bowed},
+    {{}, WingKind::Pedestal, WingVariant::Double},
+    {{}, WingKind::Tall, WingVariant::Deep},
 };
 
 template <class Look> bool IsNamed(const Look& look, const std::string& name) {
@@ -161,7 +161,7 @@ template <class Look> bool IsNamed(const Look& look, const std::string& name) {
 // Parts whose names match a look choose first; the others follow, beginning with those earned last.
 template <class Look>
 std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const std::vector<EarnedPart>& parts, size_t first = 0) {
-  std::vector<int> chosen(parts.size(), PartStyles::own);
+  std::vector<int> chosen(parts.size(), PartStyles::original);
   std::vector<bool> isTaken;
   for (const Look& look : looks) {
     CarShape fitted = car;
@@ -174,8 +174,8 @@ std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const 
   constexpr size_t rotatedLooks = 3;  // the order of the first looks differs by car, so that not all cars end up alike
   for (const bool byName : {true, false})
     for (const size_t i : order)
-      for (size_t place = 0; place < looks.size() && chosen[i] == PartStyles::own; ++place) {
-        const size_t look = place < rotatedLooks ? (place + car.plate) % rotatedLooks : place;
+      for (size_t rank = 0; rank < looks.size() && chosen[i] == PartStyles::original; ++rank) {
+        const size_t look = rank < rotatedLooks ? (rank + car.plate) % rotatedLooks : rank;
         if (isTaken[look] || (byName && !IsNamed(looks[look], ToLower(parts[i].name)))) continue;
         isTaken[look] = true;
         chosen[i] = int(look);
@@ -192,13 +192,14 @@ std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vecto
     case CarPart::Rear: return Choose(std::span<const RearLook>(rears), car, parts);
     case CarPart::Hood: return Choose(std::span<const HoodLook>(hoods), car, parts);
     case CarPart::Wing:
-      return Choose(std::span<const WingLook>(wings).first(std::size(wings) - wingsForAll), car, parts, car.wing != WingKind::None);
-    default: return std::vector<int>(parts.size(), PartStyles::own);
+      return Choose(
+          std::span<const WingLook>(wings).first(std::size(wings) - universalWings), car, parts, car.wing != WingKind::None);
+    default: return std::vector<int>(parts.size(), PartStyles::original);
   }
 }
-std::vector<int> LooksOfWingsForAll(size_t count) {
+std::vector<int> UniversalWingLooks(size_t count) {
   std::vector<int> looks;
-  for (size_t i = 0; i < count; ++i) looks.push_back(int(std::size(wings) - wingsForAll + i % wingsForAll));
+  for (size_t i = 0; i < count; ++i) looks.push_back(int(std::size(wings) - universalWings + i % universalWings));
   return looks;
 }
 

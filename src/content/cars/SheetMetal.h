@@ -9,58 +9,60 @@ struct Triangle {
   Vertex corners[3];
   Finish finish = Finish::Paint;
   CarPart part = CarPart::Body;
-  uint8_t layer = 1;  // layer bit; tools only affect the layers they select
-  uint8_t fold = 0;   // normals are never smoothed across two folds
+  uint8_t layer = 1;           // layer bit; tools only affect the layers they select
+  uint8_t smoothingGroup = 0;  // normals are only smoothed within a group
 };
 
 enum Layer : uint8_t { shellLayer = 1, cabinLayer = 2, floorLayer = 4, detailLayer = 8, deckLayer = 16, everyLayer = 255 };
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
-  Vector3 from{1, 0, 0};         // direction from which the tool comes: +x, +z, -z or +y
-  std::vector<Vector2> outline;  // coordinates by the axis of `from`: x: (z, y); z: (x, y); y: (x, z)
-  int over = -1;                 // the only Finish that is affected, -1: any
+  Vector3 axis{1, 0, 0};         // the side from which the tool comes: +x, +z, -z or +y
+  std::vector<Vector2> outline;  // coordinates depend on the axis: x: (z, y); z: (x, y); y: (x, z)
+  int onlyFinish = -1;           // the only Finish that is affected, -1: any
   int finish = -1;               // Finish given to the inside, -1 keeps it
-  int wall = -1;                 // Finish of the walls, -1: Gap
+  int wallFinish = -1;           // Finish of the walls, -1: Gap
   int part = -1;                 // CarPart given to the inside, -1 keeps it
   float depth = 0;               // metres pushed in; negative raises
-  bool remove = false;           // removes the inside and leaves the walls
+  bool removesInside = false;    // removes the inside and leaves the walls
   uint8_t layers = shellLayer;
-  float facing = 0.15f;  // minimum cosine between the sheet's normal and `from`
-  float reach = -1e9f;   // minimum position along `from` of the triangles that are affected
+  float minCosine = 0.15f;    // minimum cosine between the sheet's normal and the axis
+  float minPosition = -1e9f;  // minimum position along the axis of the triangles that are affected
 };
 
 class SheetMetal {
  public:
   std::vector<Triangle> triangles;
 
-  void Add(Vector3 a, Vector3 b, Vector3 c, Finish m, uint8_t layer = detailLayer, uint8_t fold = 0, CarPart part = CarPart::Body);
-  void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish m, uint8_t layer = detailLayer, uint8_t fold = 0,
+  void Add(Vector3 a, Vector3 b, Vector3 c, Finish finish, uint8_t layer = detailLayer, uint8_t smoothingGroup = 0,
+      CarPart part = CarPart::Body);
+  void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish finish, uint8_t layer = detailLayer, uint8_t smoothingGroup = 0,
       CarPart part = CarPart::Body);
   // A ring of points joined to the next ring; closed rings wrap round.
-  void AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed, Finish m, CarPart part = CarPart::Body,
+  void AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed, Finish finish, CarPart part = CarPart::Body,
       float creaseDegrees = 35);
-  // A flat face that is seen from the side to which `out` points.
-  void AddPlate(std::vector<Vector3> corners, Vector3 out, Finish m, CarPart part = CarPart::Body);
+  // A flat face that is seen from the side to which `outward` points.
+  void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part = CarPart::Body);
   // A box whose upper face may be smaller, so that its edges are bevelled.
-  void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part = CarPart::Body);
+  void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
   // A tube end: outer ring, rim and dark inside, opening towards -z.
   void AddPipe(Vector3 centre, float radius, float length, CarPart part);
 
   void Smooth(float creaseDegrees, size_t firstTriangle = 0);
   void Apply(const Tool& tool);
-  // Raises the area within `corners`, which run clockwise seen from above. Its edge is rounded over `side` metres.
-  void Swell(const std::vector<Vector2>& corners, float height, float side);
+  // Raises the area within `corners`, which run clockwise seen from above. Its edge is rounded over `edgeWidth` metres.
+  void RaiseArea(const std::vector<Vector2>& corners, float height, float edgeWidth);
   // A narrow dark line along points, as between two panels.
-  void Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer, Finish m = Finish::Seam,
-      float facing = 0);  // see Tool::facing; 0: the line ends where the metal turns away
+  void Groove(Vector3 axis, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer,
+      Finish finish = Finish::Seam,
+      float minCosine = 0);  // see Tool::minCosine; 0: the line ends where the metal turns away
   // Removes corners without a visible effect. error: how far a surface may move, in metres.
   void Simplify(float error);
   void Mirror();
 };
 
 // Returns one mesh for each finish of each part, in the colours of that finish.
-std::vector<CarPiece> Pieces(const SheetMetal& sheet);
+std::vector<CarPiece> MakePieces(const SheetMetal& sheet);
 Colour LinearToSrgb(Vector3 linear);
-Car FromSheet(const SheetMetal& sheet);  // without wheels and markers
+Car CarFromSheet(const SheetMetal& sheet);  // without wheels and markers
 }  // namespace content

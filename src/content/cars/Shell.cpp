@@ -1,10 +1,10 @@
 // The painted skin from sill to bonnet, and the holes for the wheels.
-#include "content/cars/Builder.h"
+#include "content/cars/CarBuilder.h"
 
 namespace content {
 namespace {
 struct ProfilePoint {
-  float height, inset;  // height: share from sill to shoulder; inset in metres
+  float height, inset;  // height: fraction of the way from sill to shoulder; inset in metres
 };
 using Profile = std::array<ProfilePoint, 10>;
 
@@ -27,199 +27,206 @@ const Profile sideProfiles[] = {
 const Profile noseProfile = {{{0, .085f}, {.07f, .020f}, {.18f, .0f}, {.34f, .004f}, {.50f, .016f}, {.66f, .034f}, {.79f, .060f},
     {.89f, .095f}, {.96f, .145f}, {1, .215f}}};
 // The bumper ends in a ledge, which shines from behind; lamps and plate stand above it.
-constexpr int ledge = 3;
+constexpr int ledgeRow = 3;
 const Profile tailProfile = {{{0, .200f}, {.07f, .140f}, {.18f, .066f}, {.39f, .0f}, {.435f, .038f}, {.66f, .045f}, {.79f, .052f},
     {.89f, .059f}, {.96f, .069f}, {1, .093f}}};
 }  // namespace
 
-float Builder::HalfWidth(float z) const { return half * plan(z); }
+float CarBuilder::HalfWidth(float z) const { return maxHalfWidth * plan(z); }
 
 // Height of hood, deck and the plane under the cabin.
-float Builder::Deck(float x, float z) const {
+float CarBuilder::DeckHeight(float x, float z) const {
   float edge = HalfWidth(z) - 0.10f, inward = Clamp(1 - x / edge, 0.0f, 1.0f);
-  float rise = middle(z) - shoulder(z);
+  float rise = centreHeight(z) - shoulderHeight(z);
   float crown = 1 - std::pow(1 - inward, 2.4f), valley = glm::smoothstep(0.0f, 0.62f, inward);
-  return shoulder(z) + rise * (rise > 0 ? crown : valley);
+  return shoulderHeight(z) + rise * (rise > 0 ? crown : valley);
 }
 
-Vector3 Builder::DeckNormal(float x, float z) const {
+Vector3 CarBuilder::DeckNormal(float x, float z) const {
   const float e = 0.02f;
-  return Normalized(Vector3(x > 0 ? Deck(std::max(x - e, 0.0f), z) - Deck(x + e, z) : 0, 2 * e, Deck(x, z - e) - Deck(x, z + e)));
+  return Normalized(Vector3(
+      x > 0 ? DeckHeight(std::max(x - e, 0.0f), z) - DeckHeight(x + e, z) : 0, 2 * e, DeckHeight(x, z - e) - DeckHeight(x, z + e)));
 }
 
 // Bottom edge of the shell, from the front lip over the sill to the rear valance.
-float Builder::Low(float z) const {
+float CarBuilder::BottomHeight(float z) const {
   float front = glm::smoothstep(frontAxle, frontAxle + 0.45f, z), rear = glm::smoothstep(rearAxle - 0.3f, rearAxle - 0.65f, z);
-  return LerpUnclamped(LerpUnclamped(s.sill, s.chin, front), s.tailChin, rear);
+  return LerpUnclamped(LerpUnclamped(shape.sill, shape.chin, front), shape.tailChin, rear);
 }
 
-float Builder::InnerTyreX() const { return HalfWidth(rearAxle) - s.tyreWidth - .02f; }
+float CarBuilder::InnerTyreX() const { return HalfWidth(rearAxle) - shape.tyreWidth - .02f; }
 
 // Height by which the bumper is cut away behind the rear wheels, at a point of the outline, so that cars behind see the tyres.
-float Builder::BumperCutHeight(Vector2 at) const {
-  return std::max(rearRadius * 1.6f - Low(at.y), 0.f) * glm::smoothstep(rearAxle - .2f, rearAxle - .4f, at.y) *
-      glm::smoothstep(InnerTyreX() - .12f, InnerTyreX(), at.x);
+float CarBuilder::BumperCutHeight(Vector2 point) const {
+  return std::max(rearRadius * 1.6f - BottomHeight(point.y), 0.f) * glm::smoothstep(rearAxle - .2f, rearAxle - .4f, point.y) *
+      glm::smoothstep(InnerTyreX() - .12f, InnerTyreX(), point.x);
 }
 
-void Builder::MakeOutline() {
-  const float shares[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
-  auto corner = [&](float end, float round, float square, float share) {
-    float z = end - round, w = HalfWidth(z);
-    float bow = std::min(0.3f, 0.055f / std::abs(round)) * share * share;  // no car's face is quite flat
-    return Vector2(w * share, z + round * (1 - bow) * std::pow(1 - std::pow(share, square), 1 / square));
+void CarBuilder::MakeOutline() {
+  const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
+  auto cornerPoint = [&](float end, float curveLength, float squareness, float fraction) {
+    float z = end - curveLength, halfWidth = HalfWidth(z);
+    float bulge = std::min(0.3f, 0.055f / std::abs(curveLength)) * fraction * fraction;  // no car's face is quite flat
+    return Vector2(
+        halfWidth * fraction, z + curveLength * (1 - bulge) * std::pow(1 - std::pow(fraction, squareness), 1 / squareness));
   };
-  for (float f : shares) outline.push_back(corner(nose, s.noseRound, s.noseSquare, f));
-  float from = nose - s.noseRound, to = tail + s.tailRound;
+  for (float f : fractions) outline.push_back(cornerPoint(nose, shape.noseCurveLength, shape.noseSquareness, f));
+  float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;
   int steps = int(std::ceil((from - to) / 0.112f));
   for (int i = 0; i <= steps; i++) {
     float z = LerpUnclamped(from, to, float(i) / steps);
     outline.push_back({HalfWidth(z), z});
   }
-  for (size_t i = cornerColumns; i-- > 0;) outline.push_back(corner(tail, -s.tailRound, s.tailSquare, shares[i]));
+  for (size_t i = cornerColumns; i-- > 0;)
+    outline.push_back(cornerPoint(tail, -shape.tailCurveLength, shape.tailSquareness, fractions[i]));
   for (size_t i = 0; i < outline.size(); i++) {
     Vector2 a = outline[i ? i - 1 : 0], b = outline[std::min(i + 1, outline.size() - 1)];
-    Vector2 n = Normalized(Vector2(a.y - b.y, b.x - a.x));
-    if (i == 0) n = {0, 1};
-    if (i + 1 == outline.size()) n = {0, -1};
-    outlineNormals.push_back(n);
+    Vector2 normal = Normalized(Vector2(a.y - b.y, b.x - a.x));
+    if (i == 0) normal = {0, 1};
+    if (i + 1 == outline.size()) normal = {0, -1};
+    outlineNormals.push_back(normal);
   }
 }
 
 // Returns an outline point moved inwards: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a whole and
 // never fold over.
-Vector2 Builder::InsetOutline(size_t i, float side, float front, float rear) const {
-  Vector2 p = outline[i];
-  float w = HalfWidth(p.y), from = nose - s.noseRound, to = tail + s.tailRound;
-  p.x *= 1 - side / w;
-  if (p.y > from) p.y = from + (p.y - from) * std::max(0.1f, 1 - front / s.noseRound);
-  if (p.y < to) p.y = to + (p.y - to) * std::max(0.1f, 1 - rear / s.tailRound);
-  return p;
+Vector2 CarBuilder::InsetOutline(size_t i, float side, float front, float rear) const {
+  Vector2 point = outline[i];
+  float halfWidth = HalfWidth(point.y), from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;
+  point.x *= 1 - side / halfWidth;
+  if (point.y > from) point.y = from + (point.y - from) * std::max(0.1f, 1 - front / shape.noseCurveLength);
+  if (point.y < to) point.y = to + (point.y - to) * std::max(0.1f, 1 - rear / shape.tailCurveLength);
+  return point;
 }
 
 // Near a wheel the flank is widened to one upright plane, so that the arch has an even edge.
-float Builder::FlaredWidth(float x, float z, float y, float share) const {
+float CarBuilder::FlaredX(float x, float z, float y, float heightFraction) const {
   float result = x;
-  for (auto [axle, r] : axles) {
-    float d = Magnitude(Vector2(z - axle, y - r));
-    float pull = (1 - glm::smoothstep(r * 1.10f, r * 1.10f + s.flareReach, d)) * (1 - glm::smoothstep(0.80f, 1.0f, share));
-    result = std::max(result, LerpUnclamped(x, HalfWidth(axle) + s.flare, pull));
+  for (auto [axle, radius] : axles) {
+    float distance = Magnitude(Vector2(z - axle, y - radius));
+    float weight = (1 - glm::smoothstep(radius * 1.10f, radius * 1.10f + shape.flareReach, distance)) *
+        (1 - glm::smoothstep(0.80f, 1.0f, heightFraction));
+    result = std::max(result, LerpUnclamped(x, HalfWidth(axle) + shape.flare, weight));
   }
   return result;
 }
 
 // Returns one upright line of the shell: the wall from sill to shoulder, then the deck from shoulder to the middle of the car.
-std::vector<Vector3> Builder::ShellColumn(size_t i) const {
-  const Profile& side = sideProfiles[int(s.side)];
-  const float inward[] = {0, .05f, .13f, .25f, .42f, .62f, .82f, 1};
-  Vector2 n = outlineNormals[i];
-  float front = std::pow(std::max(n.y, 0.0f), 1.3f);
-  float rear = std::pow(std::max(-n.y, 0.0f), 1.3f);
-  float flank = std::max(0.0f, 1 - front - rear);
+std::vector<Vector3> CarBuilder::ShellColumn(size_t i) const {
+  const Profile& side = sideProfiles[int(shape.side)];
+  const float inwardFractions[] = {0, .05f, .13f, .25f, .42f, .62f, .82f, 1};
+  Vector2 normal = outlineNormals[i];
+  float frontWeight = std::pow(std::max(normal.y, 0.0f), 1.3f);
+  float rearWeight = std::pow(std::max(-normal.y, 0.0f), 1.3f);
+  float flankWeight = std::max(0.0f, 1 - frontWeight - rearWeight);
   // Doors may be hollow, but ahead of the front wheel and behind the rear one the flank is plain.
   float z = outline[i].y,
-        between =
+        doorWeight =
             glm::smoothstep(rearAxle - 0.1f, rearAxle + 0.15f, z) * (1 - glm::smoothstep(frontAxle - 0.15f, frontAxle + 0.1f, z));
-  const float plain[] = {.050f, .014f, .004f, .0f, .0f};
-  auto flankInset = [&](int j) { return j < 5 ? LerpUnclamped(plain[j], side[j].inset, between) : side[j].inset; };
-  auto at = [&](int j) {
-    return InsetOutline(i, flankInset(j), noseProfile[j].inset * s.noseLean, tailProfile[j].inset * s.tailLean);
+  const float plainInsets[] = {.050f, .014f, .004f, .0f, .0f};
+  auto flankInset = [&](int j) { return j < 5 ? LerpUnclamped(plainInsets[j], side[j].inset, doorWeight) : side[j].inset; };
+  auto pointAt = [&](int j) {
+    return InsetOutline(i, flankInset(j), noseProfile[j].inset * shape.noseLean, tailProfile[j].inset * shape.tailLean);
   };
-  auto share = [&](int j) { return side[j].height * flank + noseProfile[j].height * front + tailProfile[j].height * rear; };
+  auto heightFraction = [&](int j) {
+    return side[j].height * flankWeight + noseProfile[j].height * frontWeight + tailProfile[j].height * rearWeight;
+  };
 
-  Vector2 top = at(wallRows - 1);
-  float low = Low(outline[i].y), high = Deck(top.x, top.y);
-  const float ledgeHeight = (high - low) * share(ledge), cut = std::min(BumperCutHeight(outline[i]), ledgeHeight - .05f);
+  Vector2 shoulderPoint = pointAt(wallRows - 1);
+  float bottom = BottomHeight(outline[i].y), top = DeckHeight(shoulderPoint.x, shoulderPoint.y);
+  const float ledgeHeight = (top - bottom) * heightFraction(ledgeRow),
+              cut = std::min(BumperCutHeight(outline[i]), ledgeHeight - .05f);
   std::vector<Vector3> column;
   for (int j = 0; j < wallRows; j++) {
-    Vector2 p = at(j);
-    float y = LerpUnclamped(low, high, share(j));
-    if (j < ledge) y += cut * (1 - share(j) / share(ledge));
-    p.x = LerpUnclamped(p.x, FlaredWidth(p.x, p.y, y, share(j)), flank);
+    Vector2 p = pointAt(j);
+    float y = LerpUnclamped(bottom, top, heightFraction(j));
+    if (j < ledgeRow) y += cut * (1 - heightFraction(j) / heightFraction(ledgeRow));
+    p.x = LerpUnclamped(p.x, FlaredX(p.x, p.y, y, heightFraction(j)), flankWeight);
     column.push_back({p.x, y, p.y});
   }
   Vector3 edge = column.back();
   for (int j = 1; j < 8; j++) {
-    float x = edge.x * (1 - inward[j]);
-    column.push_back({x, Deck(x, edge.z) + (edge.y - Deck(edge.x, edge.z)) * (1 - inward[j]), edge.z});
+    float x = edge.x * (1 - inwardFractions[j]);
+    column.push_back({x, DeckHeight(x, edge.z) + (edge.y - DeckHeight(edge.x, edge.z)) * (1 - inwardFractions[j]), edge.z});
   }
   return column;
 }
 
-void Builder::BuildShell() {
+void CarBuilder::BuildShell() {
   std::vector<std::vector<Vector3>> columns;
   for (size_t i = 0; i < outline.size(); i++) columns.push_back(ShellColumn(i));
   // The shoulder line of most cars is a true fold; on round ones the light runs softly over it.
-  const int fold = s.side == SideLine::Round ? 99 : 5, rows = int(columns[0].size());
+  const int foldRow = shape.side == SideLine::Round ? 99 : 5, rows = int(columns[0].size());
   for (size_t i = 0; i + 1 < columns.size(); i++) {
     const bool isTail = i + cornerColumns >= columns.size();
     for (int j = 0; j + 1 < rows; j++) {
-      bool deck = j + 1 >= wallRows;
-      if (deck && (i < endColumns || i + 1 >= columns.size() - endColumns)) continue;
+      bool isDeck = j + 1 >= wallRows;
+      if (isDeck && (i < endColumns || i + 1 >= columns.size() - endColumns)) continue;
       // The deck under the cabin is invisible.
       Vector3 p = columns[i][j];
-      const float along = Clamp01((s.cowl - p.z) / (s.cowl - s.deck));
-      if (j >= wallRows && p.z < s.cowl - 0.30f && p.z > s.deck + 0.36f &&
-          p.x < HalfWidth(p.z) - s.belt - s.cabinTaper * along - 0.12f)
+      const float cabinProgress = Clamp01((shape.cowl - p.z) / (shape.cowl - shape.deckStart));
+      if (j >= wallRows && p.z < shape.cowl - 0.30f && p.z > shape.deckStart + 0.36f &&
+          p.x < HalfWidth(p.z) - shape.glassInset - shape.cabinTaper * cabinProgress - 0.12f)
         continue;
       sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], Finish::Paint,
-          deck ? shellLayer | deckLayer : shellLayer, isTail && j == ledge ? 2 : j >= fold || (isTail && j > ledge));
+          isDeck ? shellLayer | deckLayer : shellLayer, isTail && j == ledgeRow ? 2 : j >= foldRow || (isTail && j > ledgeRow));
     }
   }
   // At the ends the deck's rows would be extremely narrow, so one strip replaces them.
   for (bool rear : {false, true}) {
     std::vector<Vector3> edge, line;
     for (size_t i = 0; i <= endColumns; i++) edge.push_back(columns[rear ? columns.size() - 1 - i : i][wallRows - 1]);
-    const auto& last = columns[rear ? columns.size() - 1 - endColumns : endColumns];
-    line.assign(last.rbegin(), last.rend() - (wallRows - 1));
-    Stitch(edge, line, !rear, fold <= wallRows);
+    const auto& innerColumn = columns[rear ? columns.size() - 1 - endColumns : endColumns];
+    line.assign(innerColumn.rbegin(), innerColumn.rend() - (wallRows - 1));
+    Stitch(edge, line, !rear, foldRow <= wallRows);
   }
   sheet.Smooth(64);
   SmoothDeck(columns);
 }
 
 // Triangles between two lines that both run outwards from the middle of the car.
-void Builder::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool turn, uint8_t fold) {
+void CarBuilder::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool isReversed, uint8_t smoothingGroup) {
   for (size_t i = 0, j = 0; i + 1 < a.size() || j + 1 < b.size();) {
-    bool alongA = j + 1 == b.size() || (i + 1 < a.size() && a[i + 1].x < b[j + 1].x);
-    Vector3 next = alongA ? a[i + 1] : b[j + 1];
-    if (turn) sheet.Add(a[i], next, b[j], Finish::Paint, shellLayer | deckLayer, fold);
-    else sheet.Add(a[i], b[j], next, Finish::Paint, shellLayer | deckLayer, fold);
-    if (alongA) i++;
+    bool advancesA = j + 1 == b.size() || (i + 1 < a.size() && a[i + 1].x < b[j + 1].x);
+    Vector3 next = advancesA ? a[i + 1] : b[j + 1];
+    if (isReversed) sheet.Add(a[i], next, b[j], Finish::Paint, shellLayer | deckLayer, smoothingGroup);
+    else sheet.Add(a[i], b[j], next, Finish::Paint, shellLayer | deckLayer, smoothingGroup);
+    if (advancesA) i++;
     else j++;
   }
 }
 
 // The deck's thin faces have noisy normals, so it gets those of the ideal surface, and along the edge those of the wall below.
-void Builder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
+void CarBuilder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
   std::vector<Vector3> edgeNormals(columns.size(), Vector3(0, 1, 0));
-  auto edgeAt = [&](Vector3 p) {
+  auto edgeIndexAt = [&](Vector3 p) {
     for (size_t i = 0; i < columns.size(); i++)
       if (Distance(columns[i][wallRows - 1], p) < 1e-4f) return int(i);
     return -1;
   };
   for (const Triangle& t : sheet.triangles)
     for (const Vertex& v : t.corners)
-      if (int i = t.layer & deckLayer ? -1 : edgeAt(v.position); i >= 0) edgeNormals[i] = v.normal;
+      if (int i = t.layer & deckLayer ? -1 : edgeIndexAt(v.position); i >= 0) edgeNormals[i] = v.normal;
   for (Triangle& t : sheet.triangles)
     for (Vertex& v : t.corners)
       if (t.layer & deckLayer) {
-        int i = edgeAt(v.position);
+        int i = edgeIndexAt(v.position);
         v.normal = i >= 0 ? edgeNormals[i] : DeckNormal(v.position.x, v.position.z);
       }
 }
 
-void Builder::BuildFloor() {
-  const float recess = .035f, rear = std::max(.12f, tailProfile[0].inset * s.tailLean + recess);  // no shelf behind the bumper
+void CarBuilder::BuildFloor() {
+  const float recess = .035f, rear = std::max(.12f, tailProfile[0].inset * shape.tailLean + recess);  // no shelf behind the bumper
   // Points from the middle outwards; where the bumper is cut away, the floor rises over the tyre.
-  const auto across = [&](size_t k) {
-    const Vector2 p = InsetOutline(k, .1f, .1f, rear);
-    const float cut = BumperCutHeight(outline[k]), foot = Low(outline[k].y) + .004f,
-                inside = cut > 0 ? std::min(p.x, InnerTyreX()) : p.x;
-    return std::array{
-        Vector3(0, foot, p.y), Vector3(inside, foot, p.y), Vector3(inside, foot + cut, p.y), Vector3(p.x, foot + cut, p.y)};
+  const auto crossSection = [&](size_t k) {
+    const Vector2 point = InsetOutline(k, .1f, .1f, rear);
+    const float cutHeight = BumperCutHeight(outline[k]), bottom = BottomHeight(outline[k].y) + .004f,
+                innerX = cutHeight > 0 ? std::min(point.x, InnerTyreX()) : point.x;
+    return std::array{Vector3(0, bottom, point.y), Vector3(innerX, bottom, point.y), Vector3(innerX, bottom + cutHeight, point.y),
+        Vector3(point.x, bottom + cutHeight, point.y)};
   };
   for (size_t i = 0; i + 1 < outline.size(); i++) {
-    const auto a = across(i), b = across(i + 1);
+    const auto a = crossSection(i), b = crossSection(i + 1);
     for (size_t k = 0; k + 1 < a.size(); k++)
       sheet.AddQuad(a[k], b[k], b[k + 1], a[k + 1], k ? Finish::Underbody : Finish::Plastic, floorLayer);
     // Visible from behind, over the valance.
@@ -228,50 +235,51 @@ void Builder::BuildFloor() {
 }
 
 // The underside, which shows when a car rolls over: engine, drive shaft, axles and silencers.
-void Builder::BuildUnderside() {
+void CarBuilder::BuildUnderside() {
   const size_t first = sheet.triangles.size();
-  const auto add = [&](float x, float z, Vector3 size, Finish m) {
-    const Vector3 place(x, Low(z) - .025f + size.y / 2, z);  // hardly below the car's own floor
-    if (x == 0) AddHalfBlock(place, size, .02f, m);
-    else sheet.AddBlock(place, size, .02f, m);
+  const auto add = [&](float x, float z, Vector3 size, Finish finish) {
+    const Vector3 centre(x, BottomHeight(z) - .025f + size.y / 2, z);  // hardly below the car's own floor
+    if (x == 0) AddHalfBlock(centre, size, .02f, finish);
+    else sheet.AddBlock(centre, size, .02f, finish);
   };
   add(0, frontAxle - .1f, {.5f, .10f, .66f}, Finish::Disc);
-  add(0, (frontAxle + rearAxle) / 2 - .15f, {.1f, .06f, s.wheelBase - .6f}, Finish::Disc);
+  add(0, (frontAxle + rearAxle) / 2 - .15f, {.1f, .06f, shape.wheelBase - .6f}, Finish::Disc);
   for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .06f, .09f}, Finish::Disc);
-  add(half * .38f, 0, {.07f, .06f, s.wheelBase - .7f}, Finish::Disc);
-  add(half * .45f, tail + .42f, {.34f, .07f, .22f}, Finish::Plastic);
+  add(maxHalfWidth * .38f, 0, {.07f, .06f, shape.wheelBase - .7f}, Finish::Disc);
+  add(maxHalfWidth * .45f, tail + .42f, {.34f, .07f, .22f}, Finish::Plastic);
   for (size_t i = first; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
 }
 
-void Builder::CutArches() {
-  for (auto [axle, r] : axles) {
-    float gap = r * 1.055f + 0.012f;
-    Vector2 centre(axle, r + 0.012f);
-    if (s.cladding || s.overfender > 0) {
-      Tool lip;
-      lip.outline = Circle(centre, gap + 0.055f, 40);
-      lip.depth = -std::max(0.022f, s.overfender);
-      lip.wall = lip.finish = int(s.cladding ? Finish::Plastic : Finish::Paint);
-      sheet.Apply(lip);
+void CarBuilder::CutArches() {
+  for (auto [axle, radius] : axles) {
+    float archRadius = radius * 1.055f + 0.012f;
+    Vector2 centre(axle, radius + 0.012f);
+    if (shape.cladding || shape.overfender > 0) {
+      Tool archEdge;
+      archEdge.outline = Circle(centre, archRadius + 0.055f, 40);
+      archEdge.depth = -std::max(0.022f, shape.overfender);
+      archEdge.wallFinish = archEdge.finish = int(shape.cladding ? Finish::Plastic : Finish::Paint);
+      sheet.Apply(archEdge);
     }
     Tool cut;
-    cut.outline = Circle(centre, gap, 40);
+    cut.outline = Circle(centre, archRadius, 40);
     cut.layers = shellLayer | detailLayer;
-    cut.remove = true;
+    cut.removesInside = true;
     cut.depth = 0.30f;
-    cut.wall = int(Finish::Underbody);
+    cut.wallFinish = int(Finish::Underbody);
     sheet.Apply(cut);
-    Tool well;
-    well.from = {0, -1, 0};
-    const float inner = HalfWidth(axle) - 0.30f;
-    well.outline = {{inner, axle - gap}, {half + 0.1f, axle - gap}, {half + 0.1f, axle + gap}, {inner, axle + gap}};
-    well.remove = true;
-    well.layers = floorLayer;
-    sheet.Apply(well);
-    auto disc = Circle(centre, gap + 0.01f, 12);
-    for (Vector2& p : disc) p.y = std::max(p.y, s.sill);
+    Tool floorCut;
+    floorCut.axis = {0, -1, 0};
+    const float innerX = HalfWidth(axle) - 0.30f;
+    floorCut.outline = {{innerX, axle - archRadius}, {maxHalfWidth + 0.1f, axle - archRadius},
+        {maxHalfWidth + 0.1f, axle + archRadius}, {innerX, axle + archRadius}};
+    floorCut.removesInside = true;
+    floorCut.layers = floorLayer;
+    sheet.Apply(floorCut);
+    auto disc = Circle(centre, archRadius + 0.01f, 12);
+    for (Vector2& p : disc) p.y = std::max(p.y, shape.sill);
     for (int i = 1; i + 1 < 12; i++) {
-      Vector3 a(inner, disc[0].y, disc[0].x), b(inner, disc[i + 1].y, disc[i + 1].x), c(inner, disc[i].y, disc[i].x);
+      Vector3 a(innerX, disc[0].y, disc[0].x), b(innerX, disc[i + 1].y, disc[i + 1].x), c(innerX, disc[i].y, disc[i].x);
       sheet.Add(a, b, c, Finish::Underbody, floorLayer);
       sheet.Add(a, c, b, Finish::Underbody, floorLayer);  // visible from behind on lifted cars
     }

@@ -11,122 +11,123 @@ class TankBuilder {
 
  private:
   // Half of the hull: x to the right, with the tracks from `inner` to `outer`.
-  static constexpr float inner = .86f, outer = 1.36f, guard = outer + .065f, nose = 2.95f, tail = -2.85f, deck = 1.34f,
-                         wheel = .43f, bend = 2.31f, exhaust = .3f;  // bend: z at which the tracks turn round
+  static constexpr float inner = .86f, outer = 1.36f, guardX = outer + .065f, nose = 2.95f, tail = -2.85f, deck = 1.34f,
+                         wheelRadius = .43f, bendZ = 2.31f, exhaustX = .3f;  // bendZ: where the tracks turn round
   void AddHull();
   CarPiece MakeTrack(float side) const;
   void AddTurret(bool hasRockets);
-  void AddTube(Vector3 from, Vector3 to, float radius, Finish m, Finish end = Finish::Gap);
+  void AddTube(Vector3 from, Vector3 to, float radius, Finish finish, Finish end = Finish::Gap);
   SheetMetal sheet;
 };
 }  // namespace
 
 void TankBuilder::AddHull() {
-  const auto across = [&](float halfWidth, Vector2 a, Vector2 b, Vector3 out, Finish m) {  // a, b: z and height
-    sheet.AddPlate({{0, a.y, a.x}, {halfWidth, a.y, a.x}, {halfWidth, b.y, b.x}, {0, b.y, b.x}}, out, m);
+  const auto addStrip = [&](float halfWidth, Vector2 a, Vector2 b, Vector3 outward, Finish finish) {  // a, b: z and height
+    sheet.AddPlate({{0, a.y, a.x}, {halfWidth, a.y, a.x}, {halfWidth, b.y, b.x}, {0, b.y, b.x}}, outward, finish);
   };
-  across(inner, {nose, .66f}, {1.9f, deck}, {0, 1, 1}, Finish::Paint);
-  across(inner, {nose, .66f}, {2.35f, .36f}, {0, -1, 1}, Finish::Paint);
+  addStrip(inner, {nose, .66f}, {1.9f, deck}, {0, 1, 1}, Finish::Paint);
+  addStrip(inner, {nose, .66f}, {2.35f, .36f}, {0, -1, 1}, Finish::Paint);
   const size_t floor = sheet.triangles.size();
-  across(inner, {2.35f, .36f}, {-2.5f, .36f}, -Vector3Up, Finish::Plastic);
+  addStrip(inner, {2.35f, .36f}, {-2.5f, .36f}, -Vector3Up, Finish::Plastic);
   for (int i = 0; i < 5; ++i) sheet.AddBlock({inner / 2, .35f, 1.8f - .9f * float(i)}, {inner, .08f, .16f}, .02f, Finish::Grille);
   for (size_t i = floor; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
-  across(guard, {1.9f, deck}, {tail, deck + .03f}, Vector3Up, Finish::Paint);
-  across(inner, {tail, deck + .03f}, {-2.5f, .36f}, -Vector3Forward, Finish::Paint);
+  addStrip(guardX, {1.9f, deck}, {tail, deck + .03f}, Vector3Up, Finish::Paint);
+  addStrip(inner, {tail, deck + .03f}, {-2.5f, .36f}, -Vector3Forward, Finish::Paint);
   for (float z : {nose, 1.9f})
     sheet.AddPlate({{inner, .66f, nose}, {inner, deck, 1.9f}, {inner, .36f, z == nose ? 2.35f : 0}}, Vector3Right, Finish::Paint);
   // over the track's front
   sheet.AddPlate(
-      {{inner, deck, 1.9f}, {guard, deck, 1.9f}, {guard, 1.08f, 2.85f}, {inner, 1.08f, 2.85f}}, {0, 1, .2f}, Finish::Paint);
+      {{inner, deck, 1.9f}, {guardX, deck, 1.9f}, {guardX, 1.08f, 2.85f}, {inner, 1.08f, 2.85f}}, {0, 1, .2f}, Finish::Paint);
   sheet.AddPlate(
-      {{inner, 1.08f, 2.85f}, {guard, 1.08f, 2.85f}, {guard, .92f, 2.98f}, {inner, .92f, 2.98f}}, {0, .2f, 1}, Finish::Paint);
+      {{inner, 1.08f, 2.85f}, {guardX, 1.08f, 2.85f}, {guardX, .92f, 2.98f}, {inner, .92f, 2.98f}}, {0, .2f, 1}, Finish::Paint);
   sheet.AddPlate(
-      {{guard, deck, 1.9f}, {guard, 1.08f, 2.85f}, {guard, .92f, 2.98f}, {guard, .81f, 1.9f}}, Vector3Right, Finish::Paint);
+      {{guardX, deck, 1.9f}, {guardX, 1.08f, 2.85f}, {guardX, .92f, 2.98f}, {guardX, .81f, 1.9f}}, Vector3Right, Finish::Paint);
   for (int i = 0; i < 6; ++i)  // skirts
     sheet.AddBlock({outer + .03f, 1.08f, 1.55f - .78f * float(i)}, {.07f, .54f, .74f}, .02f, Finish::Paint);
   for (float z : {-2.3f, -1.75f}) sheet.AddBlock({.45f, deck + .06f, z}, {.7f, .1f, .42f}, .02f, Finish::Grille);
   sheet.AddBlock({1.05f, deck + .16f, -1.9f}, {.5f, .3f, 1.2f}, .03f, Finish::Plastic);
   sheet.AddBlock({.62f, 1.08f, 2.42f}, {.24f, .16f, .14f}, .02f, Finish::LampFront);
   sheet.AddBlock({.7f, 1.05f, tail - .02f}, {.26f, .12f, .08f}, .01f, Finish::LampRear);
-  AddTube({exhaust, .95f, tail + .1f}, {exhaust, .98f, tail - .25f}, .1f, Finish::Chrome);
-  for (float z : {bend, -bend})  // drive wheels, visible from both sides
+  AddTube({exhaustX, .95f, tail + .1f}, {exhaustX, .98f, tail - .25f}, .1f, Finish::Chrome);
+  for (float z : {bendZ, -bendZ})  // drive wheels, visible from both sides
     for (float x : {inner, 1.2f}) AddTube({1, .53f, z}, {x, .53f, z}, .39f, Finish::Plastic, Finish::Disc);
 }
 
-// A position along a track. out: direction away from the wheels; middle: centre of the bend; run: texture coordinate, which falls
-// in the running direction.
-struct TrackPlace {
-  Vector3 out, middle;
-  float run;
+// A position along a track. textureV falls in the running direction.
+struct TrackPoint {
+  Vector3 outward, bendCentre;
+  float textureV;
 };
 struct TrackEdge {
-  float x, fromMiddle, u;
+  float x, radius, u;
 };
-static void AddTrackFace(Mesh& mesh, const TrackPlace& a, const TrackPlace& b, TrackEdge from, TrackEdge to, Vector3 normal) {
+static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, TrackEdge from, TrackEdge to, Vector3 normal) {
   const uint32_t first = uint32_t(mesh.vertices.size());
-  for (const auto& [place, edge] : {std::pair(&a, &from), {&a, &to}, {&b, &to}, {&b, &from}})
-    mesh.vertices.push_back({.position = place->middle + place->out * edge->fromMiddle + Vector3(edge->x, 0, 0),
-        .normal = normal.x != 0 ? normal : place->out * normal.y,
-        .uv = {edge->u, place->run},
+  for (const auto& [point, edge] : {std::pair(&a, &from), {&a, &to}, {&b, &to}, {&b, &from}})
+    mesh.vertices.push_back({.position = point->bendCentre + point->outward * edge->radius + Vector3(edge->x, 0, 0),
+        .normal = normal.x != 0 ? normal : point->outward * normal.y,
+        .uv = {edge->u, point->textureV},
         .colour = 0xFF7C8084,
         .detail = {.1f, .2f, .7f, .3f},
         .surface = float(Surface::Car)});
   const Vertex* corners = &mesh.vertices[first];
-  const Vector3 facing = Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position);
-  const bool isTurned = Dot(facing, corners[0].normal) < 0;
+  const Vector3 faceNormal = Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position);
+  const bool isTurned = Dot(faceNormal, corners[0].normal) < 0;
   for (uint32_t corner : isTurned ? std::array{0u, 2u, 1u, 0u, 3u, 2u} : std::array{0u, 1u, 2u, 0u, 2u, 3u})
     mesh.triangles.push_back(first + corner);
 }
 
 // side: 1 right, -1 left
 CarPiece TankBuilder::MakeTrack(float side) const {
-  constexpr float radius = .5f, low = radius - .09f, front = bend, back = -bend, middle = .53f;
-  constexpr int half = 8, links = 2 * half + 2;
-  constexpr float around = 2 * (front - back) + 2 * Pi * radius;
-  const float steps = std::round(around / trackStep);  // whole steps, so that the texture's ends meet
-  const auto at = [&](int i) {                         // round the front, back along the ground, round the rear
-    const bool isFront = i <= half || i == links;
-    const float turned = Pi * float(i % links - (isFront ? 0 : half + 1)) / half + (isFront ? 0 : Pi);
-    const float travelled = i == links ? around : turned * radius + (isFront ? 0 : front - back);
-    return TrackPlace{{0, std::cos(turned), std::sin(turned)}, {0, middle, isFront ? front : back}, -travelled / around * steps};
+  constexpr float radius = .5f, innerRadius = radius - .09f, front = bendZ, back = -bendZ, height = .53f;
+  constexpr int linksPerBend = 8, links = 2 * linksPerBend + 2;
+  constexpr float loopLength = 2 * (front - back) + 2 * Pi * radius;
+  const float textureSteps = std::round(loopLength / trackStep);  // whole steps, so that the texture's ends meet
+  const auto pointAt = [&](int i) {                               // round the front, back along the ground, round the rear
+    const bool isFront = i <= linksPerBend || i == links;
+    const float angle = Pi * float(i % links - (isFront ? 0 : linksPerBend + 1)) / linksPerBend + (isFront ? 0 : Pi);
+    const float distance = i == links ? loopLength : angle * radius + (isFront ? 0 : front - back);
+    return TrackPoint{
+        {0, std::cos(angle), std::sin(angle)}, {0, height, isFront ? front : back}, -distance / loopLength * textureSteps};
   };
   Owned<Mesh> mesh(new Mesh);
   const float left = (inner + .03f) * side, right = outer * side;
   for (int i = 0; i < links; ++i) {
-    const TrackPlace a = at(i), b = at(i + 1);
+    const TrackPoint a = pointAt(i), b = pointAt(i + 1);
     AddTrackFace(*mesh, a, b, {left, radius, 0}, {right, radius, .75f}, Vector3Up);
-    AddTrackFace(*mesh, a, b, {left, low, 0}, {right, low, .75f}, -Vector3Up);
-    AddTrackFace(*mesh, a, b, {right, radius, .75f}, {right, low, 1}, Vector3Right * side);
+    AddTrackFace(*mesh, a, b, {left, innerRadius, 0}, {right, innerRadius, .75f}, -Vector3Up);
+    AddTrackFace(*mesh, a, b, {right, radius, .75f}, {right, innerRadius, 1}, Vector3Right * side);
   }
   return {CarPart::Body, Finish::Tyre, std::move(mesh)};
 }
 
-void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish m, Finish end) {
-  const Vector3 way = Normalized(to - from);
-  const Vector3 side = Normalized(Cross(way, std::abs(way.y) > .9f ? Vector3Forward : Vector3Up));
-  const Vector3 up = Cross(side, way);
+void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish finish, Finish end) {
+  const Vector3 direction = Normalized(to - from);
+  const Vector3 side = Normalized(Cross(direction, std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up));
+  const Vector3 upward = Cross(side, direction);
   constexpr int sides = 10;
-  const auto at = [&](Vector3 end, int i) {
-    return end + (side * std::cos(float(i) * 2 * Pi / sides) + up * std::sin(float(i) * 2 * Pi / sides)) * radius;
+  const auto pointAt = [&](Vector3 end, int i) {
+    return end + (side * std::cos(float(i) * 2 * Pi / sides) + upward * std::sin(float(i) * 2 * Pi / sides)) * radius;
   };
-  std::vector<Vector3> mouth;
+  std::vector<Vector3> endFace;
   for (int i = 0; i < sides; ++i) {
-    sheet.AddPlate({at(from, i), at(to, i), at(to, i + 1), at(from, i + 1)}, at(from, i) + at(from, i + 1) - from * 2.f, m);
-    mouth.push_back(at(to, i));
+    sheet.AddPlate({pointAt(from, i), pointAt(to, i), pointAt(to, i + 1), pointAt(from, i + 1)},
+        pointAt(from, i) + pointAt(from, i + 1) - from * 2.f, finish);
+    endFace.push_back(pointAt(to, i));
   }
-  sheet.AddPlate(mouth, way, end);
+  sheet.AddPlate(endFace, direction, end);
 }
 
 void TankBuilder::AddTurret(bool hasRockets) {
   const float low = deck + .05f, high = deck + .68f;
-  const auto outline = [&](float grow, float y) {
-    return std::vector<Vector3>{{0, y, 1.15f + grow}, {.62f + grow, y, 1 + grow}, {.98f + grow, y, .1f},
-        {.85f + grow, y, -1.3f - grow}, {0, y, -1.3f - grow}};
+  const auto outline = [&](float outset, float y) {
+    return std::vector<Vector3>{{0, y, 1.15f + outset}, {.62f + outset, y, 1 + outset}, {.98f + outset, y, .1f},
+        {.85f + outset, y, -1.3f - outset}, {0, y, -1.3f - outset}};
   };
-  const auto foot = outline(0, low), roof = outline(-.16f, high);
-  for (size_t i = 0; i + 1 < foot.size(); ++i)
-    sheet.AddPlate({foot[i], foot[i + 1], roof[i + 1], roof[i]},
-        foot[i] + foot[i + 1] - Vector3(0, 2 * low, 0) + Vector3(0, 0, .1f), Finish::Paint);
+  const auto base = outline(0, low), roof = outline(-.16f, high);
+  for (size_t i = 0; i + 1 < base.size(); ++i)
+    sheet.AddPlate({base[i], base[i + 1], roof[i + 1], roof[i]},
+        base[i] + base[i + 1] - Vector3(0, 2 * low, 0) + Vector3(0, 0, .1f), Finish::Paint);
   sheet.AddPlate(roof, Vector3Up, Finish::Paint);
   sheet.AddBlock({.4f, high + .06f, -.35f}, {.5f, .12f, .5f}, .05f, Finish::Plastic);
   if (!hasRockets) return AddTube({.0f, low + .33f, .95f}, {.0f, low + .42f, 3.3f}, .1f, Finish::Plastic);
@@ -139,15 +140,15 @@ Car TankBuilder::Build(bool hasTurret, bool hasRockets) {
   AddHull();
   if (hasTurret) AddTurret(hasRockets);
   sheet.Mirror();
-  Car car = FromSheet(sheet);
+  Car car = CarFromSheet(sheet);
   for (float side : {-1.f, 1.f}) car.tracks.push_back(MakeTrack(side));
   for (float z : {1.75f, -1.75f, .9f, 0.f, -.9f})
-    for (float side : {-1.f, 1.f}) car.wheels.push_back({{side * (inner + outer) / 2, wheel, z}, wheel, .36f});
+    for (float side : {-1.f, 1.f}) car.wheels.push_back({{side * (inner + outer) / 2, wheelRadius, z}, wheelRadius, .36f});
   for (float side : {1.f, -1.f}) {
     const std::string name = side > 0 ? "R" : "L";
     car.markers.push_back({"lampFront" + name, CarPart::Front, {side * .62f, 1.08f, 2.5f}});
     car.markers.push_back({"lampRear" + name, CarPart::Rear, {side * .7f, 1.05f, tail - .06f}});
-    car.markers.push_back({"exhaust" + name, CarPart::Rear, {side * exhaust, .98f, tail - .26f}});
+    car.markers.push_back({"exhaust" + name, CarPart::Rear, {side * exhaustX, .98f, tail - .26f}});
   }
   if (!hasTurret) car.markers.push_back({"turret", CarPart::Body, {0, deck + .02f, -.2f}});
   car.rimFamily = 8;

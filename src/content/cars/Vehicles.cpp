@@ -39,10 +39,10 @@ static CarClass ClassOf(Row<DCar> car) { return car ? CarClass(car->carType) : C
 static int TierOf(Row<DCar> car) { return car ? int(car->tier) : 1; }
 
 // Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK: the path holds all parameters, since shapes can be made on worker threads.
-static std::string ShapePath(const std::string& id, Type slot = Type::Car, int look = PartStyles::own) {
+static std::string ShapePath(const std::string& id, Type slot = Type::Car, int look = PartStyles::original) {
   const Row<DCar> row = Data_Cars::car().Item(id).Get();
   std::string path = "Vehicle/Shape/" + id;
-  for (int number : {int(ClassOf(row)), TierOf(row), int(look == PartStyles::own ? Type::Car : slot), look})
+  for (int number : {int(ClassOf(row)), TierOf(row), int(look == PartStyles::original ? Type::Car : slot), look})
     path += "/" + std::to_string(number);
   return path;
 }
@@ -81,24 +81,24 @@ static const EveryFrame dropShapes([] {
   recentShapes.clear();
   Resources::UnloadFolder("Vehicle/Shape");
 });
-static const Car& Shape(const std::string& id, Type slot = Type::Car, int look = PartStyles::own) {
+static const Car& Shape(const std::string& id, Type slot = Type::Car, int look = PartStyles::original) {
   return ShapeAt(ShapePath(id, slot, look));
 }
 
 // Keeps a model's meshes as long as the model.
-struct KeptMesh {
+struct ModelMesh {
   Ref<SceneObject> model;
   Owned<Mesh> mesh;
 };
-static Static<std::vector<KeptMesh>> keptMeshes;
+static Static<std::vector<ModelMesh>> modelMeshes;
 static Mesh* KeepMesh(Ref<SceneObject> model, Owned<Mesh> mesh) {
   mesh->Changed();
   mesh->vertices.shrink_to_fit();
   mesh->triangles.shrink_to_fit();
-  return keptMeshes.emplace_back(KeptMesh{model, std::move(mesh)}).mesh.get();
+  return modelMeshes.emplace_back(ModelMesh{model, std::move(mesh)}).mesh.get();
 }
 static const EveryFrame dropMeshes([] {
-  if (Clock::frame % 60 == 0) std::erase_if(keptMeshes, [](const KeptMesh& kept) { return !kept.model; });
+  if (Clock::frame % 60 == 0) std::erase_if(modelMeshes, [](const ModelMesh& kept) { return !kept.model; });
 });
 
 // ---- models
@@ -144,49 +144,48 @@ static bool IsPainted(const CarPiece& piece) { return IsLacquer(piece.finish) ||
 
 // Adds a door as two pieces below an object in the door's middle, whose name selects the hinge.
 static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char* name, Vector3 offset) {
-  Owned<Mesh> paint(new Mesh), rest(new Mesh);
+  Owned<Mesh> paint(new Mesh), unpainted(new Mesh);
   Bounds bounds;
-  bool any = false;
+  bool hasPieces = false;
   for (const CarPiece& piece : car.pieces) {
     if (piece.part != part || !SwingsWithDoor(piece)) continue;
-    AppendPiece(IsPainted(piece) ? *paint : *rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
-    if (any) bounds.Encapsulate(piece.mesh->bounds);
+    AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
+    if (hasPieces) bounds.Encapsulate(piece.mesh->bounds);
     else bounds = piece.mesh->bounds;
-    any = true;
+    hasPieces = true;
   }
-  if (!any) return;
-  for (Mesh* mesh : {paint.get(), rest.get()})
+  if (!hasPieces) return;
+  for (Mesh* mesh : {paint.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position -= bounds.center;
   Ref<SceneObject> door = SceneObject::Create(name, &model);
   door->Transform()->SetLocalPosition(offset + bounds.center);
   door->Add<FxDoor>();
   AddCarPiece(*door, "panel[paint]", std::move(paint));
-  AddCarPiece(*door, "trim[body]", std::move(rest));
+  AddCarPiece(*door, "trim[body]", std::move(unpainted));
 }
 
 // Adds the pieces of a slot, merged by material. offset: from the ground to the height of the axles.
 static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
-  Owned<Mesh> paint(new Mesh), window(new Mesh), rest(new Mesh);
+  Owned<Mesh> paint(new Mesh), window(new Mesh), unpainted(new Mesh);
   for (const CarPiece& piece : car.pieces) {
     if (SlotOn(row, piece.part) != slot || SwingsWithDoor(piece)) continue;
-    Mesh& to = IsPainted(piece) ? *paint : piece.finish == Finish::Glass ? *window : *rest;
+    Mesh& to = IsPainted(piece) ? *paint : piece.finish == Finish::Glass ? *window : *unpainted;
     AppendPiece(to, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
   }
-  for (Mesh* mesh : {paint.get(), window.get(), rest.get()})
+  for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position += offset;
   AddCarPiece(model, "shell[paint]", std::move(paint), true);
-  AddCarPiece(model, "fittings[body]", std::move(rest), true);
+  AddCarPiece(model, "fittings[body]", std::move(unpainted), true);
   if (Ref<MeshRenderer> glass = AddCarPiece(model, "panes[cracked]", std::move(window), true); glass && slot == Type::Car)
     glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 
-// Adds a box between a lower and an upper rectangle. lowHalves, highHalves: half widths and lengths in metres; from: centre of the
-// lower one.
-static void AddBlock(Mesh& to, Vector3 from, float height, Vector2 lowHalves, Vector2 highHalves) {
+// Adds a box between a lower and an upper rectangle, whose half widths and lengths are in metres.
+static void AddBlock(Mesh& to, Vector3 baseCentre, float height, Vector2 baseHalfSize, Vector2 topHalfSize) {
   const uint32_t first = uint32_t(to.vertices.size());
-  for (auto [half, up] : {std::pair(lowHalves, 0.f), {highHalves, height}})
+  for (auto [halfSize, up] : {std::pair(baseHalfSize, 0.f), {topHalfSize, height}})
     for (Vector2 corner : {Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1), Vector2(-1, -1)})
-      to.vertices.push_back({.position = from + Vector3(corner.x * half.x, up, corner.y * half.y)});
+      to.vertices.push_back({.position = baseCentre + Vector3(corner.x * halfSize.x, up, corner.y * halfSize.y)});
   auto add = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     for (uint32_t corner : {a, b, c, a, c, d}) to.triangles.push_back(first + corner);
   };
@@ -199,30 +198,30 @@ static void AddBlock(Mesh& to, Vector3 from, float height, Vector2 lowHalves, Ve
 // both. In the garage, where touches and lines of sight look for parts, it keeps this shape, and the body only reaches from lamp to
 // lamp, so that it covers no visible part.
 static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, bool isForRaces) {
-  float front = car.middle + car.length / 2 - .12f, rear = car.middle - car.length / 2 + .12f;
+  float front = car.centreZ + car.length / 2 - .12f, rear = car.centreZ - car.length / 2 + .12f;
   for (const Marker& marker : car.markers) {
     if (!isForRaces && marker.name.starts_with("lampFront")) front = std::min(front, marker.position.z - .02f);
     if (!isForRaces && marker.name.starts_with("lampRear")) rear = std::max(rear, marker.position.z + .02f);
   }
   Owned<Mesh> hull(new Mesh);
-  const float low = .21f, deck = car.height * .53f, length = front - rear;
-  const Vector2 half(car.width / 2 - .03f, length / 2);
-  const Vector3 foot = offset + Vector3(0, low, (front + rear) / 2);
-  const Vector3 cabin = foot + Vector3(0, deck - low, isForRaces ? 0 : -length * .08f);
-  AddBlock(*hull, foot, deck - low, half, half);
-  AddBlock(*hull, cabin, car.height * .39f, half * Vector2(.9f, .58f), half * Vector2(.75f, isForRaces ? .6f : .36f));
+  const float bottom = .21f, cabinBottom = car.height * .53f, length = front - rear;
+  const Vector2 halfSize(car.width / 2 - .03f, length / 2);
+  const Vector3 base = offset + Vector3(0, bottom, (front + rear) / 2);
+  const Vector3 cabin = base + Vector3(0, cabinBottom - bottom, isForRaces ? 0 : -length * .08f);
+  AddBlock(*hull, base, cabinBottom - bottom, halfSize, halfSize);
+  AddBlock(*hull, cabin, car.height * .39f, halfSize * Vector2(.9f, .58f), halfSize * Vector2(.75f, isForRaces ? .6f : .36f));
   return hull;
 }
 
 // Adds placeholders for effects: each is a component on an object of its own, which the car replaces by the actual effect.
-template <class T> static Ref<T> AddEffect(SceneObject& model, const char* name, Vector3 place) {
+template <class T> static Ref<T> AddEffect(SceneObject& model, const char* name, Vector3 position) {
   Ref<SceneObject> object = SceneObject::Create(name, &model);
-  object->Transform()->SetLocalPosition(place);
+  object->Transform()->SetLocalPosition(position);
   return object->Add<T>();
 }
 static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
-  const float front = car.middle + car.length / 2, rear = car.middle - car.length / 2;
-  AddEffect<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.middle));
+  const float front = car.centreZ + car.length / 2, rear = car.centreZ - car.length / 2;
+  AddEffect<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centreZ));
   AddEffect<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
   AddEffect<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
   AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
@@ -292,16 +291,16 @@ static CarPart PieceOf(Type slot) {
 }
 
 static int LookOfPart(Row<DCar> car, Type slot, const std::string& part) {
-  static Static<std::map<std::pair<DCar*, Type>, std::map<std::string, int>>> known;
-  const auto [at, isNew] = known.try_emplace({car.Get(), slot});
+  static Static<std::map<std::pair<DCar*, Type>, std::map<std::string, int>>> looksByPart;
+  const auto [entry, isNew] = looksByPart.try_emplace({car.Get(), slot});
   if (isNew) {
     const std::vector<EarnedPart> parts = EarnedParts(car, slot);
     const std::vector<int> looks =
-        car ? ChooseLooks(ShapeOf(car->id, ClassOf(car), TierOf(car)), PieceOf(slot), parts) : LooksOfWingsForAll(parts.size());
-    for (size_t i = 0; i < parts.size(); ++i) at->second[parts[i].id] = looks[i];
+        car ? ChooseLooks(ShapeOf(car->id, ClassOf(car), TierOf(car)), PieceOf(slot), parts) : UniversalWingLooks(parts.size());
+    for (size_t i = 0; i < parts.size(); ++i) entry->second[parts[i].id] = looks[i];
   }
-  const auto found = at->second.find(WithoutPaint(part));
-  return found == at->second.end() ? PartStyles::own : found->second;
+  const auto found = entry->second.find(WithoutPaint(part));
+  return found == entry->second.end() ? PartStyles::original : found->second;
 }
 
 // Paths of parts are "Vehicle/Model/CAR/model_PART"; for the car's body, PART is the car.
@@ -312,7 +311,7 @@ static Type SlotOfPart(const std::string& part) {  // the car's body has no slot
   return Type::Car;
 }
 static std::string CarOfPart(const std::string& path) { return path.substr(14, path.rfind('/') - 14); }
-static std::string ShapeOfPart(const std::string& path) {
+static std::string ShapePathOfPart(const std::string& path) {
   const std::string id = CarOfPart(path), part = BaseName(path).substr(6);
   const Type slot = SlotOfPart(part);
   return ShapePath(id, slot, LookOfPart(Data_Cars::car().Item(id).Get(), slot, part));
@@ -323,11 +322,11 @@ static std::string ShapeOfPart(const std::string& path) {
 static Owned<SceneObject> MakePart(const std::string& path) {
   const std::string name = BaseName(path), id = CarOfPart(path), part = name.substr(6);
   Row<DCar> row = Data_Cars::car().Item(id).Get();
-  if (!row) throw std::invalid_argument("there is no car " + id);
+  if (!row) throw std::invalid_argument("unknown car: " + id);
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
   const Type slot = SlotOfPart(part);
-  if (part != id && slot == Type::Car) throw std::invalid_argument("no part of a car is called " + part);
-  const Car& car = ShapeAt(ShapeOfPart(path));
+  if (part != id && slot == Type::Car) throw std::invalid_argument("unknown car part: " + part);
+  const Car& car = ShapeAt(ShapePathOfPart(path));
   const Vector3 offset(0, -car.wheels[0].radius, 0);
   if (part == id) {
     AddPieces(*model, car, row, Type::Car, offset);
@@ -348,48 +347,48 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   AddLightsAndExhausts(*model, car, row, slot, offset);
   return model;
 }
-static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<BuiltCar>(&ShapeOfPart));
+static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<BuiltCar>(&ShapePathOfPart));
 
 // ---- wings: for one car, or for any
 
-static std::string ShapeOfWing(const std::string& path) {
+static std::string ShapePathOfWing(const std::string& path) {
   const std::string wing = BaseName(path).substr(6);
-  const Row<DCar> own = CarOfWing(wing);
-  return ShapePath(own ? own->id : "supra", Type::Wing, LookOfPart(own, Type::Wing, wing));
+  const Row<DCar> owner = CarOfWing(wing);
+  return ShapePath(owner ? owner->id : "supra", Type::Wing, LookOfPart(owner, Type::Wing, wing));
 }
 static const ResourceMaker wings(
     "Vehicle/Model/Wings/*",
     [](const std::string& path) {
       const std::string name = BaseName(path);
-      const Row<DCar> own = CarOfWing(name.substr(6));
-      const Car& car = ShapeAt(ShapeOfWing(path));
+      const Row<DCar> owner = CarOfWing(name.substr(6));
+      const Car& car = ShapeAt(ShapePathOfWing(path));
       Vector3 offset(0, -car.wheels[0].radius, 0);
-      if (!own) {  // universal wings stand on their feet
+      if (!owner) {  // universal wings stand on their feet
         Bounds bounds;
-        bool any = false;
+        bool hasPieces = false;
         for (const CarPiece& piece : car.pieces)
           if (piece.part == CarPart::Wing) {
-            if (any) bounds.Encapsulate(piece.mesh->bounds);
+            if (hasPieces) bounds.Encapsulate(piece.mesh->bounds);
             else bounds = piece.mesh->bounds;
-            any = true;
+            hasPieces = true;
           }
         offset = -Vector3(0, bounds.Min().y, bounds.center.z);
       }
       Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-      AddPieces(*model, car, own, Type::Wing, offset);
-      AddShadowShape(*model, car, own, Type::Wing, offset);
+      AddPieces(*model, car, owner, Type::Wing, offset);
+      AddShadowShape(*model, car, owner, Type::Wing, offset);
       return model;
     },
-    ResourceMaker::From<BuiltCar>(&ShapeOfWing));
+    ResourceMaker::From<BuiltCar>(&ShapePathOfWing));
 
 // ---- wheels
 
 static int FamilyOf(const std::string& rim) {
-  constexpr int closed = 8;
-  if (ToLower(rim).find("tank") != rim.npos) return closed;
-  static constexpr const char* makes[] = {"Default", "Fireno", "Hyper", "Modern", "Muscle", "Rally", "Solid", "Spoke"};
-  for (int i = 0; i < int(std::size(makes)); ++i)
-    if (rim.starts_with(std::string("rim") + makes[i])) return i;
+  constexpr int closedFamily = 8;
+  if (ToLower(rim).find("tank") != rim.npos) return closedFamily;
+  static constexpr const char* familyNames[] = {"Default", "Fireno", "Hyper", "Modern", "Muscle", "Rally", "Solid", "Spoke"};
+  for (int i = 0; i < int(std::size(familyNames)); ++i)
+    if (rim.starts_with(std::string("rim") + familyNames[i])) return i;
   return int(TextHash(rim) % rimFamilyCount);
 }
 
@@ -404,9 +403,9 @@ RimMetals MetalsOf(const std::string& rim) {
       {"Carbon", false}};
   std::map<size_t, RimMetal> found;  // by their places in the name
   for (const auto& [word, isBare] : words)
-    if (const size_t at = rim.find(word); at != rim.npos)
-      found[at] = {ColourNamed((isBare ? "metal_" : "") + std::string(word)), isBare ? mirror : paint};
-  for (auto& [at, metal] : found)
+    if (const size_t position = rim.find(word); position != rim.npos)
+      found[position] = {ColourNamed((isBare ? "metal_" : "") + std::string(word)), isBare ? mirror : paint};
+  for (auto& [position, metal] : found)
     // Pure matte black would look like a hole.
     if (isMatte && metal.colour.g < .1f && metal.colour.r < .1f) metal.colour = Colour::Hex(0x45474C);
   if (found.empty()) {
@@ -415,8 +414,8 @@ RimMetals MetalsOf(const std::string& rim) {
     static constexpr std::pair<const char*, uint32_t> ofCars[] = {{"impreza22b", 0xC8983C}, {"SUBARUwrx", 0xB88C40},
         {"firebird", 0xB89448}, {"escort", 0xC0A058}, {"challengersrt", 0x4C4E54}, {"focus", 0x8C9098}, {"skylineQd", 0x8A7A68},
         {"gt40", 0x8C7C5C}, {"vexlander", 0x3E4046}, {"nemesis", 0x3E4046}, {"fenyr", 0x54585E}, {"Custom", silver}};
-    const auto own = std::ranges::find_if(ofCars, [&](const auto& car) { return rim.find(car.first) != rim.npos; });
-    const Colour colour = own == std::end(ofCars) ? ColourNamed(rim) : Colour::Hex(own->second);
+    const auto carRim = std::ranges::find_if(ofCars, [&](const auto& car) { return rim.find(car.first) != rim.npos; });
+    const Colour colour = carRim == std::end(ofCars) ? ColourNamed(rim) : Colour::Hex(carRim->second);
     found[0] = {colour.a == 0 ? Colour::Hex(silver) : colour};
   }
   return {found.begin()->second, found.rbegin()->second};
@@ -428,10 +427,10 @@ std::vector<CarPiece> MakeRim(const std::string& rim, const RimMetals& metals) {
 }
 
 static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces,
-    Colour tint, std::initializer_list<Finish> only = {}) {
+    Colour tint, std::initializer_list<Finish> finishes = {}) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& part : pieces) {
-    if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !IsOfBrake(part))
+    if (finishes.size() ? std::ranges::find(finishes, part.finish) != finishes.end() : !IsOfBrake(part))
       AppendPiece(*mesh, part, Matrix4(1), tint, false, wheelRadius);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
@@ -464,13 +463,13 @@ static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string&
   if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(0), Colour(), {Finish::Disc});
   Owned<Mesh> box(new Mesh);  // in metres; gets tinted
   for (int side = 0; side < 6; ++side) {
-    const Vector3 out = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f);
-    const Vector3 up = Vector3(out.y, out.z, out.x);
-    const Vector3 right = Cross(up, out);
+    const Vector3 normal = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f);
+    const Vector3 vertical = Vector3(normal.y, normal.z, normal.x);
+    const Vector3 right = Cross(vertical, normal);
     const uint32_t first = uint32_t(box->vertices.size());
     for (auto [u, r] : {std::pair(-1.f, -1.f), {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
-      box->vertices.push_back({.position = (out + up * u + right * r) * Vector3(.028f, .035f, .075f),
-          .normal = out,
+      box->vertices.push_back({.position = (normal + vertical * u + right * r) * Vector3(.028f, .035f, .075f),
+          .normal = normal,
           .detail = {.6f, .2f, .4f, .34f},
           .surface = float(Surface::Car)});
     for (uint32_t corner : {0u, 2u, 1u, 0u, 3u, 2u}) box->triangles.push_back(first + corner);
@@ -482,11 +481,11 @@ static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string&
 
 // ---- templates
 
-static CosmeticWheel* AxleAt(float share, float radius) {
+static CosmeticWheel* MakeAxle(float wheelbaseFraction, float radius) {
   static Static<std::vector<Owned<CosmeticWheel>>> axles;
   CosmeticWheel* axle = axles.emplace_back(new CosmeticWheel).get();
   axle->fixedPosition = axle->fixedRadius = axle->grounded = true;
-  axle->normalizedPosition = share;
+  axle->normalizedPosition = wheelbaseFraction;
   axle->radius = radius;
   return axle;
 }
@@ -514,10 +513,10 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   return controller;
 });
 
-Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float middle) {
+Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centreZ) {
   constexpr float height = .3f;  // m; from higher up the shadow would fall on the bonnets of low cars
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
-  shadow->object->Transform()->SetLocalPosition({0, height, middle});
+  shadow->object->Transform()->SetLocalPosition({0, height, centreZ});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
   shadow->orthographicSize = size.y * .725f;
   shadow->aspectRatio = size.x / size.y * 1.1f;
@@ -535,13 +534,13 @@ static void AddOutline(SceneObject& root, const Car& car, Vector3 offset) {
 static const ResourceMaker anyOutline("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   const Car& car = Shape("supra");
-  AddOutline(*holder, car, {0, -.25f, .5f - car.middle - car.length / 2});  // origin at the nose
+  AddOutline(*holder, car, {0, -.25f, .5f - car.centreZ - car.length / 2});  // origin at the nose
   return holder;
 });
 
 static Owned<SceneObject> MakeVehicle(const std::string& path) {
   const std::string id = BaseName(path);
-  if (!Data_Cars::car().Item(id).Get()) throw std::invalid_argument("there is no car " + id);
+  if (!Data_Cars::car().Item(id).Get()) throw std::invalid_argument("unknown car: " + id);
   const Car& car = Shape(id);
   const auto& wheels = car.wheels;
   Owned<SceneObject> root = SceneObject::CreateTemplate(id);
@@ -557,22 +556,23 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   data.wheelRadius = wheels[0].radius;
   data.rearWheelScale = wheels[2].radius / wheels[0].radius;
   for (size_t i = 4; i < wheels.size(); i += 2)
-    vehicle->m_CosmeticWheels.push_back(AxleAt((wheels[0].centre.z - wheels[i].centre.z) / data.wheelDistanceZ, wheels[i].radius));
+    vehicle->m_CosmeticWheels.push_back(
+        MakeAxle((wheels[0].centre.z - wheels[i].centre.z) / data.wheelDistanceZ, wheels[i].radius));
 
-  const float middle = WheelbaseMiddle(car) + car.middle, half = car.width / 2, length = car.length / 2;
-  data.collisionCorners = {Vector3(-half, 0, middle + length), Vector3(half, 0, middle + length), Vector3(half, 0, middle - length),
-      Vector3(-half, 0, middle - length)};
-  data.collisionRoof = {0, car.height, middle};
+  const float centreZ = WheelbaseMiddle(car) + car.centreZ, halfWidth = car.width / 2, halfLength = car.length / 2;
+  data.collisionCorners = {Vector3(-halfWidth, 0, centreZ + halfLength), Vector3(halfWidth, 0, centreZ + halfLength),
+      Vector3(halfWidth, 0, centreZ - halfLength), Vector3(-halfWidth, 0, centreZ - halfLength)};
+  data.collisionRoof = {0, car.height, centreZ};
   for (const Marker& marker : car.markers) {
-    const Vector3 place = marker.position + Vector3(0, 0, WheelbaseMiddle(car));
-    if (marker.name == "turret") AddTankTurrets(*root, place);
+    const Vector3 position = marker.position + Vector3(0, 0, WheelbaseMiddle(car));
+    if (marker.name == "turret") AddTankTurrets(*root, position);
     if (!marker.name.starts_with("wingLeg")) continue;
-    data.wingLegPositions[marker.name.ends_with('R')] = place;
-    if (place.y > car.height * .9f) data.wingHeight = .45f;
+    data.wingLegPositions[marker.name.ends_with('R')] = position;
+    if (position.y > car.height * .9f) data.wingHeight = .45f;
   }
   if (id == "truckTanker") AddTankerBlast(*root);
-  AddOutline(*SceneObject::Create("jetstream", root.get()), car, {0, 0, middle - car.middle});
-  AddSoftShadow(*root, {car.width, car.length}, middle)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
+  AddOutline(*SceneObject::Create("jetstream", root.get()), car, {0, 0, centreZ - car.centreZ});
+  AddSoftShadow(*root, {car.width, car.length}, centreZ)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
 static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle,

@@ -1,53 +1,55 @@
 // An armoured truck, and the boss's version of it: with a ram, spikes, and a face on its back whose mouth is the launcher.
-#include "content/cars/Builder.h"
+#include "content/cars/CarBuilder.h"
 #include "content/cars/Models.h"
 
 namespace content {
-void Builder::Plate(std::vector<Vector3> corners, Vector3 out, Finish m) { sheet.AddPlate(std::move(corners), out, m); }
+void CarBuilder::AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish) {
+  sheet.AddPlate(std::move(corners), outward, finish);
+}
 
-void Builder::AddSpike(Vector3 foot, Vector3 tip, float thickness, Finish m) {
-  Vector3 way = Normalized(tip - foot), up = std::abs(way.y) > .9f ? Vector3Forward : Vector3Up;
-  Vector3 a = Normalized(Cross(way, up)) * thickness, b = Normalized(Cross(way, a)) * thickness;
-  const Vector3 ring[] = {foot + a, foot + b, foot - a, foot - b};
-  for (int i = 0; i < 4; i++) Plate({ring[i], ring[(i + 1) % 4], tip}, ring[i] + ring[(i + 1) % 4] - 2.0f * foot, m);
+void CarBuilder::AddSpike(Vector3 base, Vector3 tip, float thickness, Finish finish) {
+  Vector3 direction = Normalized(tip - base), up = std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up;
+  Vector3 a = Normalized(Cross(direction, up)) * thickness, b = Normalized(Cross(direction, a)) * thickness;
+  const Vector3 ring[] = {base + a, base + b, base - a, base - b};
+  for (int i = 0; i < 4; i++) AddPlate({ring[i], ring[(i + 1) % 4], tip}, ring[i] + ring[(i + 1) % 4] - 2.0f * base, finish);
 }
 
 // Measures the armoured body behind the cab.
-Builder::Casemate Builder::MeasureCasemate() const {
-  Casemate c{s.deck - .30f, tail - .02f};
-  c.base = Deck(0, (c.front + c.back) * .5f) - .12f;
-  c.top = s.height + .45f;
-  c.halfWidth = half + .10f;
+CarBuilder::Casemate CarBuilder::MeasureCasemate() const {
+  Casemate c{shape.deckStart - .30f, tail - .02f};
+  c.base = DeckHeight(0, (c.front + c.back) * .5f) - .12f;
+  c.top = shape.height + .45f;
+  c.halfWidth = maxHalfWidth + .10f;
   c.waist = c.base + (c.top - c.base) * .52f;
   c.ridge = c.halfWidth * .66f;
   return c;
 }
 
-void Builder::BuildCasemate() {
-  if (s.cargo != Cargo::Casemate) return;
+void CarBuilder::BuildCasemate() {
+  if (shape.cargo != Cargo::Casemate) return;
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   auto section = [&](float z) {
     return std::vector<Vector3>{{0, top, z}, {ridge, top, z}, {halfWidth, waist, z}, {halfWidth, base, z}, {0, base, z}};
   };
   sheet.AddLoft({section(front), section(back)}, false, Finish::Paint, CarPart::Body, 20);
-  Plate(section(front), Vector3Forward, Finish::Paint);
-  Plate(section(back), -Vector3Forward, Finish::Gap);
+  AddPlate(section(front), Vector3Forward, Finish::Paint);
+  AddPlate(section(back), -Vector3Forward, Finish::Gap);
   BuildBackDoors();
   // over the wheels
   AddHalfBlock({halfWidth - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f, Finish::Plastic);
 
   const float z = back - .015f, low = base - .42f, high = base + .02f;  // warning stripes
-  Plate({{0, low, z}, {halfWidth, low, z}, {halfWidth, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
+  AddPlate({{0, low, z}, {halfWidth, low, z}, {halfWidth, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
   for (int i = 0; i < 4; i++) {
     const float x = halfWidth * i / 4;
-    Plate({{x, low, z - .01f}, {x + halfWidth * .125f, low, z - .01f}, {x + halfWidth * .25f, high, z - .01f},
-              {x + halfWidth * .125f, high, z - .01f}},
+    AddPlate({{x, low, z - .01f}, {x + halfWidth * .125f, low, z - .01f}, {x + halfWidth * .25f, high, z - .01f},
+                 {x + halfWidth * .125f, high, z - .01f}},
         -Vector3Forward, Finish::Indicator);
   }
 }
 
 // Two back doors, each a flat box with a bar across it, hinged on the outer edge.
-void Builder::BuildBackDoors() {
+void CarBuilder::BuildBackDoors() {
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   const float z = back - .01f, thickness = .07f, low = base + .06f;
   std::vector<Vector3> outer{{.02f, low, z - thickness}, {halfWidth - .06f, low, z - thickness},
@@ -59,17 +61,17 @@ void Builder::BuildBackDoors() {
   sheet.AddPlate(inner, Vector3Forward, Finish::Plastic, CarPart::DoorR);
   for (size_t i = 0; i < outer.size(); i++) {
     const size_t next = (i + 1) % outer.size();
-    const Vector3 away = (outer[i] + outer[next]) * .5f - middle;
-    sheet.AddPlate({outer[i], outer[next], inner[next], inner[i]}, away * Vector3(1, 1, 0), Finish::Paint, CarPart::DoorR);
+    const Vector3 outward = (outer[i] + outer[next]) * .5f - middle;
+    sheet.AddPlate({outer[i], outer[next], inner[next], inner[i]}, outward * Vector3(1, 1, 0), Finish::Paint, CarPart::DoorR);
   }
   for (float y : {base + .35f, waist + .1f})
     AddHalfBlock({halfWidth * .5f, y, z - thickness - .02f}, {halfWidth * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
-  Mark("doorHinge", CarPart::DoorR, {halfWidth - .06f, waist, z - thickness});
+  AddMarker("doorHinge", CarPart::DoorR, {halfWidth - .06f, waist, z - thickness});
 }
 
 // ---- on the boss's own truck only
 
-Car Builder::BuildTrim() {
+Car CarBuilder::BuildBossTrim() {
   BuildFlanks();
   BuildFace();
   BuildChimneys();
@@ -79,16 +81,16 @@ Car Builder::BuildTrim() {
 }
 
 // Armour plates with a glowing seam above them, and spikes.
-void Builder::BuildFlanks() {
+void CarBuilder::BuildFlanks() {
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   const float length = front - back;
   for (int i = 0; i < 5; i++) {
-    const float z = back + length * (i + .5f) / 5, reach = length * .085f;
-    AddHalfBlock({halfWidth, (base + waist) * .5f + .03f, z}, {.12f, (waist - base) * .80f, reach * 2}, .03f, Finish::Paint);
-    AddHalfBlock({ridge * .5f, top + .02f, z}, {ridge * .86f, .10f, reach * 2}, .03f, Finish::Paint);
-    const float lit = waist + .02f, dark = waist + .11f;
-    Plate({{halfWidth + .02f, lit, z - reach}, {halfWidth + .02f, lit, z + reach}, {halfWidth - .03f, dark, z + reach},
-              {halfWidth - .03f, dark, z - reach}},
+    const float z = back + length * (i + .5f) / 5, halfLength = length * .085f;
+    AddHalfBlock({halfWidth, (base + waist) * .5f + .03f, z}, {.12f, (waist - base) * .80f, halfLength * 2}, .03f, Finish::Paint);
+    AddHalfBlock({ridge * .5f, top + .02f, z}, {ridge * .86f, .10f, halfLength * 2}, .03f, Finish::Paint);
+    const float seamHeight = waist + .02f, edgeHeight = waist + .11f;
+    AddPlate({{halfWidth + .02f, seamHeight, z - halfLength}, {halfWidth + .02f, seamHeight, z + halfLength},
+                 {halfWidth - .03f, edgeHeight, z + halfLength}, {halfWidth - .03f, edgeHeight, z - halfLength}},
         Vector3Right, Finish::LampRear);
     AddSpike({halfWidth + .05f, base + .30f, z}, {halfWidth + .42f, base + .36f, z - .10f}, .11f, Finish::Chrome);
     AddSpike({ridge * .95f, top - .02f, z}, {ridge * 1.06f, top + .52f, z - .22f}, .09f, Finish::Chrome);
@@ -96,48 +98,53 @@ void Builder::BuildFlanks() {
 }
 
 // An angry face on the truck's back.
-void Builder::BuildFace() {
+void CarBuilder::BuildFace() {
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
   BuildLauncher(back, base + .66f);
   const float y = waist + (top - waist) * .34f, z = back - .03f;
-  Plate({{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
+  AddPlate(
+      {{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
   // brow
   const Vector3 inner(.06f, y + .02f, z - .16f), outer(1.10f, y + .62f, z - .16f), depth(0, .04f, .18f), height(0, .17f, 0);
-  Plate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
-  Plate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);
-  Plate({inner, outer, outer + depth, inner + depth}, -Vector3Up, Finish::Plastic);
+  AddPlate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
+  AddPlate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);
+  AddPlate({inner, outer, outer + depth, inner + depth}, -Vector3Up, Finish::Plastic);
   for (float x : {.30f, .66f, .98f})
     AddSpike({x, top - .03f, back + .05f}, {x * 1.12f, top + .55f, back - .16f}, .10f, Finish::Chrome);
 }
 
-void Builder::BuildChimneys() {
-  const Vector3 foot = Chimney() * Vector3(1, 0, 1);
+void CarBuilder::BuildChimneys() {
+  const Vector3 base = ChimneyTop() * Vector3(1, 0, 1);
   std::vector<std::vector<Vector3>> rings;
-  for (auto [up, radius] : {std::pair(Chimney().y, .10f), {Chimney().y, .16f}, {s.height + .25f, .16f}, {s.height - 1.75f, .20f}}) {
+  for (auto [height, radius] :
+      {std::pair(ChimneyTop().y, .10f), {ChimneyTop().y, .16f}, {shape.height + .25f, .16f}, {shape.height - 1.75f, .20f}}) {
     std::vector<Vector3> ring;
-    for (int i = 10; i > 0; i--) ring.push_back(foot + Vector3(std::cos(i * Pi / 5) * radius, up, std::sin(i * Pi / 5) * radius));
+    for (int i = 10; i > 0; i--)
+      ring.push_back(base + Vector3(std::cos(i * Pi / 5) * radius, height, std::sin(i * Pi / 5) * radius));
     rings.push_back(ring);
   }
   sheet.AddLoft(rings, true, Finish::Chrome);
 }
-Vector3 Builder::Chimney() const { return {half * .82f, s.height + 1.15f, s.deck - .12f}; }
+Vector3 CarBuilder::ChimneyTop() const { return {maxHalfWidth * .82f, shape.height + 1.15f, shape.deckStart - .12f}; }
 
-void Builder::BuildRam() {
-  const float keel = nose + .72f, edge = nose + .02f, side = half + .12f;
-  Plate({{0, .24f, keel}, {side, .24f, edge}, {side, 1.12f, edge - .22f}, {0, 1.26f, keel - .38f}}, {.4f, .3f, 1}, Finish::Paint);
-  Plate({{0, 1.26f, keel - .38f}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {0, 1.2f, edge - .5f}}, Vector3Up,
+void CarBuilder::BuildRam() {
+  const float keel = nose + .72f, edge = nose + .02f, side = maxHalfWidth + .12f;
+  AddPlate(
+      {{0, .24f, keel}, {side, .24f, edge}, {side, 1.12f, edge - .22f}, {0, 1.26f, keel - .38f}}, {.4f, .3f, 1}, Finish::Paint);
+  AddPlate({{0, 1.26f, keel - .38f}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {0, 1.2f, edge - .5f}}, Vector3Up,
       Finish::Chrome);
-  Plate({{side, .24f, edge}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {side, .24f, edge - .5f}}, Vector3Right,
+  AddPlate({{side, .24f, edge}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {side, .24f, edge - .5f}}, Vector3Right,
       Finish::Paint);
-  for (float share : {.22f, .52f, .82f}) {
-    const float x = side * share, z = keel + (edge - keel) * share;
+  for (float fraction : {.22f, .52f, .82f}) {
+    const float x = side * fraction, z = keel + (edge - keel) * fraction;
     AddSpike({x, .62f, z - .16f}, {x, .56f, z + .42f}, .10f, Finish::Chrome);
   }
-  for (float x : {.24f, .66f}) AddHalfBlock({x, s.height + .05f, s.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
+  for (float x : {.24f, .66f})
+    AddHalfBlock({x, shape.height + .05f, shape.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
 }
 
 // A short fat barrel with a ring of teeth, and fire inside.
-void Builder::BuildLauncher(float back, float y) {
+void CarBuilder::BuildLauncher(float back, float y) {
   const float mouth = back - .78f, radius = .62f;
   constexpr int sides = 8;  // of the right half
   auto ring = [&](float r, float z) {
@@ -149,21 +156,21 @@ void Builder::BuildLauncher(float back, float y) {
   sheet.AddLoft(
       {ring(radius * 1.1f, mouth + .14f), ring(radius * 1.1f, mouth), ring(radius * .86f, mouth)}, false, Finish::Indicator);
   sheet.AddLoft({ring(radius * .86f, mouth), ring(radius * .70f, mouth + .45f)}, false, Finish::Gap);
-  Plate(ring(radius * .72f, mouth + .42f), -Vector3Forward, Finish::LampRear);
+  AddPlate(ring(radius * .72f, mouth + .42f), -Vector3Forward, Finish::LampRear);
   for (int i = 0; i < 4; i++) {
     const float angle = Pi * (i + .5f) / 4;
-    const Vector3 out(std::sin(angle), std::cos(angle), 0), foot = Vector3(0, y, mouth + .03f) + out * (radius * .95f);
-    AddSpike(foot, foot - out * .34f + Vector3(0, 0, -.12f), .085f, Finish::Chrome);
+    const Vector3 outward(std::sin(angle), std::cos(angle), 0), base = Vector3(0, y, mouth + .03f) + outward * (radius * .95f);
+    AddSpike(base, base - outward * .34f + Vector3(0, 0, -.12f), .085f, Finish::Chrome);
   }
 }
 
 BossTrim MakeBossTrim() {
-  Builder builder(ShapeOf("truckTrailer", CarClass::None, 0), {});
-  const Car trim = builder.BuildTrim();
+  CarBuilder builder(ShapeOf("truckTrailer", CarClass::None, 0), {});
+  const Car trim = builder.BuildBossTrim();
   const Vector3 axle(0, -trim.wheels[0].radius, 0);
-  BossTrim made{Owned<Mesh>(new Mesh), builder.Chimney() + axle};
+  BossTrim result{Owned<Mesh>(new Mesh), builder.ChimneyTop() + axle};
   for (const CarPiece& piece : trim.pieces)
-    AppendPiece(*made.mesh, piece, glm::translate(Matrix4(1), axle), Colour::Hex(0x6E100E), true);
-  return made;
+    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), axle), Colour::Hex(0x6E100E), true);
+  return result;
 }
 }  // namespace content

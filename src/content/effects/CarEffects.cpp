@@ -245,7 +245,7 @@ static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
   static const Kind kinds[] = {{"AsphaltDustEffect", 0xA8A29A, 0xC8C4BE, .2f}, {"DirtDustEffect", 0xB88048, 0xDCB080, .3f},
       {"WaterDustEffect", 0xD0DCE4, 0xE8F0F4, .25f}, {"IceDustEffect", 0xF4F8FC, 0xFFFFFF, .4f}};
   const Kind* kind = std::ranges::find(kinds, name, [](const Kind& each) { return std::string(each.name); });
-  if (kind == std::end(kinds)) throw std::invalid_argument("no dust is called " + name);
+  if (kind == std::end(kinds)) throw std::invalid_argument("unknown dust effect: " + name);
   Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
   holder->Transform()->SetLocalRotation(LookRotation(Vector3Up, Vector3Forward));
   holder->Add<ParticleSystem>()->settings = {.look = ParticleLook::Puff,

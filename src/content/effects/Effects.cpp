@@ -344,7 +344,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
 
 const std::vector<ParticleSettings>& EffectNamed(std::string_view name) {
   auto found = AllEffects().find(name);
-  if (found == AllEffects().end()) throw std::out_of_range("no effect " + std::string(name));
+  if (found == AllEffects().end()) throw std::out_of_range("unknown effect: " + std::string(name));
   return found->second;
 }
 

@@ -24,7 +24,7 @@ static Sprite Banner(std::string_view kind, float, Colour) {
   return {Sprite::Icon, {640, 160}, 0, 1, [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 640, 160), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, 640));
             for (float x : {300.f, 420.f, 480.f, 580.f})
-              d.Fill(Path::Of({{x + 60, 0}, {x + 60 + x / 12, 0}, {x + x / 12, 160}, {x, 160}}),
+              d.Fill(Path::Polygon({{x + 60, 0}, {x + 60 + x / 12, 0}, {x + x / 12, 160}, {x, 160}}),
                   Paint::Across(c.Alpha(.05f), c.Lighter(.3f).Alpha(.3f), 200, 640));
           }};
 }
@@ -34,8 +34,9 @@ static Sprite Smoke(std::string_view kind, float, Colour) {
   return {Sprite::Icon, {256, 256}, 0, .5f, [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
             for (int i = 0; i < 46; ++i) {  // smoke rises: the higher, the wider and thinner
-              const float height = Chance(41, i), x = 256 * Chance(42, i), y = 250 - 210 * height, size = 34 + 60 * height;
-              const Colour puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), Chance(43, i)).Alpha(.3f - .2f * height);
+              const float height = HashedRandom(41, i), x = 256 * HashedRandom(42, i), y = 250 - 210 * height,
+                          size = 34 + 60 * height;
+              const Colour puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), HashedRandom(43, i)).Alpha(.3f - .2f * height);
               d.Fill(Path::Circle(x, y, size), Paint::Around(puff, puff.Alpha(0), x, y, size));
             }
           }};

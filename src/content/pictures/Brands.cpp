@@ -30,25 +30,25 @@ std::string Initials(std::string_view name) {  // the last three at most
 Sprite Brand(std::string_view name, float, Colour) {
   const std::string word = Words(name);
   if (word.empty()) return {};
-  const int manner = int(TextHash(word) % 4);
-  static constexpr Lettering manners[] = {
+  const int style = int(TextHash(word) % 4);
+  static constexpr Lettering styles[] = {
       {.size = 1.5f, .thickness = 2.8f, .lean = .22f, .space = 5.5f},
       {.size = 1.5f, .thickness = 3.6f, .lean = .22f, .space = 5.5f},
       {.size = 1.5f, .thickness = 2.4f, .space = 8},
       {.size = 1.5f, .thickness = 2.8f, .space = 5.5f},
   };
-  const Lettering hand = manners[manner];
-  const float width = hand.Width(word), margin = manner == 3 ? 12.f : 4;
+  const Lettering lettering = styles[style];
+  const float width = lettering.Width(word), margin = style == 3 ? 12.f : 4;
   return {Sprite::Icon, {width + margin * 2, 44}, 0, 1,
       [=](Drawing& d) {
         const Colour white;
-        hand.Write(d, word, {margin, 8}, white);
-        if (manner == 0)
-          d.Fill(Path::Of({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
+        lettering.Write(d, word, {margin, 8}, white);
+        if (style == 0)
+          d.Fill(Path::Polygon({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
               white.Alpha(.6f));
-        if (manner == 2)
+        if (style == 2)
           for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), white.Alpha(.7f));
-        if (manner == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, white);
+        if (style == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, white);
       },
       true};
 }
@@ -62,49 +62,50 @@ Sprite Maker(std::string_view name, float, Colour) {
   static constexpr uint32_t enamels[] = {0x17335E, 0x6E1420, 0x20262E, 0x14513C, 0x7A4A12, 0x3C2A66};
   const Colour enamel = Colour::Hex(enamels[seed / 8 % 6]), steel = Colour::Hex(0xDCE3EA);
   return {Sprite::Icon, {128, 128}, 0, 1, [=](Drawing& d) {
-            auto rim = [&](float in) {
-              const float a = 8 + in, b = 120 - in;
+            auto rim = [&](float inset) {
+              const float a = 8 + inset, b = 120 - inset;
               switch (seed % 4) {
-                case 0: return Path::Circle(64, 64, 56 - in);
+                case 0: return Path::Circle(64, 64, 56 - inset);
                 case 1:
                   return Path()
                       .Move(a + 4, a)
                       .Line(b - 4, a)
                       .Line(b - 4, 66)
-                      .Curve(b - 8, 104 - in, 64, b + 2)
-                      .Curve(a + 8, 104 - in, a + 4, 66);
+                      .Curve(b - 8, 104 - inset, 64, b + 2)
+                      .Curve(a + 8, 104 - inset, a + 4, 66);
                 case 2:
-                  return Path::Of({{64, a - 4 + in * .2f}, {b - 2, 36 + in * .5f}, {b - 2, 92 - in * .5f}, {64, b + 4 - in * .2f},
-                      {a + 2, 92 - in * .5f}, {a + 2, 36 + in * .5f}});
-                default: return Path::Rectangle(2 + in, 30 + in, 124 - in * 2, 68 - in * 2, 34 - in);
+                  return Path::Polygon({{64, a - 4 + inset * .2f}, {b - 2, 36 + inset * .5f}, {b - 2, 92 - inset * .5f},
+                      {64, b + 4 - inset * .2f}, {a + 2, 92 - inset * .5f}, {a + 2, 36 + inset * .5f}});
+                default: return Path::Rectangle(2 + inset, 30 + inset, 124 - inset * 2, 68 - inset * 2, 34 - inset);
               }
             };
             d.Fill(rim(0), Paint::Down(steel.Lighter(.4f), steel.Darker(.45f), 8, 120));
             d.Fill(rim(5), Paint::Down(steel.Darker(.5f), steel.Lighter(.2f), 8, 120));
             d.Fill(rim(8), Paint::Down(enamel.Lighter(.22f), enamel.Darker(.35f), 20, 110));
-            Lettering hand{2.6f, 3, seed % 3 == 0 ? .15f : 0, 5};
-            hand.size = std::min(2.8f, (seed % 4 == 3 ? 88 : 72) / hand.Width(initials) * hand.size);
-            const float height = (14 + hand.thickness) * hand.size, x = 64 - hand.Width(initials) / 2, y = 64 - height / 2;
-            hand.Write(d, initials, {x, y + 2.5f}, Colour{0, 0, 0, .5f});
-            hand.Write(d, initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
-            d.Inside(rim(8));
+            Lettering lettering{2.6f, 3, seed % 3 == 0 ? .15f : 0, 5};
+            lettering.size = std::min(2.8f, (seed % 4 == 3 ? 88 : 72) / lettering.Width(initials) * lettering.size);
+            const float height = (14 + lettering.thickness) * lettering.size, x = 64 - lettering.Width(initials) / 2,
+                        y = 64 - height / 2;
+            lettering.Write(d, initials, {x, y + 2.5f}, Colour{0, 0, 0, .5f});
+            lettering.Write(d, initials, {x, y}, Paint::Down(steel.Lighter(.6f), steel.Darker(.12f), y, y + height));
+            d.Clip(rim(8));
             d.Fill(Path().Move(0, 0).Line(128, 0).Line(128, 40).Curve(64, 62, 0, 40), Colour{1, 1, 1, .1f});
-            d.Inside({});
+            d.Clip({});
           }};
 }
 
 // The title of a film: "film/ombrel6" is the sixth of its series.
 Sprite Film(std::string_view name, float number, Colour) {
-  const std::string title(name), part = std::to_string(int(number));
+  const std::string title(name), sequel = std::to_string(int(number));
   if (title.empty()) return {};
   return {Sprite::Icon, {360, 120}, 0, 1, [=](Drawing& d) {
             const Colour yellow = Colour::Hex(0xFFDA00), white;
-            Lettering hand{3.4f, 3, .22f, 5};
-            hand.size = std::min(hand.size, hand.size * 230 / hand.Width(title));
-            const float height = (14 + hand.thickness) * hand.size, end = 10 + hand.Width(title);
-            hand.Write(d, title, {10, 90 - height}, Paint::Down(white, white.Darker(.25f), 90 - height, 90));
-            Lettering{4.6f, 3.4f, .22f}.Write(d, part, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, 90));
-            d.Fill(Path::Of({{6, 104}, {end + 62, 104}, {end + 60, 111}, {4, 111}}), yellow);
+            Lettering lettering{3.4f, 3, .22f, 5};
+            lettering.size = std::min(lettering.size, lettering.size * 230 / lettering.Width(title));
+            const float height = (14 + lettering.thickness) * lettering.size, end = 10 + lettering.Width(title);
+            lettering.Write(d, title, {10, 90 - height}, Paint::Down(white, white.Darker(.25f), 90 - height, 90));
+            Lettering{4.6f, 3.4f, .22f}.Write(d, sequel, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, 90));
+            d.Fill(Path::Polygon({{6, 104}, {end + 62, 104}, {end + 60, 111}, {4, 111}}), yellow);
           }};
 }
 

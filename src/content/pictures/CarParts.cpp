@@ -8,16 +8,16 @@ namespace content::carparts {
 namespace {
 
 const Colour white;
-void Faint(Drawing& d, const Path& path) { d.Fill(path, white.Alpha(.38f)); }
+void FillFaint(Drawing& d, const Path& path) { d.Fill(path, white.Alpha(.38f)); }
 
 // A car from the side, its nose to the right; the part in question is painted over it in full white.
-void Side(Drawing& d) {
-  Path body = Path::Of({{3, 46}, {3, 35}, {7, 31}, {17, 30}, {25, 20}, {40, 20}, {49, 30}, {58, 32}, {61, 37}, {61, 46}});
-  body.With(Path::Of({{24, 30}, {28, 24}, {38, 24}, {43, 30}}));
-  for (float x : {15.f, 49.f}) body.With(Path::Circle(x, 46, 9));
-  d.Inside(Path::Rectangle(0, 0, 64, 46));
-  Faint(d, body);
-  d.Inside({});
+void PaintSideView(Drawing& d) {
+  Path body = Path::Polygon({{3, 46}, {3, 35}, {7, 31}, {17, 30}, {25, 20}, {40, 20}, {49, 30}, {58, 32}, {61, 37}, {61, 46}});
+  body.Append(Path::Polygon({{24, 30}, {28, 24}, {38, 24}, {43, 30}}));
+  for (float x : {15.f, 49.f}) body.Append(Path::Circle(x, 46, 9));
+  d.Clip(Path::Rectangle(0, 0, 64, 46));
+  FillFaint(d, body);
+  d.Clip({});
   for (float x : {15.f, 49.f}) d.Stroke(Path::Circle(x, 46, 5), 4, white.Alpha(.38f));
 }
 
@@ -28,39 +28,39 @@ struct Part {
 const Part parts[] = {
     {"front",
         [](Drawing& d) {
-          Side(d);
-          d.Fill(Path::Of({{51, 28}, {60, 30}, {64, 36}, {64, 50}, {60, 50}, {58, 41}, {51, 36}}), white);
+          PaintSideView(d);
+          d.Fill(Path::Polygon({{51, 28}, {60, 30}, {64, 36}, {64, 50}, {60, 50}, {58, 41}, {51, 36}}), white);
         }},
     {"rear",
         [](Drawing& d) {
-          Side(d);
-          d.Fill(Path::Of({{14, 28}, {4, 30}, {0, 35}, {0, 50}, {4, 50}, {6, 41}, {14, 36}}), white);
+          PaintSideView(d);
+          d.Fill(Path::Polygon({{14, 28}, {4, 30}, {0, 35}, {0, 50}, {4, 50}, {6, 41}, {14, 36}}), white);
         }},
     {"hood",
         [](Drawing& d) {
-          Side(d);
-          d.Fill(Path::Of({{44, 26}, {49, 29}, {64, 14}, {60, 9}}), white);
+          PaintSideView(d);
+          d.Fill(Path::Polygon({{44, 26}, {49, 29}, {64, 14}, {60, 9}}), white);
         }},
     {"side",
         [](Drawing& d) {
-          Side(d);
-          d.Fill(Path::Of({{23, 42}, {41, 42}, {39, 52}, {25, 52}}), white);
+          PaintSideView(d);
+          d.Fill(Path::Polygon({{23, 42}, {41, 42}, {39, 52}, {25, 52}}), white);
         }},
     {"wing",
         [](Drawing& d) {
-          Side(d);
-          d.Fill(Path::Of({{0, 10}, {20, 14}, {20, 20}, {1, 18}}), white);
-          d.Fill(Path::Of({{8, 18}, {13, 18}, {15, 29}, {9, 30}}), white);
+          PaintSideView(d);
+          d.Fill(Path::Polygon({{0, 10}, {20, 14}, {20, 20}, {1, 18}}), white);
+          d.Fill(Path::Polygon({{8, 18}, {13, 18}, {15, 29}, {9, 30}}), white);
         }},
     {"rim",
         [](Drawing& d) {
-          Faint(d, Path::Circle(32, 32, 30).With(Path::Circle(32, 32, 24)));
+          FillFaint(d, Path::Circle(32, 32, 30).Append(Path::Circle(32, 32, 24)));
           d.Stroke(Path::Circle(32, 32, 20), 4, white);
           for (int i = 0; i < 5; ++i) {
             const float angle = float(i) * 1.2566f;
-            for (float off : {-.16f, .16f})
-              d.Stroke(Path::Of({{32 + 5 * std::sin(angle), 32 - 5 * std::cos(angle)},
-                           {32 + 19 * std::sin(angle + off), 32 - 19 * std::cos(angle + off)}}),
+            for (float offset : {-.16f, .16f})
+              d.Stroke(Path::Polygon({{32 + 5 * std::sin(angle), 32 - 5 * std::cos(angle)},
+                           {32 + 19 * std::sin(angle + offset), 32 - 19 * std::cos(angle + offset)}}),
                   3.4f, white, 0, false);
           }
           d.Fill(Path::Circle(32, 32, 5.5f), white);
@@ -68,28 +68,29 @@ const Part parts[] = {
     {"tyre",
         [](Drawing& d) {
           d.Stroke(Path::Circle(32, 32, 23), 12, white);
-          Faint(d, Path::Circle(32, 32, 13).With(Path::Circle(32, 32, 4)));
+          FillFaint(d, Path::Circle(32, 32, 13).Append(Path::Circle(32, 32, 4)));
         }},
     {"paint",
         [](Drawing& d) {  // a spray gun
-          d.Fill(Path::Of({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}}), white);
+          d.Fill(Path::Polygon({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}}), white);
           d.Fill(Path::Rectangle(32, 3, 16, 9, 2), white);
-          for (float y : {10.f, 20.f, 30.f}) Faint(d, Path::Of({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}}));
+          for (float y : {10.f, 20.f, 30.f})
+            FillFaint(d, Path::Polygon({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}}));
         }},
     {"decal",
         [](Drawing& d) {  // from above, with stripes
           const Path body = Path::Rectangle(15, 2, 34, 60, 11);
-          Faint(d,
+          FillFaint(d,
               Path(body)
-                  .With(Path::Of({{20, 20}, {44, 20}, {41, 27}, {23, 27}}))
-                  .With(Path::Of({{23, 47}, {41, 47}, {43, 52}, {21, 52}})));
-          d.Inside(body);
+                  .Append(Path::Polygon({{20, 20}, {44, 20}, {41, 27}, {23, 27}}))
+                  .Append(Path::Polygon({{23, 47}, {41, 47}, {43, 52}, {21, 52}})));
+          d.Clip(body);
           for (float x : {25.f, 33.f}) d.Fill(Path::Rectangle(x, 0, 6, 64), white);
-          d.Inside({});
+          d.Clip({});
         }},
 };
 
-Sprite PartSign(std::string_view kind, float, Colour) {
+Sprite PartIcon(std::string_view kind, float, Colour) {
   const auto part = std::ranges::find(parts, kind, &Part::name);
   return part == std::end(parts) ? Sprite{} : Sprite{Sprite::Icon, {64, 64}, 0, 1, part->paint, true};
 }
@@ -101,43 +102,45 @@ Sprite Swatch(std::string_view kind, float number, Colour) {
   if (number > 0) name += std::to_string(int(number));
   const auto [colour, glance] = PaintColoursNamed(name);
   auto has = [&](const char* word) { return name.find(word) != name.npos; };
-  const bool matte = has("_matte_") || has("camo");
-  const bool pearl = has("_pearl_");
-  const bool metal = has("_metal") || pearl;
-  const bool patterned = has("_pattern_");
-  return {Sprite::Free, {0, 0}, 0, 1, [=](Drawing& d) {
-            const float w = d.width, h = d.height;
-            const Path all = Path::Rectangle(0, 0, w, h);
-            d.Fill(all,
-                Paint(matte ? colour.Lighter(.08f) : (pearl ? glance : colour).Lighter(.22f), colour.Darker(matte ? .25f : .5f),
-                    {w * .25f, 0}, {w * .7f, h}));
-            if (patterned)
-              for (int i = 0; i < 120; ++i)
-                d.Fill(Path::Rectangle(w * Chance(i, 1) - 9, h * Chance(i, 2) - 5, 10 + 14 * Chance(i, 3), 5 + 8 * Chance(i, 4), 3),
-                    (i % 2 ? Colour{0, 0, 0, 1} : white).Alpha(.13f));
-            if (metal)
-              for (int i = 0; i < 160; ++i)
-                d.Fill(Path::Circle(w * Chance(i, 5), h * Chance(i, 6), .8f), white.Alpha(.1f + .3f * Chance(i, 7)));
-            const float shine = matte ? .1f : .62f;
-            auto streak = [&](float top, float thickness, float strength) {
-              d.Fill(Path()
-                         .Move(0, h * (top + .16f))
-                         .Curve(w * .5f, h * top, w, h * (top + .1f))
-                         .Line(w, h * (top + .1f + thickness))
-                         .Curve(w * .5f, h * (top + thickness * .8f), 0, h * (top + .16f + thickness)),
-                  Paint::Across(white.Alpha(strength * .4f), white.Alpha(strength), 0, w * .7f), matte ? h * .06f : h * .012f);
-            };
-            streak(.12f, .13f, shine);
-            streak(.34f, .03f, shine * .6f);
-            d.Fill(Path().Move(0, h * .8f).Curve(w * .5f, h * .66f, w, h * .74f).Line(w, h).Line(0, h), Colour{0, 0, 0, .28f},
-                h * .03f);
-          }};
+  const bool isMatte = has("_matte_") || has("camo");
+  const bool isPearl = has("_pearl_");
+  const bool isMetallic = has("_metal") || isPearl;
+  const bool hasPattern = has("_pattern_");
+  return {
+      Sprite::Free, {0, 0}, 0, 1, [=](Drawing& d) {
+        const float w = d.width, h = d.height;
+        const Path panel = Path::Rectangle(0, 0, w, h);
+        d.Fill(panel,
+            Paint(isMatte ? colour.Lighter(.08f) : (isPearl ? glance : colour).Lighter(.22f), colour.Darker(isMatte ? .25f : .5f),
+                {w * .25f, 0}, {w * .7f, h}));
+        if (hasPattern)
+          for (int i = 0; i < 120; ++i)
+            d.Fill(Path::Rectangle(w * HashedRandom(i, 1) - 9, h * HashedRandom(i, 2) - 5, 10 + 14 * HashedRandom(i, 3),
+                       5 + 8 * HashedRandom(i, 4), 3),
+                (i % 2 ? Colour{0, 0, 0, 1} : white).Alpha(.13f));
+        if (isMetallic)
+          for (int i = 0; i < 160; ++i)
+            d.Fill(Path::Circle(w * HashedRandom(i, 5), h * HashedRandom(i, 6), .8f), white.Alpha(.1f + .3f * HashedRandom(i, 7)));
+        const float shine = isMatte ? .1f : .62f;
+        auto streak = [&](float top, float thickness, float strength) {
+          d.Fill(Path()
+                     .Move(0, h * (top + .16f))
+                     .Curve(w * .5f, h * top, w, h * (top + .1f))
+                     .Line(w, h * (top + .1f + thickness))
+                     .Curve(w * .5f, h * (top + thickness * .8f), 0, h * (top + .16f + thickness)),
+              Paint::Across(white.Alpha(strength * .4f), white.Alpha(strength), 0, w * .7f), isMatte ? h * .06f : h * .012f);
+        };
+        streak(.12f, .13f, shine);
+        streak(.34f, .03f, shine * .6f);
+        d.Fill(
+            Path().Move(0, h * .8f).Curve(w * .5f, h * .66f, w, h * .74f).Line(w, h).Line(0, h), Colour{0, 0, 0, .28f}, h * .03f);
+      }};
 }
 
 [[maybe_unused]] const bool added = [] {
-  Sprites::AddFamily("part", &PartSign);
+  Sprites::AddFamily("part", &PartIcon);
   Sprites::AddFamily("swatch", &Swatch);
-  for (const Part& part : parts) Sprites::AddName("icon/part-" + std::string(part.name), "part/" + std::string(part.name));
+  for (const Part& part : parts) Sprites::AddAlias("icon/part-" + std::string(part.name), "part/" + std::string(part.name));
   return true;
 }();
 

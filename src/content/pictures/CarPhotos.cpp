@@ -16,7 +16,7 @@ namespace content {
 using PaintPhoto = std::function<Owned<Texture>(const Texture&)>;
 
 // Holds a photo that was just taken, until its file is written.
-using Fresh = std::atomic<std::shared_ptr<Texture>>;
+using UnsavedPhoto = std::atomic<std::shared_ptr<Texture>>;
 
 static std::string FileOf(const std::string& car) { return Files::DataFolder() + "/CarsThumbs/photo_" + car + ".png"; }
 
@@ -24,13 +24,14 @@ static std::string FileOf(const std::string& car) { return Files::DataFolder() +
 class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
  public:
   void Add(const std::string& car, Ref<DeferredTexture> texture, PaintPhoto paint) {
-    waiting.push_back({car, texture, std::move(paint)});
-    if (!working) working = StartRoutine(Work());
+    requests.push_back({car, texture, std::move(paint)});
+    if (!routine) routine = StartRoutine(TakePhotos());
   }
   // Has a texture painted from a car's photo: from `fresh` while that holds one, otherwise from the photo's file.
-  static void Give(DeferredTexture& texture, const std::string& car, PaintPhoto paint, std::shared_ptr<Fresh> fresh = nullptr) {
-    texture.SetMaker([file = FileOf(car), paint = std::move(paint), fresh] {
-      if (const std::shared_ptr<Texture> taken = fresh ? fresh->load() : nullptr) return paint(*taken);
+  static void PaintFromPhoto(
+      DeferredTexture& texture, const std::string& car, PaintPhoto paint, std::shared_ptr<UnsavedPhoto> unsaved = nullptr) {
+    texture.SetMaker([file = FileOf(car), paint = std::move(paint), unsaved] {
+      if (const std::shared_ptr<Texture> captured = unsaved ? unsaved->load() : nullptr) return paint(*captured);
       const Owned<Texture> photo = Texture::Decode(Files::ReadAllBytes(file), file);
       return photo ? paint(*photo) : nullptr;
     });
@@ -41,52 +42,53 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   void OnDestroyed() override {}
 
  private:
-  struct Waiting {
+  struct Request {
     std::string car;
     Ref<DeferredTexture> texture;
     PaintPhoto paint;
   };
 
-  Routine Work() {
-    while (!waiting.empty()) {
-      const std::string car = waiting.front().car;
-      const auto fresh = std::make_shared<Fresh>();
-      Routine take = Take(car, fresh);
-      co_await take;
-      for (const Waiting& one : waiting)
-        if (one.car == car && one.texture) Give(*one.texture, car, one.paint, fresh);
-      std::erase_if(waiting, [&](const Waiting& one) { return one.car == car; });
+  Routine TakePhotos() {
+    while (!requests.empty()) {
+      const std::string car = requests.front().car;
+      const auto unsaved = std::make_shared<UnsavedPhoto>();
+      Routine photoRoutine = TakePhoto(car, unsaved);
+      co_await photoRoutine;
+      for (const Request& request : requests)
+        if (request.car == car && request.texture) PaintFromPhoto(*request.texture, car, request.paint, unsaved);
+      std::erase_if(requests, [&](const Request& request) { return request.car == car; });
     }
-    working = nullptr;
+    routine = nullptr;
   }
 
-  Routine Take(std::string car, std::shared_ptr<Fresh> fresh) {
+  Routine TakePhoto(std::string car, std::shared_ptr<UnsavedPhoto> unsaved) {
     const Row<DCar> row = Data_Cars::car().Item(car);
     if (!row) co_return;
-    Owned<Texture> taken;
-    Routine take =
-        VehicleThumbnails::CaptureFavouriteThumbAsync(*row->GetDefaultDescriptor(), Display::HasGpu() ? 1024 : 512, taken);
-    co_await take;
-    if (!taken) co_return;
-    const std::shared_ptr<Texture> photo = std::move(taken);
-    fresh->store(photo);
-    FileAsync::Run([photo, fresh, file = FileOf(car)] {
+    Owned<Texture> captured;
+    Routine captureRoutine =
+        VehicleThumbnails::CaptureFavouriteThumbAsync(*row->GetDefaultDescriptor(), Display::HasGpu() ? 1024 : 512, captured);
+    co_await captureRoutine;
+    if (!captured) co_return;
+    const std::shared_ptr<Texture> photo = std::move(captured);
+    unsaved->store(photo);
+    FileAsync::Run([photo, unsaved, file = FileOf(car)] {
       Files::WriteAllBytes(file, VehicleThumbnails::Encode(*photo));
-      fresh->store(nullptr);
+      unsaved->store(nullptr);
     });
   }
 
-  std::vector<Waiting> waiting;
-  Ref<RunningRoutine> working;
+  std::vector<Request> requests;
+  Ref<RunningRoutine> routine;
 };
 
-Owned<Texture> PaintedWithCar(const std::string& car, int width, int height, PaintPhoto paint) {
+Owned<Texture> CarPhotoTexture(const std::string& car, int width, int height, PaintPhoto paint) {
   Owned<Texture> texture = MakeLater(width, height, nullptr);
   if (!Display::IsOpen()) return texture;  // nothing is drawn
-  const Ref<DeferredTexture> later = Ref<Texture>(texture.get()).As<DeferredTexture>();
+  const Ref<DeferredTexture> deferred = Ref<Texture>(texture.get()).As<DeferredTexture>();
   // The photo's file may exist from an earlier run.
-  if (!VehicleThumbnails::DeleteIfBroken(FileOf(car))) CarPhotographer::Give(*later, car, std::move(paint));
-  else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance()) photographer->Add(car, later, std::move(paint));
+  if (!VehicleThumbnails::DeleteIfBroken(FileOf(car))) CarPhotographer::PaintFromPhoto(*deferred, car, std::move(paint));
+  else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance())
+    photographer->Add(car, deferred, std::move(paint));
   return texture;
 }
 

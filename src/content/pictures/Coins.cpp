@@ -21,12 +21,12 @@ static const Metal metals[] = {
 };
 
 static Path Turned(Path path, float width) {
-  for (auto& point : path.points) point.at.x = 32 + (point.at.x - 32) * width;
+  for (auto& point : path.points) point.position.x = 32 + (point.position.x - 32) * width;
   return path;
 }
 
-static void PaintCoin(Drawing& d, const Metal& metal, float turn) {
-  const float width = std::max(std::abs(std::cos(turn)), .12f), rim = 5 * std::sin(turn);  // the rim shows from the side
+static void PaintCoin(Drawing& d, const Metal& metal, float angle) {
+  const float width = std::max(std::abs(std::cos(angle)), .12f), rimOffset = 5 * std::sin(angle);  // the rim shows from the side
   const Colour edge = metal.deep.Darker(.35f);
   const Paint face = Paint::Down(metal.light, metal.deep, 5, 59);
   if (metal.name == "star") {  // stars fly together with gold
@@ -34,7 +34,7 @@ static void PaintCoin(Drawing& d, const Metal& metal, float turn) {
     d.Stroke(star, 5, edge);
     return d.Fill(star, face);
   }
-  d.Fill(Path::Ellipse(32 + rim, 32, 27 * width, 27), edge);
+  d.Fill(Path::Ellipse(32 + rimOffset, 32, 27 * width, 27), edge);
   d.Fill(Path::Ellipse(32, 32, 27 * width, 27), face);
   d.Stroke(Path::Ellipse(32, 32, 21 * width, 21), 2.5f, metal.deep.Darker(.2f));
   d.Fill(Turned(Path::Star(32, 32, 14, 6.4f), width), metal.deep.Darker(.25f));
@@ -44,7 +44,7 @@ static void PaintCoin(Drawing& d, const Metal& metal, float turn) {
 static Sprite Coin(std::string_view kind, float frame, Colour) {
   for (const Metal& metal : metals)
     if (metal.name == kind)
-      return {Sprite::Icon, {64, 64}, 0, 1, [metal, turn = frame * .5236f](Drawing& d) { PaintCoin(d, metal, turn); }};
+      return {Sprite::Icon, {64, 64}, 0, 1, [metal, angle = frame * .5236f](Drawing& d) { PaintCoin(d, metal, angle); }};
   return {};
 }
 

@@ -15,32 +15,32 @@ struct Crest {
 static const Crest crests[] = {
     {"DDS",
         [] {  // a hexagon with two chevrons: a military unit
-          Path crest = Path::Of({{32, 2}, {58, 17}, {58, 47}, {32, 62}, {6, 47}, {6, 17}});
+          Path crest = Path::Polygon({{32, 2}, {58, 17}, {58, 47}, {32, 62}, {6, 47}, {6, 17}});
           for (float y : {16.f, 32.f})
-            crest.With(Path::Of({{32, y}, {48, y + 10}, {48, y + 18}, {32, y + 8}, {16, y + 18}, {16, y + 10}}));
+            crest.Append(Path::Polygon({{32, y}, {48, y + 10}, {48, y + 18}, {32, y + 8}, {16, y + 18}, {16, y + 10}}));
           return crest;
         }},
     {"Halvick",
         [] {  // a shield with a star: the law
-          return Path::Of({{32, 2}, {58, 10}, {55, 38}, {32, 62}, {9, 38}, {6, 10}}).With(Path::Star(32, 30, 17, 7.5f));
+          return Path::Polygon({{32, 2}, {58, 10}, {55, 38}, {32, 62}, {9, 38}, {6, 10}}).Append(Path::Star(32, 30, 17, 7.5f));
         }},
     {"Racer_LA",
         [] {  // a chequered disc: drivers who race for fun
           Path crest = Path::Circle(32, 32, 30);
           for (int i = 0; i < 16; ++i)
-            if ((i + i / 4) % 2) crest.With(Path::Rectangle(12 + 10 * float(i % 4), 12 + 10 * float(i / 4), 10, 10));
+            if ((i + i / 4) % 2) crest.Append(Path::Rectangle(12 + 10 * float(i % 4), 12 + 10 * float(i / 4), 10, 10));
           return crest;
         }},
     {"Racer_Ghost",
         [] {
-          return Path::Of({{10, 60}, {10, 26}, {14, 14}, {23, 6}, {32, 4}, {41, 6}, {50, 14}, {54, 26}, {54, 60}, {47, 52},
-                              {40, 60}, {32, 52}, {24, 60}, {17, 52}})
-              .With(Path::Circle(23, 27, 5))
-              .With(Path::Circle(41, 27, 5));
+          return Path::Polygon({{10, 60}, {10, 26}, {14, 14}, {23, 6}, {32, 4}, {41, 6}, {50, 14}, {54, 26}, {54, 60}, {47, 52},
+                                   {40, 60}, {32, 52}, {24, 60}, {17, 52}})
+              .Append(Path::Circle(23, 27, 5))
+              .Append(Path::Circle(41, 27, 5));
         }},
 };
 
-static Sprite Find(std::string_view kind, float, Colour) {
+static Sprite CrestSprite(std::string_view kind, float, Colour) {
   const bool isBlack = kind.ends_with("_black");
   if (isBlack) kind.remove_suffix(6);
   for (auto& crest : crests)
@@ -53,7 +53,7 @@ static Sprite Find(std::string_view kind, float, Colour) {
   return {};
 }
 
-static const SpriteFamily crestFamily("crest", &Find);
+static const SpriteFamily crestFamily("crest", &CrestSprite);
 
 }  // namespace
 }  // namespace content::crests

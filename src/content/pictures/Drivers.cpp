@@ -12,7 +12,7 @@ using Corners = std::initializer_list<Vector2>;
 
 // As in faces::Features
 struct Head {
-  float temples, cheeks, jaw, chin, low;
+  float temples, cheeks, jaw, chin, chinY;
 };
 constexpr Head slender[] = {{62, 59, 38, 15, 300}, {66, 62, 34, 11, 297}, {62, 66, 48, 20, 290}, {57, 56, 38, 17, 308}};
 constexpr std::string_view playerMoods[] = {"Glad", "Sly", "Calm"}, rivalMoods[] = {"Sly", "Calm", "Grave"};
@@ -25,98 +25,98 @@ class Driver {
   Driver(Drawing& d, std::string_view kind, int seed) : d(d), kind(kind), seed(seed) {}
 
   void Paint() {
-    const Affine body({1, 0}, {0, 1}, {-40, -60}), turned = body * faces::PlaceOfHead(look);
-    d.place = turned;
-    if (hasLongHair) HairBehind();
-    d.place = body;
-    Plane({{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}}, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
-    Clothes();
-    d.place = turned;
-    faces::PaintFace(d, face, look);
-    if (hasGlasses) Glasses();
-    hasCap ? Cap() : Hair();
-    d.place = {};
+    const Affine bodyTransform({1, 0}, {0, 1}, {-40, -60}), headTransform = bodyTransform * faces::HeadTransform(expression);
+    d.transform = headTransform;
+    if (hasLongHair) PaintHairBehind();
+    d.transform = bodyTransform;
+    FillPolygon({{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}}, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
+    PaintClothes();
+    d.transform = headTransform;
+    faces::PaintFace(d, face, expression);
+    if (hasGlasses) PaintGlasses();
+    hasCap ? PaintCap() : PaintHair();
+    d.transform = {};
     faces::LightEdges(d);
     faces::PaintFrame(d, ground);
   }
 
  private:
-  void Plane(Corners corners, const engine::Paint& paint) { d.Fill(Path::Of(corners), paint); }
-  void Line(Corners corners, float thickness, Colour c) { d.Stroke(Path::Of(corners), thickness, c, 0, false); }
+  void FillPolygon(Corners corners, const engine::Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
+  void DrawLine(Corners corners, float thickness, Colour c) { d.Stroke(Path::Polygon(corners), thickness, c, 0, false); }
   static engine::Paint Down(Colour top, Colour bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
   static engine::Paint Lit(Colour c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
   template <class T, size_t count> const T& Pick(const T (&list)[count], int n) const {
-    return list[int(Chance(seed, n) * float(count))];
+    return list[int(HashedRandom(seed, n) * float(count))];
   }
   Colour PickColour(std::initializer_list<uint32_t> list, int n) const {
-    return Colour::Hex(list.begin()[int(Chance(seed, n) * float(list.size()))]);
+    return Colour::Hex(list.begin()[int(HashedRandom(seed, n) * float(list.size()))]);
   }
 
-  void Clothes() {
+  void PaintClothes() {
     const Colour dark = cloth.Darker(.5f);
     static const Path torso =
-        Path::Of({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}});
+        Path::Polygon({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}});
     d.Fill(torso, engine::Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
-    const int kind = int(Chance(seed, 9) * 3);
-    if (kind == 0) {  // an open collar
-      Plane({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
-      Plane({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
-      Plane({{240, 302}, {264, 330}, {204, 384}, {202, 366}}, cloth.Darker(.3f));
-    } else if (kind == 1) {  // a hood
-      Plane({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
+    const int garment = int(HashedRandom(seed, 9) * 3);
+    if (garment == 0) {  // an open collar
+      FillPolygon({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
+      FillPolygon({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
+      FillPolygon({{240, 302}, {264, 330}, {204, 384}, {202, 366}}, cloth.Darker(.3f));
+    } else if (garment == 1) {  // a hood
+      FillPolygon({{122, 334}, {154, 300}, {200, 356}, {246, 300}, {278, 334}, {200, 394}}, Lit(cloth.Darker(.22f)));
     } else {  // a racing suit
-      Plane({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
+      FillPolygon({{150, 302}, {200, 322}, {250, 302}, {256, 336}, {200, 360}, {144, 336}}, Lit(cloth.Darker(.3f)));
       for (float x : {92.f, 284.f})
-        Plane({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Colour{1, 1, 1, x < 200 ? .8f : .45f});
+        FillPolygon({{x, 342}, {x + 24, 330}, {x + 24, 400}, {x, 400}}, Colour{1, 1, 1, x < 200 ? .8f : .45f});
     }
     faces::PaintShadow(d, torso);
   }
 
-  void Glasses() {
+  void PaintGlasses() {
     const Colour frame = Colour::Hex(0x0C0E13);
     for (float x : {161.f, 223.f})
-      Plane({{x - 29, 181}, {x + 29, 181}, {x + 22, 214}, {x - 18, 216}},
+      FillPolygon({{x - 29, 181}, {x + 29, 181}, {x + 22, 214}, {x - 18, 216}},
           Down(Colour::Hex(0x47566B), Colour::Hex(0x11151C), 180, 216));
-    for (float x : {150.f, 212.f}) Plane({{x, 184}, {x + 10, 184}, {x - 2, 211}, {x - 9, 211}}, Colour{1, 1, 1, .22f});
-    Line({{128, 182}, {256, 182}}, 7, frame);
-    Line({{252, 184}, {200 + head.cheeks, 196}}, 6, frame);
+    for (float x : {150.f, 212.f}) FillPolygon({{x, 184}, {x + 10, 184}, {x - 2, 211}, {x - 9, 211}}, Colour{1, 1, 1, .22f});
+    DrawLine({{128, 182}, {256, 182}}, 7, frame);
+    DrawLine({{252, 184}, {200 + head.cheeks, 196}}, 6, frame);
   }
 
-  void HairBehind() {
+  void PaintHairBehind() {
     static const Path shapes[] = {
-        Path::Of({{114, 170}, {140, 96}, {200, 72}, {260, 96}, {286, 170}, {284, 268}, {262, 292}, {138, 292}, {116, 268}}),
-        Path::Of({{110, 180}, {136, 100}, {200, 72}, {264, 100}, {290, 180}, {300, 350}, {262, 372}, {138, 372}, {100, 350}}),
-        Path::Of({{106, 190}, {128, 106}, {200, 70}, {268, 100}, {296, 176}, {282, 226}, {306, 280}, {288, 344}, {112, 344},
+        Path::Polygon({{114, 170}, {140, 96}, {200, 72}, {260, 96}, {286, 170}, {284, 268}, {262, 292}, {138, 292}, {116, 268}}),
+        Path::Polygon({{110, 180}, {136, 100}, {200, 72}, {264, 100}, {290, 180}, {300, 350}, {262, 372}, {138, 372}, {100, 350}}),
+        Path::Polygon({{106, 190}, {128, 106}, {200, 70}, {268, 100}, {296, 176}, {282, 226}, {306, 280}, {288, 344}, {112, 344},
             {94, 284}, {118, 230}})};
     faces::PaintHair(d, shapes[cut], hair.Darker(.3f));
   }
-  void Hair() {
-    static const Path parted = Path::Of({{132, 200}, {126, 146}, {146, 100}, {194, 80}, {246, 90}, {272, 130}, {270, 198},
+  void PaintHair() {
+    static const Path parted = Path::Polygon({{132, 200}, {126, 146}, {146, 100}, {194, 80}, {246, 90}, {272, 130}, {270, 198},
         {258, 166}, {246, 144}, {200, 132}, {166, 148}, {146, 166}});
-    static const Path cropped = Path::Of({{135, 190}, {132, 146}, {150, 110}, {194, 94}, {242, 102}, {266, 134}, {267, 190},
+    static const Path cropped = Path::Polygon({{135, 190}, {132, 146}, {150, 110}, {194, 94}, {242, 102}, {266, 134}, {267, 190},
         {257, 152}, {232, 136}, {164, 136}, {146, 154}});
-    static const Path up = Path::Of({{133, 194}, {126, 142}, {130, 96}, {156, 66}, {214, 62}, {256, 84}, {274, 128}, {268, 194},
-        {258, 156}, {238, 134}, {188, 142}, {156, 134}, {146, 162}});
-    static const Path bob = Path::Of({{126, 262}, {122, 150}, {150, 96}, {200, 76}, {252, 94}, {278, 150}, {274, 256}, {258, 220},
-        {252, 166}, {226, 158}, {186, 164}, {152, 158}, {146, 222}});
-    static const Path falling = Path::Of({{122, 300}, {122, 156}, {150, 98}, {200, 78}, {252, 98}, {278, 156}, {278, 300},
+    static const Path combedUp = Path::Polygon({{133, 194}, {126, 142}, {130, 96}, {156, 66}, {214, 62}, {256, 84}, {274, 128},
+        {268, 194}, {258, 156}, {238, 134}, {188, 142}, {156, 134}, {146, 162}});
+    static const Path bob = Path::Polygon({{126, 262}, {122, 150}, {150, 96}, {200, 76}, {252, 94}, {278, 150}, {274, 256},
+        {258, 220}, {252, 166}, {226, 158}, {186, 164}, {152, 158}, {146, 222}});
+    static const Path falling = Path::Polygon({{122, 300}, {122, 156}, {150, 98}, {200, 78}, {252, 98}, {278, 156}, {278, 300},
         {262, 190}, {240, 146}, {204, 106}, {164, 148}, {142, 190}});
-    static const Path aside = Path::Of({{118, 290}, {112, 226}, {120, 150}, {148, 92}, {206, 72}, {256, 92}, {284, 150}, {282, 250},
-        {262, 186}, {236, 130}, {190, 150}, {154, 182}, {142, 232}});
-    static const Path* const cuts[2][3] = {{&parted, &cropped, &up}, {&bob, &falling, &aside}};
+    static const Path sweptAside = Path::Polygon({{118, 290}, {112, 226}, {120, 150}, {148, 92}, {206, 72}, {256, 92}, {284, 150},
+        {282, 250}, {262, 186}, {236, 130}, {190, 150}, {154, 182}, {142, 232}});
+    static const Path* const cuts[2][3] = {{&parted, &cropped, &combedUp}, {&bob, &falling, &sweptAside}};
     const Path& shape = *cuts[hasLongHair][cut];
     faces::PaintHair(d, shape, hair);
   }
 
-  void Cap() {
+  void PaintCap() {
     const Colour c = cloth.Darker(.1f);
-    static const Path cropped = Path::Of({{133, 200}, {130, 150}, {270, 150}, {268, 200}, {256, 168}, {146, 168}}),
-                      falling = Path::Of(
+    static const Path cropped = Path::Polygon({{133, 200}, {130, 150}, {270, 150}, {268, 200}, {256, 168}, {146, 168}}),
+                      falling = Path::Polygon(
                           {{122, 290}, {122, 150}, {278, 150}, {278, 290}, {260, 190}, {254, 166}, {148, 166}, {142, 200}});
     faces::PaintHair(d, hasLongHair ? falling : cropped, hair);
-    Plane({{126, 152}, {132, 108}, {160, 78}, {204, 66}, {250, 82}, {274, 118}, {276, 160}, {240, 150}}, Lit(c));
-    Plane({{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}}, c.Lighter(.3f).Alpha(.45f));
-    Plane({{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}},
+    FillPolygon({{126, 152}, {132, 108}, {160, 78}, {204, 66}, {250, 82}, {274, 118}, {276, 160}, {240, 150}}, Lit(c));
+    FillPolygon({{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}}, c.Lighter(.3f).Alpha(.45f));
+    FillPolygon({{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}},
         engine::Paint::Across(c.Lighter(.1f), c.Darker(.5f), 100, 250));
   }
 
@@ -128,11 +128,11 @@ class Driver {
   const Colour skin = PickColour({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
   const Colour hair = PickColour({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, 3);
   const Colour cloth = PickColour({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, 4);
-  const bool hasLongHair = kind == "woman" || (kind != "man" && Chance(seed, 5) > .5f), hasCap = Chance(seed, 6) > .7f,
-             hasGlasses = Chance(seed, 7) > .65f;
+  const bool hasLongHair = kind == "woman" || (kind != "man" && HashedRandom(seed, 5) > .5f), hasCap = HashedRandom(seed, 6) > .7f,
+             hasGlasses = HashedRandom(seed, 7) > .65f;
 
   const Head& head = hasLongHair ? Pick(slender, 8) : Pick(broad, 8);
-  const int cut = int(Chance(seed, 10) * 3);
+  const int cut = int(HashedRandom(seed, 10) * 3);
   const bool isRival = seed >= 100;  // players can't choose faces with a beard
   const faces::Features face{.skin = skin,
       .hair = hair,
@@ -141,11 +141,11 @@ class Driver {
       .cheeks = head.cheeks,
       .jaw = head.jaw,
       .chin = head.chin,
-      .low = head.low,
-      .nose = (hasLongHair ? 9 : 12) + Chance(seed, 12) * 6,
+      .chinY = head.chinY,
+      .nose = (hasLongHair ? 9 : 12) + HashedRandom(seed, 12) * 6,
       .isFine = hasLongHair,
-      .beard = isRival && !hasLongHair && Chance(seed, 11) > .6f ? 8.f : -1};
-  const faces::Look look = faces::LookOf(Pick(isRival ? rivalMoods : playerMoods, 16));
+      .beard = isRival && !hasLongHair && HashedRandom(seed, 11) > .6f ? 8.f : -1};
+  const faces::Expression expression = faces::ExpressionOf(Pick(isRival ? rivalMoods : playerMoods, 16));
 };
 
 static Sprite Face(std::string_view kind, float number, Colour) {

@@ -1,5 +1,5 @@
 // Sprites for live events only: "event/cloth", "event/border:5AF800", "medal/gold".
-#include "content/pictures/Painted.h"
+#include "content/pictures/SpriteTexture.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -20,14 +20,14 @@ void PaintCloth(Drawing& d) {
       .Curve(516, 150, 510, 262);
   for (int i = 0; i < 12; ++i) shape.Curve(510 - 42.2f * float(i) - 21, i % 2 ? 296.f : 262.f, 510 - 42.2f * float(i + 1), 276);
   d.Fill(shape, Paint::Down(light.Mix(blue, .4f), blue.Darker(.55f), 0, 290));
-  d.Inside(shape);
+  d.Clip(shape);
   for (int i = 0; i < 13; ++i) {  // folds hang from the edge of the roof
-    const float top = 196 + 23.f * float(i), foot = -6 + 44.f * float(i);
-    d.Stroke(Path().Move(top, 84).Curve((top + foot) / 2 + 10, 170, foot, 300), 11, (i % 2 ? light : blue.Darker(.6f)).Alpha(.34f),
-        8, false);
+    const float topX = 196 + 23.f * float(i), bottomX = -6 + 44.f * float(i);
+    d.Stroke(Path().Move(topX, 84).Curve((topX + bottomX) / 2 + 10, 170, bottomX, 300), 11,
+        (i % 2 ? light : blue.Darker(.6f)).Alpha(.34f), 8, false);
   }
   d.Stroke(Path().Move(178, 102).Curve(216, 44, 264, 19).Curve(330, 2, 420, 18), 6, Colour{1, 1, 1, .55f}, 4, false);
-  d.Inside({});
+  d.Clip({});
   d.Fill(Path::Star(262, 176, 44, 19.5f), Colour::Hex(0xFFDA00));
 }
 
@@ -35,46 +35,47 @@ void PaintCloth(Drawing& d) {
 void PaintSponsor(Drawing& d, int kind) {
   static constexpr uint32_t colours[] = {0x2BACFF, 0xFF5A36, 0xFFDA00};
   const Colour c = Colour::Hex(colours[kind]), white;
-  if (kind == 0) d.Fill(Path::Of({{8, 12}, {30, 12}, {44, 50}, {58, 12}, {80, 12}, {54, 68}, {34, 68}}), c);
+  if (kind == 0) d.Fill(Path::Polygon({{8, 12}, {30, 12}, {44, 50}, {58, 12}, {80, 12}, {54, 68}, {34, 68}}), c);
   if (kind == 1)
-    d.Fill(Path::Of({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62}, {26, 40},
-               {26, 68}}),
+    d.Fill(Path::Polygon({{8, 68}, {8, 12}, {26, 12}, {44, 38}, {62, 12}, {80, 12}, {80, 68}, {62, 68}, {62, 40}, {44, 62},
+               {26, 40}, {26, 68}}),
         c);
   if (kind == 2) d.Stroke(Path::Arc(44, 40, 25, 125, 415), 15, c, 0, false);
   for (int i = 0; i < 3; ++i)
-    d.Fill(Path::Of({{106.f + float(i) * 12, 18.f + float(i) * 17}, {228, 18.f + float(i) * 17}, {222, 28.f + float(i) * 17},
+    d.Fill(Path::Polygon({{106.f + float(i) * 12, 18.f + float(i) * 17}, {228, 18.f + float(i) * 17}, {222, 28.f + float(i) * 17},
                {100.f + float(i) * 12, 28.f + float(i) * 17}}),
         white.Alpha(1 - .25f * float(i)));
 }
 
 // The background of the chapters: a dark map whose roads lead upwards.
 void PaintMap(Drawing& d) {
-  const float w = d.width, h = d.height, u = h / 100;
+  const float w = d.width, h = d.height, unit = h / 100;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(Colour::Hex(0x1B2533), Colour::Hex(0x0C1016), 0, h));
   for (int i = 0; i < 26; ++i) {  // blocks of a town from above
-    const float x = w * Chance(60, i), y = h * Chance(61, i), size = u * (5 + 9 * Chance(62, i));
-    d.Fill(Path::Of(
+    const float x = w * HashedRandom(60, i), y = h * HashedRandom(61, i), size = unit * (5 + 9 * HashedRandom(62, i));
+    d.Fill(Path::Polygon(
                {{x, y}, {x + size * 1.2f, y + size * .35f}, {x + size * .9f, y + size * 1.2f}, {x - size * .3f, y + size * .85f}}),
         Colour::Hex(0x2A3748, .45f));
   }
   for (int i = 0; i < 4; ++i) {
     const float x = w * (.1f + .27f * float(i));
-    const Path road = Path()
-                          .Move(x, h * 1.05f)
-                          .Curve(x + u * 26 * (Chance(63, i) - .3f), h * .6f, x + u * 20 * (Chance(64, i) - .5f), h * .3f)
-                          .Curve(x - u * 12, h * .1f, x + u * 6, -u * 5);
-    d.Stroke(road, u * 2.2f, Colour::Hex(0x3A4A60, .55f), 0, false);
-    d.Stroke(road, u * .22f, Colour::Hex(0xFFDA00, .3f), 0, false);
+    const Path road =
+        Path()
+            .Move(x, h * 1.05f)
+            .Curve(x + unit * 26 * (HashedRandom(63, i) - .3f), h * .6f, x + unit * 20 * (HashedRandom(64, i) - .5f), h * .3f)
+            .Curve(x - unit * 12, h * .1f, x + unit * 6, -unit * 5);
+    d.Stroke(road, unit * 2.2f, Colour::Hex(0x3A4A60, .55f), 0, false);
+    d.Stroke(road, unit * .22f, Colour::Hex(0xFFDA00, .3f), 0, false);
   }
 }
 
-struct Sign {
+struct EventSprite {
   std::string_view name;
   Vector2 size;
   bool plain;
   void (*paint)(Drawing&);
 };
-const Sign signs[] = {
+const EventSprite eventSprites[] = {
     {"cloth", {516, 300}, false, PaintCloth},
     {"halo", {256, 256}, true,
         [](Drawing& d) {
@@ -82,7 +83,7 @@ const Sign signs[] = {
         }},
     {"shadow", {172, 100}, false,
         [](Drawing& d) {
-          d.Fill(Path::Of({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Colour{0, 0, 0, .8f}, 5);
+          d.Fill(Path::Polygon({{8, 78}, {60, 68}, {160, 58}, {166, 74}, {112, 96}, {24, 92}}), Colour{0, 0, 0, .8f}, 5);
         }},
     {"flare", {512, 64}, true,
         [](Drawing& d) {  // a wide lens flare
@@ -100,7 +101,7 @@ const Sign signs[] = {
         [](Drawing& d) {  // a sheet with days cut out
           const Colour white;
           Path sheet = Path::Rectangle(7, 11, 50, 46, 6);
-          for (int i = 0; i < 9; ++i) sheet.With(Path::Rectangle(14 + 13.f * float(i % 3), 26 + 9.5f * float(i / 3), 9, 6));
+          for (int i = 0; i < 9; ++i) sheet.Append(Path::Rectangle(14 + 13.f * float(i % 3), 26 + 9.5f * float(i / 3), 9, 6));
           d.Fill(sheet, white);
           for (float x : {19.f, 40.f}) d.Fill(Path::Rectangle(x, 5, 6, 12, 3), white);
         }},
@@ -109,7 +110,7 @@ const Sign signs[] = {
           const Colour colours[] = {Colour::Hex(0x46A3F4), Colour::Hex(0xB950FF), Colour::Hex(0xE8CF44)};
           for (int i = 0; i < 3; ++i) {
             const float x = 36 + 62.f * float(i), lean = float(i - 1) * 14;
-            d.Fill(Path::Of({{x + lean, 8 + 8.f * float(std::abs(i - 1))}, {x + lean + 60, 8 + 8.f * float(std::abs(i - 1))},
+            d.Fill(Path::Polygon({{x + lean, 8 + 8.f * float(std::abs(i - 1))}, {x + lean + 60, 8 + 8.f * float(std::abs(i - 1))},
                        {x + 56, 108}, {x, 108}}),
                 Paint::Down(colours[i].Lighter(.35f), colours[i].Darker(.25f), 8, 108));
             d.Fill(Path::Star(x + 29 + lean * .6f, 46, 17, 7.6f), Colour{1, 1, 1, .85f});
@@ -139,9 +140,9 @@ Sprite Medal(std::string_view kind, float, Colour) {
 // The light that runs around a chosen card: a beam over a plain ground.
 void PaintBorder(Drawing& d, Colour c) {
   d.Fill(Path::Rectangle(0, 0, 256, 256), c.Darker(.45f));
-  for (float turn : {0.f, 180.f})
+  for (float angle : {0.f, 180.f})
     for (int i = 0; i < 10; ++i) {
-      const Path arc = Path::Arc(128, 128, 180, turn - 30 + 2.6f * float(i), turn + 30 - 2.6f * float(i));
+      const Path arc = Path::Arc(128, 128, 180, angle - 30 + 2.6f * float(i), angle + 30 - 2.6f * float(i));
       Path beam = arc;
       beam.Line(128, 128);
       d.Fill(beam, c.Lighter(.07f * float(i)).Alpha(.3f));
@@ -149,8 +150,8 @@ void PaintBorder(Drawing& d, Colour c) {
 }
 
 Sprite Event(std::string_view kind, float, Colour colour) {
-  for (const Sign& sign : signs)
-    if (sign.name == kind) return {Sprite::Icon, sign.size, 0, 1, sign.paint, sign.plain};
+  for (const EventSprite& sprite : eventSprites)
+    if (sprite.name == kind) return {Sprite::Icon, sprite.size, 0, 1, sprite.paint, sprite.plain};
   if (kind == "border") return {Sprite::Icon, {256, 256}, 0, 1, [colour](Drawing& d) { PaintBorder(d, colour); }};
   if (kind == "map") return {Sprite::Free, {0, 0}, 0, .5f, PaintMap};
   constexpr std::string_view sponsors[] = {"vessant", "morvena", "calvex"};

@@ -9,7 +9,7 @@ namespace content::faces {
 // The features that don't depend on the mood. Lengths are in units; widths are half widths.
 struct Features {
   engine::Colour skin, hair, eyes;
-  float temples = 64, cheeks = 64, jaw = 50, chin = 25, low = 300;  // from the temples down; low: y of the chin's end
+  float temples = 64, cheeks = 64, jaw = 50, chin = 25, chinY = 300;  // from the temples down
   float nose = 14;
   bool isFine = false;  // thin brows, long lashes, full lips
   float stubble = 0;    // 0 to 1
@@ -18,26 +18,26 @@ struct Features {
 };
 
 // The expression.
-struct Look {
-  float inner = 0, outer = 0;       // how far the ends of the brows are lowered
-  float raised = 0;                 // how far the left brow alone is raised
-  float lids = 1;                   // how far the eyes are open; 0: shut
-  float cheeks = 0;                 // how far the cheeks push the lower lids up
-  float smile = 0;                  // how far the corners of the mouth are raised; negative: lowered
-  float slant = 0;                  // how much lower the right corner of the mouth is
-  float open = 0;                   // how far the mouth is open
-  float turn = 0;                   // rotation of the head, degrees; positive: to the right
-  engine::Vector2 gaze{-2, -1.5f};  // position of the pupils
+struct Expression {
+  float innerBrow = 0, outerBrow = 0;  // how far the ends of the brows are lowered
+  float raisedBrow = 0;                // how far the left brow alone is raised
+  float eyeOpening = 1;                // how far the eyes are open; 0: shut
+  float cheeks = 0;                    // how far the cheeks push the lower lids up
+  float smile = 0;                     // how far the corners of the mouth are raised; negative: lowered
+  float mouthSlant = 0;                // how much lower the right corner of the mouth is
+  float mouthOpening = 0;              // how far the mouth is open
+  float turnDegrees = 0;               // rotation of the head; positive: to the right
+  engine::Vector2 gaze{-2, -1.5f};     // position of the pupils
 };
 
 // Returns the expression for one of DStoryCharacter's moods. While the character speaks or blinks, the name ends in "_Talks" or
 // "_Blinks".
-Look LookOf(std::string_view mood);
+Expression ExpressionOf(std::string_view mood);
 
-// Returns the transform of a head that is turned on its neck. large: scale
-engine::Affine PlaceOfHead(const Look& look, float large = 1);
+// Returns the transform of a head that is turned on its neck.
+engine::Affine HeadTransform(const Expression& expression, float scale = 1);
 
-void PaintFace(engine::Drawing& d, const Features& face, const Look& look);  // including the ears
+void PaintFace(engine::Drawing& d, const Features& face, const Expression& expression);  // including the ears
 
 // Paints the head's shadow on the clothes.
 void PaintShadow(engine::Drawing& d, const engine::Path& torso);
@@ -50,6 +50,6 @@ void PaintHair(engine::Drawing& d, const engine::Path& shape, engine::Colour hai
 void LightEdges(engine::Drawing& d);
 
 // Paints the background of a head, with round corners, in a picture of 320 by 320.
-void PaintFrame(engine::Drawing& d, engine::Colour ground);
+void PaintFrame(engine::Drawing& d, engine::Colour colour);
 
 }  // namespace content::faces

@@ -10,7 +10,7 @@ namespace {
 
 // A flag described in words. The first word is its field with the colours: -abc rows, |abc columns, +abc a cross left of the
 // middle, #abc one in the middle, %abcd quarters, /ab and ~ab halves on either side of a rising or falling line. The others are
-// symbols on the field, see PaintSign().
+// symbols on the field, see PaintSymbol().
 struct Flag {
   std::string_view codes, words;
 };
@@ -254,7 +254,7 @@ void PaintCross(Drawing& d, float x, float thickness, Colour colour) {
   d.Fill(Path::Rectangle(0, (height - thickness) / 2, width, thickness), colour);
 }
 void PaintDiagonal(Drawing& d, bool rises, float thickness, Colour colour) {
-  d.Stroke(Path::Of({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, colour, 0, false);
+  d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, colour, 0, false);
 }
 
 void PaintUnion(Drawing& d) {
@@ -268,26 +268,27 @@ void PaintUnion(Drawing& d) {
 void PaintField(Drawing& d, char kind, std::string_view colours) {
   for (size_t i = 0; i < colours.size(); ++i) {
     const Colour colour = ColourOf(colours[i]);
-    const float share = float(i) / float(colours.size());
+    const float fraction = float(i) / float(colours.size());
     if (kind == '%') d.Fill(Path::Rectangle(i % 2 ? width / 2 : 0, i / 2 ? height / 2 : 0, width / 2, height / 2), colour);
-    else if (kind == '-') d.Fill(Path::Rectangle(0, share * height, width, height), colour);
-    else if (kind == '|' || i == 0) d.Fill(Path::Rectangle(share * width, 0, width, height), colour);
-    else if (kind == '/' || kind == '~') d.Fill(Path::Of({{kind == '/' ? width : 0, 0}, {width, height}, {0, height}}), colour);
+    else if (kind == '-') d.Fill(Path::Rectangle(0, fraction * height, width, height), colour);
+    else if (kind == '|' || i == 0) d.Fill(Path::Rectangle(fraction * width, 0, width, height), colour);
+    else if (kind == '/' || kind == '~')
+      d.Fill(Path::Polygon({{kind == '/' ? width : 0, 0}, {width, height}, {0, height}}), colour);
     else PaintCross(d, kind == '+' ? 21 : width / 2, 15 - 5 * float(i), colour);
   }
 }
 
 // Places of symbols that aren't in the middle.
-const std::map<char, Vector2> places{{'h', {9, 20}}, {'l', {20, 20}}, {'f', {45, 20}}, {'u', {30, 7}}, {'c', {14, 10}},
+const std::map<char, Vector2> symbolPositions{{'h', {9, 20}}, {'l', {20, 20}}, {'f', {45, 20}}, {'u', {30, 7}}, {'c', {14, 10}},
     {'d', {14, 30}}, {'g', {46, 10}}, {'p', {45, 30}}};
 
 // Paints a symbol from its kind, colour and place. before: number of symbols of that kind already painted, within which it lies
-void PaintSign(Drawing& d, std::string_view word, int before) {
+void PaintSymbol(Drawing& d, std::string_view word, int previous) {
   const Colour colour = word.size() > 1 ? ColourOf(word[1]) : Colour();
-  const Vector2 at = word.size() > 2 ? places.at(word[2]) : Vector2(width, height) / 2.f;
-  const float x = at.x, y = at.y, less = float(before);
-  const auto dots = [&](std::initializer_list<Vector2> all, float size) {
-    for (Vector2 dot : all) d.Fill(Path::Star(x + dot.x, y + dot.y, size, size * .5f), colour);
+  const Vector2 position = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
+  const float x = position.x, y = position.y, shrink = float(previous);
+  const auto dots = [&](std::initializer_list<Vector2> points, float size) {
+    for (Vector2 dot : points) d.Fill(Path::Star(x + dot.x, y + dot.y, size, size * .5f), colour);
   };
   switch (word[0]) {
     // shapes
@@ -300,15 +301,16 @@ void PaintSign(Drawing& d, std::string_view word, int before) {
     case '6': return d.Fill(Path::Star(x, y, 8, 4.6f, 6), colour);
     case 'j': return d.Fill(Path::Star(x, y, 7.5f, 5, 14), colour);  // a sun
     case 'l': return d.Fill(Path::Star(x, y, 9, 4.5f), colour);      // a leaf, a flower
-    case 'k': return d.Fill(Path::Of({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}), colour);
-    case 'K': return d.Fill(Path::Of({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}), colour);
-    case '^': return d.Fill(Path::Of({{x, y - 12 + 4 * less}, {x + 10 - 2 * less, y + 9}, {x - 10 + 2 * less, y + 9}}), colour);
+    case 'k': return d.Fill(Path::Polygon({{x, y - 7}, {x + 5, y}, {x, y + 7}, {x - 5, y}}), colour);
+    case 'K': return d.Fill(Path::Polygon({{x, y - 16}, {x + 25, y}, {x, y + 16}, {x - 25, y}}), colour);
+    case '^':
+      return d.Fill(Path::Polygon({{x, y - 12 + 4 * shrink}, {x + 10 - 2 * shrink, y + 9}, {x - 10 + 2 * shrink, y + 9}}), colour);
     case 'v':
       return d.Fill(
           Path().Move(x - 5, y - 6).Line(x + 5, y - 6).Line(x + 5, y).Curve(x + 5, y + 5, x, y + 7).Curve(x - 5, y + 5, x - 5, y),
           colour);
     case 'e':  // a bird with open wings
-      return d.Fill(Path::Of({{x, y - 8}, {x + 2, y - 4}, {x + 10, y - 7}, {x + 7, y + 2}, {x + 2, y + 3}, {x + 4, y + 8},
+      return d.Fill(Path::Polygon({{x, y - 8}, {x + 2, y - 4}, {x + 10, y - 7}, {x + 7, y + 2}, {x + 2, y + 3}, {x + 4, y + 8},
                         {x - 4, y + 8}, {x - 2, y + 3}, {x - 7, y + 2}, {x - 10, y - 7}, {x - 2, y - 4}}),
           colour);
     case 'm':  // a moon that holds a star
@@ -329,38 +331,38 @@ void PaintSign(Drawing& d, std::string_view word, int before) {
       for (int i = 0; i < 15; ++i) d.Fill(Path::Circle(4 + float(i % 5) * 4.5f, 4 + float(i / 5) * 6.5f, 1), colour);
       return;
     // parts of the field
-    case 't': return d.Fill(Path::Of({{0, 2 * less}, {27 - 5 * less, 20}, {0, 40 - 2 * less}}), colour);
-    case 'T': return d.Fill(Path::Of({{60, 2 * less}, {33 + 5 * less, 20}, {60, 40 - 2 * less}}), colour);
-    case '>': return d.Fill(Path::Of({{0, 2 * less}, {60 - 5 * less, 20}, {0, 40 - 2 * less}}), colour);
+    case 't': return d.Fill(Path::Polygon({{0, 2 * shrink}, {27 - 5 * shrink, 20}, {0, 40 - 2 * shrink}}), colour);
+    case 'T': return d.Fill(Path::Polygon({{60, 2 * shrink}, {33 + 5 * shrink, 20}, {60, 40 - 2 * shrink}}), colour);
+    case '>': return d.Fill(Path::Polygon({{0, 2 * shrink}, {60 - 5 * shrink, 20}, {0, 40 - 2 * shrink}}), colour);
     case 'b': return d.Fill(Path::Rectangle(0, 0, 16, height), colour);
     case 'z':
-      return d.Fill(Path::Of({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
+      return d.Fill(Path::Polygon({{0, 0}, {16, 0}, {22, 4}, {16, 8}, {22, 12}, {16, 16}, {22, 20}, {16, 24}, {22, 28}, {16, 32},
                         {22, 36}, {16, 40}, {0, 40}}),
           colour);
     case 'q': return d.Fill(Path::Rectangle(0, 0, 27, height * 7 / 13), colour);
     case 'i': return d.Fill(Path::Rectangle(x - 4, 0, 8, height), colour);
     case 'I': return PaintCross(d, x, 6, colour);
     case 'd':
-    case 'D': return PaintDiagonal(d, word[0] == 'd', 13 - 5 * less, colour);
+    case 'D': return PaintDiagonal(d, word[0] == 'd', 13 - 5 * shrink, colour);
     case 'x':
       for (bool rises : {false, true}) PaintDiagonal(d, rises, 7, colour);
       return;
-    case 'B': return d.Fill(Path::Rectangle(0, 0, width, height).With(Path::Rectangle(5, 5, width - 10, height - 10)), colour);
+    case 'B': return d.Fill(Path::Rectangle(0, 0, width, height).Append(Path::Rectangle(5, 5, width - 10, height - 10)), colour);
     case 'U': return PaintUnion(d);
     case 'u': {
-      const Affine whole = std::exchange(d.place, d.place * Affine({.5f, 0}, {0, .5f}, {0, 0}));
+      const Affine previousTransform = std::exchange(d.transform, d.transform * Affine({.5f, 0}, {0, .5f}, {0, 0}));
       PaintUnion(d);
-      d.place = whole;
+      d.transform = previousTransform;
     }
   }
 }
 
-void Paint(Drawing& d, std::string_view all) {
-  std::string known;
-  for (const std::string& word : Norv::Extensions::Split(all, ' ')) {
-    if (known.empty()) PaintField(d, word[0], std::string_view(word).substr(1));
-    else PaintSign(d, word, int(std::ranges::count(known, word[0])));
-    known += word[0];
+void PaintFlag(Drawing& d, std::string_view words) {
+  std::string painted;
+  for (const std::string& word : Norv::Extensions::Split(words, ' ')) {
+    if (painted.empty()) PaintField(d, word[0], std::string_view(word).substr(1));
+    else PaintSymbol(d, word, int(std::ranges::count(painted, word[0])));
+    painted += word[0];
   }
 }
 
@@ -368,7 +370,7 @@ Sprite FlagOf(std::string_view code, float, Colour) {
   const auto flag =
       std::ranges::find_if(flags, [&](const Flag& one) { return code.size() == 2 && one.codes.find(code) != one.codes.npos; });
   if (flag == std::end(flags)) return {};
-  return {Sprite::Icon, {width, height}, 0, 1, [words = flag->words](Drawing& d) { Paint(d, words); }};
+  return {Sprite::Icon, {width, height}, 0, 1, [words = flag->words](Drawing& d) { PaintFlag(d, words); }};
 }
 
 const SpriteFamily flagFamily("flag", &FlagOf);

@@ -15,15 +15,16 @@ struct PaintedGauge {
   void (*paint)(Drawing&);
 };
 
-static Path Arrow(float in) {  // points up; in: inset from the edge
-  return Path::Of({{32, 3 + in * 1.7f}, {57 - in, 59 - in * .9f}, {32, 47 - in * .3f}, {7 + in, 59 - in * .9f}});
+static Path Arrow(float inset) {  // points up; inset: from the edge
+  return Path::Polygon(
+      {{32, 3 + inset * 1.7f}, {57 - inset, 59 - inset * .9f}, {32, 47 - inset * .3f}, {7 + inset, 59 - inset * .9f}});
 }
 
-static void DialMarks(Drawing& d) {  // over half a circle, from the left to the right
+static void PaintDialMarks(Drawing& d) {  // over half a circle, from the left to the right
   for (int i = 0; i <= 32; ++i) {
     const float angle = (float(i) / 32 * 180 - 90) * Deg2Rad, length = i % 4 ? 10 : 22;
-    const Vector2 way(std::sin(angle), -std::cos(angle)), middle(256, 256);
-    d.Stroke(Path::Of({middle + way * (250 - length), middle + way * 250.f}), i % 4 ? 2.5f : 5.f, white, 0, false);
+    const Vector2 direction(std::sin(angle), -std::cos(angle)), centre(256, 256);
+    d.Stroke(Path::Polygon({centre + direction * (250 - length), centre + direction * 250.f}), i % 4 ? 2.5f : 5.f, white, 0, false);
   }
 }
 
@@ -45,23 +46,23 @@ static const PaintedGauge gauges[] = {
         }},
     {"gate", {64, 64},
         [](Drawing& d) {  // a flag in a drop
-          d.Fill(Path::Of({{32, 62}, {12, 36}, {52, 36}}), white);
+          d.Fill(Path::Polygon({{32, 62}, {12, 36}, {52, 36}}), white);
           d.Fill(Path::Circle(32, 26, 24), white);
-          d.Fill(Path::Of({{24, 14}, {44, 22}, {27, 30}, {27, 40}, {24, 40}}), ink);
+          d.Fill(Path::Polygon({{24, 14}, {44, 22}, {27, 30}, {27, 40}, {24, 40}}), ink);
         }},
     {"dial", {512, 264},
         [](Drawing& d) {
           d.Stroke(Path::Arc(256, 256, 252, -90, 90), 3, white, 0, false);
-          DialMarks(d);
+          PaintDialMarks(d);
         }},
     {"half", {600, 324},
         [](Drawing& d) {  // disc, cut off below its middle
-          d.Inside(Path::Rectangle(0, 0, 600, 324, 18));
+          d.Clip(Path::Rectangle(0, 0, 600, 324, 18));
           d.Fill(Path::Circle(300, 300, 300), white);
         }},
     {"needle", {32, 256},
         [](Drawing& d) {  // stands on its lower end
-          d.Fill(Path::Of({{13, 4}, {19, 4}, {25, 240}, {7, 240}}), Paint::Down(white, white.Darker(.15f), 0, 240));
+          d.Fill(Path::Polygon({{13, 4}, {19, 4}, {25, 240}, {7, 240}}), Paint::Down(white, white.Darker(.15f), 0, 240));
           d.Fill(Path::Circle(16, 240, 15), white);
         }},
     {"pedal", {96, 128},
@@ -71,12 +72,12 @@ static const PaintedGauge gauges[] = {
         }},
     {"down", {64, 48},
         [](Drawing& d) {  // points down at a target
-          d.Fill(Path::Of({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f));
-          d.Fill(Path::Of({{11, 7}, {53, 7}, {32, 38}}), white);
+          d.Fill(Path::Polygon({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f));
+          d.Fill(Path::Polygon({{11, 7}, {53, 7}, {32, 38}}), white);
         }},
     {"flame", {64, 64},
         [](Drawing& d) {
-          auto flame = [](float s) {
+          auto flame = [](float scale) {
             return Path()
                 .Move(32, 3)
                 .Curve(50, 18, 50, 36)
@@ -85,7 +86,7 @@ static const PaintedGauge gauges[] = {
                 .Curve(14, 28, 22, 20)
                 .Curve(22, 30, 28, 32)
                 .Curve(26, 16, 32, 3)
-                .Moved(32 * (1 - s), 61 * (1 - s), s);
+                .Moved(32 * (1 - scale), 61 * (1 - scale), scale);
           };
           d.Fill(flame(1), Paint::Down(Colour::Hex(0xFF5A1F), Colour::Hex(0xF40446), 3, 61));
           d.Fill(flame(.62f), Paint::Down(colours::Accent, Colour::Hex(0xFF8A00), 25, 61));
@@ -107,24 +108,28 @@ static Sprite Target(std::string_view kind, float, Colour) {
   if (found == std::end(kinds)) return {};
   const Colour c = Colour::Hex(found->second);
   return {Sprite::Icon, {64, 64}, 0, 1, [c, index = found - kinds](Drawing& d) {
-            auto plate = [](float in) { return Path::Of({{32, 1 + in}, {63 - in, 32}, {32, 63 - in}, {1 + in, 32}}); };
+            auto plate = [](float inset) {
+              return Path::Polygon({{32, 1 + inset}, {63 - inset, 32}, {32, 63 - inset}, {1 + inset, 32}});
+            };
             d.Fill(plate(0), ink);
             d.Fill(plate(4), Paint::Down(c.Lighter(.2f), c.Shade(.35f), 4, 60));
             if (index == 0) {  // a cross in a ring
               d.Stroke(Path::Circle(32, 32, 11), 4, white);
-              for (Vector2 way : {Vector2(1, 0), Vector2(0, 1)})
+              for (Vector2 direction : {Vector2(1, 0), Vector2(0, 1)})
                 for (float side : {-1.f, 1.f})
-                  d.Stroke(Path::Of({Vector2(32, 32) + way * side * 6.f, Vector2(32, 32) + way * side * 18.f}), 4, white, 0, false);
+                  d.Stroke(Path::Polygon({Vector2(32, 32) + direction * side * 6.f, Vector2(32, 32) + direction * side * 18.f}), 4,
+                      white, 0, false);
             } else if (index == 1) {  // three scratches
-              for (float x : {-9.f, 0.f, 9.f}) d.Fill(Path::Of({{35 + x, 17}, {33 + x, 34}, {26 + x, 47}, {29 + x, 31}}), white);
-            } else if (index == 2) d.Fill(Path::Of({{32, 16}, {45, 21}, {44, 36}, {32, 48}, {20, 36}, {19, 21}}), white);
-            else d.Fill(Path::Of({{18, 42}, {16, 22}, {25, 30}, {32, 18}, {39, 30}, {48, 22}, {46, 42}}), white);
+              for (float x : {-9.f, 0.f, 9.f})
+                d.Fill(Path::Polygon({{35 + x, 17}, {33 + x, 34}, {26 + x, 47}, {29 + x, 31}}), white);
+            } else if (index == 2) d.Fill(Path::Polygon({{32, 16}, {45, 21}, {44, 36}, {32, 48}, {20, 36}, {19, 21}}), white);
+            else d.Fill(Path::Polygon({{18, 42}, {16, 22}, {25, 30}, {32, 18}, {39, 30}, {48, 22}, {46, 42}}), white);
           }};
 }
 
 // ---- dirt that has splashed on the lens, white to be tinted; each number looks different
 
-static Vector2 Towards(float angle) { return {std::cos(angle), std::sin(angle)}; }
+static Vector2 DirectionOf(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
 // A soft blot that burst as it hit the lens: parts of its rim shot out, with drops beyond them.
 static Sprite Dirt(std::string_view, float number, Colour) {
@@ -132,27 +137,29 @@ static Sprite Dirt(std::string_view, float number, Colour) {
   return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
             constexpr int corners = 26;
             constexpr float size = 30;
-            const Vector2 middle(128);
-            const auto any = [&](int of) { return Chance(seed, of); };
-            const auto reach = [&](int i) {  // radius of the rim, relative to the size
-              const float shot = i % 2 ? 0 : any(i % corners);
-              return .82f + .2f * any(50 + i % corners) + .9f * shot * shot * shot;
+            const Vector2 centre(128);
+            const auto random = [&](int index) { return HashedRandom(seed, index); };
+            const auto rimRadius = [&](int i) {  // radius of the rim, relative to the size
+              const float burst = i % 2 ? 0 : random(i % corners);
+              return .82f + .2f * random(50 + i % corners) + .9f * burst * burst * burst;
             };
-            const auto corner = [&](int i, float share) {
-              return middle + Towards(float(i) / corners * 2 * Pi) * (size * Lerp(.8f, reach(i), share) * (.45f + .55f * share));
+            const auto corner = [&](int i, float scale) {
+              return centre +
+                  DirectionOf(float(i) / corners * 2 * Pi) * (size * Lerp(.8f, rimRadius(i), scale) * (.45f + .55f * scale));
             };
-            for (float share : {1.f, .4f}) {  // thicker inside
-              const auto between = [&](int i) { return (corner(i, share) + corner(i + 1, share)) / 2.f; };
+            for (float scale : {1.f, .4f}) {  // thicker inside
+              const auto midpoint = [&](int i) { return (corner(i, scale) + corner(i + 1, scale)) / 2.f; };
               Path blot;
-              blot.Move(between(0).x, between(0).y);
-              for (int i = 1; i <= corners; ++i) blot.Curve(corner(i, share).x, corner(i, share).y, between(i).x, between(i).y);
-              d.Fill(blot, Colour(1, 1, 1, .5f), share > .5f ? 3.f : 9.f);
+              blot.Move(midpoint(0).x, midpoint(0).y);
+              for (int i = 1; i <= corners; ++i) blot.Curve(corner(i, scale).x, corner(i, scale).y, midpoint(i).x, midpoint(i).y);
+              d.Fill(blot, Colour(1, 1, 1, .5f), scale > .5f ? 3.f : 9.f);
             }
             for (int i = 0; i < corners; i += 2) {
-              if (reach(i) < 1.15f) continue;
-              const float small = Lerp(2.f, 5.5f, any(100 + i)), distance = size * (reach(i) + .25f + .9f * any(130 + i));
-              const Vector2 at = middle + Towards(float(i) / corners * 2 * Pi) * distance;
-              d.Fill(Path::Circle(at.x, at.y, small), Colour(1, 1, 1, .6f), small * .7f);
+              if (rimRadius(i) < 1.15f) continue;
+              const float radius = Lerp(2.f, 5.5f, random(100 + i)),
+                          distance = size * (rimRadius(i) + .25f + .9f * random(130 + i));
+              const Vector2 position = centre + DirectionOf(float(i) / corners * 2 * Pi) * distance;
+              d.Fill(Path::Circle(position.x, position.y, radius), Colour(1, 1, 1, .6f), radius * .7f);
             }
           }};
 }

@@ -7,21 +7,21 @@ namespace content::icons {
 namespace {
 
 static const Colour white, ink = Colour::Hex(0x10151C);
-static void Line(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
-  d.Stroke(Path::Of(points), thickness, white, 0, false);
+static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
+  d.Stroke(Path::Polygon(points), thickness, white, 0, false);
 }
-static Vector2 Around(float degrees, float radius) {
+static Vector2 PointAround(float degrees, float radius) {
   return Vector2(32, 32) + radius * Vector2(std::sin(degrees * 0.01745329f), -std::cos(degrees * 0.01745329f));
 }
 
-static void Bars(Drawing& d, Colour c) {
-  for (Vector2 at : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
-    d.Fill(Path::Of({{3, 8}, {27, 8}, {30, 19}, {0, 19}}).Moved(at.x, at.y), c);
-    d.Fill(Path::Of({{5, 0}, {25, 0}, {26.6f, 5.5f}, {3.4f, 5.5f}}).Moved(at.x, at.y), c);
+static void PaintBars(Drawing& d, Colour c) {
+  for (Vector2 position : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
+    d.Fill(Path::Polygon({{3, 8}, {27, 8}, {30, 19}, {0, 19}}).Moved(position.x, position.y), c);
+    d.Fill(Path::Polygon({{5, 0}, {25, 0}, {26.6f, 5.5f}, {3.4f, 5.5f}}).Moved(position.x, position.y), c);
   }
 }
-static void Note(Drawing& d, Colour c) {
-  d.Fill(Path::Rectangle(3, 14, 58, 36, 5).With(Path::Circle(32, 32, 11)), c);
+static void PaintNote(Drawing& d, Colour c) {
+  d.Fill(Path::Rectangle(3, 14, 58, 36, 5).Append(Path::Circle(32, 32, 11)), c);
   d.Fill(Path::Circle(32, 32, 6), c);
 }
 
@@ -40,32 +40,33 @@ static const PaintedIcon icons[] = {
     {"muscle", true,
         [](Drawing& d) {  // cylinders in a V
           for (float side : {-1.f, 1.f})
-            for (float at : {0.f, 1.f}) Line(d, {{32 + side * 5, 54 - at * 4}, {32 + side * (17 + at * 9), 14 + at * 10}}, 7);
+            for (float position : {0.f, 1.f})
+              DrawLine(d, {{32 + side * 5, 54 - position * 4}, {32 + side * (17 + position * 9), 14 + position * 10}}, 7);
         }},
     {"street", true,
         [](Drawing& d) {  // a road into the distance
-          Line(d, {{8, 56}, {25, 10}}, 6);
-          Line(d, {{56, 56}, {39, 10}}, 6);
-          Line(d, {{32, 56}, {32, 44}}, 5);
-          Line(d, {{32, 35}, {32, 27}}, 4);
-          Line(d, {{32, 19}, {32, 14}}, 3);
+          DrawLine(d, {{8, 56}, {25, 10}}, 6);
+          DrawLine(d, {{56, 56}, {39, 10}}, 6);
+          DrawLine(d, {{32, 56}, {32, 44}}, 5);
+          DrawLine(d, {{32, 35}, {32, 27}}, 4);
+          DrawLine(d, {{32, 19}, {32, 14}}, 3);
         }},
     {"sport", true,
         [](Drawing& d) {
-          for (float x : {12.f, 32.f}) Line(d, {{x, 14}, {x + 18, 32}, {x, 50}}, 7);
+          for (float x : {12.f, 32.f}) DrawLine(d, {{x, 14}, {x + 18, 32}, {x, 50}}, 7);
         }},
     {"super", true,
         [](Drawing& d) {
-          for (float x : {6.f, 22.f, 38.f}) Line(d, {{x, 12}, {x + 18, 32}, {x, 52}}, 6);
+          for (float x : {6.f, 22.f, 38.f}) DrawLine(d, {{x, 12}, {x + 18, 32}, {x, 52}}, 6);
         }},
     {"hyper", true,
         [](Drawing& d) {
-          d.Fill(Path::Of({{38, 4}, {12, 36}, {29, 36}, {24, 60}, {52, 26}, {35, 26}}), white);
+          d.Fill(Path::Polygon({{38, 4}, {12, 36}, {29, 36}, {24, 60}, {52, 26}, {35, 26}}), white);
         }},
     {"cash", false,
         [](Drawing& d) {  // two notes, a bit apart
           const Colour light = Colour::Hex(0x8CEB6B), deep = Colour::Hex(0x2E9E3F);
-          d.Fill(Path::Of({{12, 10}, {62, 16}, {58, 44}, {8, 38}}), deep.Darker(.35f));
+          d.Fill(Path::Polygon({{12, 10}, {62, 16}, {58, 44}, {8, 38}}), deep.Darker(.35f));
           d.Fill(Path::Rectangle(3, 20, 56, 34, 5), Paint::Down(light, deep, 20, 54));
           d.Stroke(Path::Rectangle(8, 25, 46, 24, 3), 2.4f, deep.Darker(.3f));
           d.Fill(Path::Circle(31, 37, 8.5f), deep.Darker(.3f));
@@ -73,67 +74,69 @@ static const PaintedIcon icons[] = {
         }},
     {"gold", false,
         [](Drawing& d) {  // three bars
-          for (Vector2 at : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
-            Path front = Path::Of({{5, 0}, {25, 0}, {30, 19}, {0, 19}}), top = Path::Of({{5, 0}, {25, 0}, {26.6f, 6}, {3.4f, 6}});
-            d.Fill(front.Moved(at.x, at.y), Paint::Down(Colour::Hex(0xFFC21A), Colour::Hex(0xD97A00), at.y, at.y + 19));
-            d.Fill(top.Moved(at.x, at.y), Colour::Hex(0xFFF0A0));
+          for (Vector2 position : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
+            Path front = Path::Polygon({{5, 0}, {25, 0}, {30, 19}, {0, 19}}),
+                 top = Path::Polygon({{5, 0}, {25, 0}, {26.6f, 6}, {3.4f, 6}});
+            d.Fill(front.Moved(position.x, position.y),
+                Paint::Down(Colour::Hex(0xFFC21A), Colour::Hex(0xD97A00), position.y, position.y + 19));
+            d.Fill(top.Moved(position.x, position.y), Colour::Hex(0xFFF0A0));
           }
         }},
-    {"gold-plain", true, [](Drawing& d) { Bars(d, white); }},  // for bright plates
-    {"gold-black", false, [](Drawing& d) { Bars(d, ink); }},
-    {"cash-plain", true, [](Drawing& d) { Note(d, white); }},
-    {"cash-black", false, [](Drawing& d) { Note(d, ink); }},
+    {"gold-plain", true, [](Drawing& d) { PaintBars(d, white); }},  // for bright plates
+    {"gold-black", false, [](Drawing& d) { PaintBars(d, ink); }},
+    {"cash-plain", true, [](Drawing& d) { PaintNote(d, white); }},
+    {"cash-black", false, [](Drawing& d) { PaintNote(d, ink); }},
     {"star", false,
         [](Drawing& d) {
           d.Fill(Path::Star(32, 36, 30, 13.4f), Colour::Hex(0xB06A00));
           d.Fill(Path::Star(32, 33, 30, 13.4f), Paint::Down(Colour::Hex(0xFFEE66), Colour::Hex(0xFFB400), 4, 58));
         }},
     {"respect", true,
-        [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).With(Path::Star(32, 33, 19, 8.5f)), white); }},  // as on the coin
+        [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).Append(Path::Star(32, 33, 19, 8.5f)), white); }},  // as on the coin
     {"power", false,
         [](Drawing& d) {  // a bolt in a hexagon
-          Path hexagon = Path::Of({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
+          Path hexagon = Path::Polygon({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
           d.Fill(hexagon, Paint::Down(Colour::Hex(0x58C4FF), Colour::Hex(0x0B6FD0), 2, 62));
-          d.Fill(Path::Of({{37, 10}, {18, 36}, {30, 36}, {26, 54}, {46, 27}, {34, 27}}), white);
+          d.Fill(Path::Polygon({{37, 10}, {18, 36}, {30, 36}, {26, 54}, {46, 27}, {34, 27}}), white);
         }},
     {"card", false,
         [](Drawing& d) {  // two cards of a car, one behind the other
-          d.Fill(Path::Of({{24, 3}, {58, 12}, {47, 54}, {13, 45}}), Colour::Hex(0x2C6FB0));
+          d.Fill(Path::Polygon({{24, 3}, {58, 12}, {47, 54}, {13, 45}}), Colour::Hex(0x2C6FB0));
           d.Fill(Path::Rectangle(8, 12, 35, 48, 5), Paint::Down(Colour::Hex(0xF4F8FC), Colour::Hex(0xB9C8D8), 12, 60));
-          d.Fill(Path::Of({{25.5f, 22}, {38, 46}, {25.5f, 40}, {13, 46}}), Colour::Hex(0x2C6FB0));
+          d.Fill(Path::Polygon({{25.5f, 22}, {38, 46}, {25.5f, 40}, {13, 46}}), Colour::Hex(0x2C6FB0));
         }},
     {"check", true,
         [](Drawing& d) {
-          Line(d, {{12, 34}, {26, 48}, {52, 18}}, 9);
+          DrawLine(d, {{12, 34}, {26, 48}, {52, 18}}, 9);
         }},
     {"close", true,
         [](Drawing& d) {
-          Line(d, {{16, 16}, {48, 48}}, 8);
-          Line(d, {{48, 16}, {16, 48}}, 8);
+          DrawLine(d, {{16, 16}, {48, 48}}, 8);
+          DrawLine(d, {{48, 16}, {16, 48}}, 8);
         }},
     {"arrow", true,
         [](Drawing& d) {
-          Line(d, {{24, 12}, {44, 32}, {24, 52}}, 8);
+          DrawLine(d, {{24, 12}, {44, 32}, {24, 52}}, 8);
         }},
     {"link-out", true,
         [](Drawing& d) {  // an arrow out of a frame
-          Line(d, {{30, 12}, {10, 12}, {10, 54}, {52, 54}, {52, 36}}, 6);
-          Line(d, {{28, 36}, {52, 12}}, 6);
-          d.Fill(Path::Of({{36, 5}, {59, 5}, {59, 28}}), white);
+          DrawLine(d, {{30, 12}, {10, 12}, {10, 54}, {52, 54}, {52, 36}}, 6);
+          DrawLine(d, {{28, 36}, {52, 12}}, 6);
+          d.Fill(Path::Polygon({{36, 5}, {59, 5}, {59, 28}}), white);
         }},
     {"back", true,
         [](Drawing& d) {
-          Line(d, {{40, 12}, {20, 32}, {40, 52}}, 8);
+          DrawLine(d, {{40, 12}, {20, 32}, {40, 52}}, 8);
         }},
     {"plus", true,
         [](Drawing& d) {
-          Line(d, {{32, 12}, {32, 52}}, 10);
-          Line(d, {{12, 32}, {52, 32}}, 10);
+          DrawLine(d, {{32, 12}, {32, 52}}, 10);
+          DrawLine(d, {{12, 32}, {52, 32}}, 10);
         }},
     {"lock", true,
         [](Drawing& d) {
           d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white, 0, false);
-          d.Fill(Path::Rectangle(12, 27, 40, 30, 5).With(Path::Circle(32, 40, 5)), white);
+          d.Fill(Path::Rectangle(12, 27, 40, 30, 5).Append(Path::Circle(32, 40, 5)), white);
         }},
     {"alert", true,
         [](Drawing& d) {  // a triangle with a stroke and a dot cut out
@@ -146,18 +149,18 @@ static const PaintedIcon icons[] = {
               .Curve(0, 59, 3, 52)
               .Line(26, 9)
               .Curve(28, 5, 32, 5);
-          d.Fill(sign.With(Path::Rectangle(28.5f, 21, 7, 19, 3.5f)).With(Path::Circle(32, 48.5f, 4.2f)), white);
+          d.Fill(sign.Append(Path::Rectangle(28.5f, 21, 7, 19, 3.5f)).Append(Path::Circle(32, 48.5f, 4.2f)), white);
         }},
     {"missing", true,
         [](Drawing& d) {  // a frame with a hill and a sun, crossed out
           d.Stroke(Path::Rectangle(8, 12, 48, 40, 6), 5, white);
           d.Fill(Path::Circle(21, 25, 4), white);
-          Line(d, {{10, 58}, {54, 6}}, 5);
+          DrawLine(d, {{10, 58}, {54, 6}}, 5);
         }},
     {"clock", true,
         [](Drawing& d) {
           d.Stroke(Path::Circle(32, 32, 25), 7, white);
-          Line(d, {{32, 18}, {32, 33}, {42, 39}}, 6);
+          DrawLine(d, {{32, 18}, {32, 33}, {42, 39}}, 6);
         }},
     {"flag", true,
         [](Drawing& d) {  // chequered
@@ -168,7 +171,7 @@ static const PaintedIcon icons[] = {
     {"wheel", true,
         [](Drawing& d) {
           d.Stroke(Path::Circle(32, 32, 25), 9, white);
-          for (float spoke = 0; spoke < 360; spoke += 72) Line(d, {{32, 32}, Around(spoke, 20)}, 6);
+          for (float spoke = 0; spoke < 360; spoke += 72) DrawLine(d, {{32, 32}, PointAround(spoke, 20)}, 6);
         }},
     {"car", true,
         [](Drawing& d) {  // from the front, with windscreen and lamps cut out
@@ -180,33 +183,38 @@ static const PaintedIcon icons[] = {
               .Curve(43, 11, 44, 13)
               .Line(50, 28)
               .Curve(57, 30, 57, 36);
-          body.Line(57, 49).Line(7, 49).Line(7, 36).Curve(7, 30, 14, 28).With(Path::Of({{21, 26}, {25, 17}, {39, 17}, {43, 26}}));
-          d.Fill(body.With(Path::Rectangle(12, 34, 11, 6, 2)).With(Path::Rectangle(41, 34, 11, 6, 2)), white);
+          body.Line(57, 49)
+              .Line(7, 49)
+              .Line(7, 36)
+              .Curve(7, 30, 14, 28)
+              .Append(Path::Polygon({{21, 26}, {25, 17}, {39, 17}, {43, 26}}));
+          d.Fill(body.Append(Path::Rectangle(12, 34, 11, 6, 2)).Append(Path::Rectangle(41, 34, 11, 6, 2)), white);
           for (float x : {9.f, 45.f}) d.Fill(Path::Rectangle(x, 49, 10, 7, 2), white);
         }},
     {"case", true,
         [](Drawing& d) {
-          Line(d, {{24, 20}, {24, 12}, {40, 12}, {40, 20}}, 5);
-          d.Fill(Path::Rectangle(5, 19, 54, 36, 5).With(Path::Rectangle(5, 34, 21, 3.5f)).With(Path::Rectangle(38, 34, 21, 3.5f)),
+          DrawLine(d, {{24, 20}, {24, 12}, {40, 12}, {40, 20}}, 5);
+          d.Fill(
+              Path::Rectangle(5, 19, 54, 36, 5).Append(Path::Rectangle(5, 34, 21, 3.5f)).Append(Path::Rectangle(38, 34, 21, 3.5f)),
               white);
         }},
     {"versus", true,
         [](Drawing& d) {  // two pennants crossed
           for (float side : {-1.f, 1.f}) {
-            Line(d, {{32 - side * 20, 58}, {32 + side * 14, 8}}, 5.5f);
-            d.Fill(Path::Of({{32 + side * 11, 5}, {32 + side * 31, 15}, {32 + side * 2, 26}}), white);
+            DrawLine(d, {{32 - side * 20, 58}, {32 + side * 14, 8}}, 5.5f);
+            d.Fill(Path::Polygon({{32 + side * 11, 5}, {32 + side * 31, 15}, {32 + side * 2, 26}}), white);
           }
         }},
     {"cart", true,
         [](Drawing& d) {
-          Line(d, {{5, 12}, {14, 12}, {22, 42}, {50, 42}}, 6);
-          d.Fill(Path::Of({{17, 18}, {59, 18}, {52, 36}, {22, 36}}), white);
+          DrawLine(d, {{5, 12}, {14, 12}, {22, 42}, {50, 42}}, 6);
+          d.Fill(Path::Polygon({{17, 18}, {59, 18}, {52, 36}, {22, 36}}), white);
           for (float x : {26.f, 46.f}) d.Fill(Path::Circle(x, 52, 5), white);
         }},
     {"cup", true,
         [](Drawing& d) {
-          Line(d, {{16, 14}, {7, 14}, {8, 24}, {18, 31}}, 5);
-          Line(d, {{48, 14}, {57, 14}, {56, 24}, {46, 31}}, 5);
+          DrawLine(d, {{16, 14}, {7, 14}, {8, 24}, {18, 31}}, 5);
+          DrawLine(d, {{48, 14}, {57, 14}, {56, 24}, {46, 31}}, 5);
           Path cup;
           cup.Move(15, 7).Line(49, 7).Line(48, 22).Curve(46, 36, 36, 39).Line(36, 48).Line(46, 51).Line(46, 57);
           d.Fill(cup.Line(18, 57).Line(18, 51).Line(28, 48).Line(28, 39).Curve(18, 36, 16, 22), white);
@@ -226,25 +234,25 @@ static const PaintedIcon icons[] = {
           d.Fill(hand.Moved(1.5f, 2), Colour{0, 0, 0, .5f}, 2);
           d.Fill(hand, Paint::Across(white, Colour::Hex(0xC9D2DB), 8, 54));
           d.Stroke(hand, 2.2f, Colour::Hex(0x10151C));
-          for (float x : {36.f, 43.f}) Line(d, {{x, 34}, {x, 42}}, 1.6f);
+          for (float x : {36.f, 43.f}) DrawLine(d, {{x, 34}, {x, 42}}, 1.6f);
         }},
     {"repair", true,
         [](Drawing& d) {  // a spanner
           d.Stroke(Path::Arc(44, 20, 12, 80, 370), 9, white, 0, false);
-          Line(d, {{36, 28}, {11, 53}}, 11);
+          DrawLine(d, {{36, 28}, {11, 53}}, 11);
         }},
     {"key", true,
         [](Drawing& d) {
           d.Stroke(Path::Circle(19, 32, 12), 7, white);
-          Line(d, {{31, 32}, {60, 32}}, 7);
-          Line(d, {{46, 32}, {46, 44}}, 6);
-          Line(d, {{57, 32}, {57, 46}}, 6);
+          DrawLine(d, {{31, 32}, {60, 32}}, 7);
+          DrawLine(d, {{46, 32}, {46, 44}}, 6);
+          DrawLine(d, {{57, 32}, {57, 46}}, 6);
         }},
     {"random", true,
         [](Drawing& d) {  // a die
           Path die = Path::Rectangle(7, 7, 50, 50, 11);
           for (Vector2 eye : {Vector2(20, 20), Vector2(44, 20), Vector2(32, 32), Vector2(20, 44), Vector2(44, 44)})
-            die.With(Path::Circle(eye.x, eye.y, 5.2f));
+            die.Append(Path::Circle(eye.x, eye.y, 5.2f));
           d.Fill(die, white);
         }},
     {"presets", true,
@@ -253,7 +261,7 @@ static const PaintedIcon icons[] = {
           d.Fill(Path::Rectangle(10, 13, 44, 5, 2), white.Alpha(.7f));
           d.Fill(
               Path::Rectangle(4, 22, 56, 38, 6)
-                  .With(
+                  .Append(
                       Path().Move(32, 55).Curve(14, 44, 20, 33).Curve(27, 27, 32, 36).Curve(37, 27, 44, 33).Curve(50, 44, 32, 55)),
               white);
         }},
@@ -272,52 +280,54 @@ static const PaintedIcon icons[] = {
     {"undo", true,
         [](Drawing& d) {
           d.Stroke(Path::Arc(34, 34, 19, -60, 200), 7, white, 0, false);
-          d.Fill(Path::Of({{3, 25}, {27, 8}, {27, 38}}), white);
+          d.Fill(Path::Polygon({{3, 25}, {27, 8}, {27, 38}}), white);
         }},
     {"bin", true,
         [](Drawing& d) {
-          Line(d, {{10, 16}, {54, 16}}, 6);
-          Line(d, {{24, 8}, {40, 8}}, 6);
-          d.Fill(Path::Of({{14, 24}, {50, 24}, {46, 60}, {18, 60}})
-                     .With(Path::Rectangle(25, 31, 4, 22))
-                     .With(Path::Rectangle(35, 31, 4, 22)),
+          DrawLine(d, {{10, 16}, {54, 16}}, 6);
+          DrawLine(d, {{24, 8}, {40, 8}}, 6);
+          d.Fill(Path::Polygon({{14, 24}, {50, 24}, {46, 60}, {18, 60}})
+                     .Append(Path::Rectangle(25, 31, 4, 22))
+                     .Append(Path::Rectangle(35, 31, 4, 22)),
               white);
         }},
     {"info", true,
         [](Drawing& d) {
-          d.Fill(Path::Circle(32, 32, 29).With(Path::Circle(32, 18, 4.5f)).With(Path::Rectangle(28, 27, 8, 22, 2)), white);
+          d.Fill(Path::Circle(32, 32, 29).Append(Path::Circle(32, 18, 4.5f)).Append(Path::Rectangle(28, 27, 8, 22, 2)), white);
         }},
     {"upgrade", true,
         [](Drawing& d) {
-          for (float y : {30.f, 52.f}) Line(d, {{10, y}, {32, y - 20}, {54, y}}, 9);
+          for (float y : {30.f, 52.f}) DrawLine(d, {{10, y}, {32, y - 20}, {54, y}}, 9);
         }},
     {"video", true,
         [](Drawing& d) {
-          d.Fill(Path::Rectangle(4, 10, 56, 44, 9).With(Path::Of({{25, 21}, {44, 32}, {25, 43}})), white);
+          d.Fill(Path::Rectangle(4, 10, 56, 44, 9).Append(Path::Polygon({{25, 21}, {44, 32}, {25, 43}})), white);
         }},
     {"gear", true,
         [](Drawing& d) {
           Path teeth;
           for (int i = 0; i < 32; ++i) {
-            Vector2 at = Around((float(i) - .5f) * 11.25f, i % 4 < 2 ? 29.f : 22.f);
-            teeth.Line(at.x, at.y);
+            Vector2 position = PointAround((float(i) - .5f) * 11.25f, i % 4 < 2 ? 29.f : 22.f);
+            teeth.Line(position.x, position.y);
           }
           teeth.points[0].kind = 'M';
-          d.Fill(teeth.With(Path::Circle(32, 32, 9)), white);
+          d.Fill(teeth.Append(Path::Circle(32, 32, 9)), white);
         }},
     {"camera", true,
         [](Drawing& d) {
           d.Fill(Path::Rectangle(4, 18, 56, 38, 7)
-                     .With(Path::Of({{20, 19}, {25, 9}, {39, 9}, {44, 19}}))
-                     .With(Path::Circle(32, 37, 13)),
+                     .Append(Path::Polygon({{20, 19}, {25, 9}, {39, 9}, {44, 19}}))
+                     .Append(Path::Circle(32, 37, 13)),
               white);
           d.Fill(Path::Circle(32, 37, 8), white);
         }},
     {"news", true,
         [](Drawing& d) {  // a folded paper: a picture and lines cut out
           Path page = Path::Rectangle(5, 11, 44, 44, 4);
-          page.With(Path::Rectangle(12, 19, 13, 13)).With(Path::Rectangle(30, 19, 13, 4)).With(Path::Rectangle(30, 28, 13, 4));
-          d.Fill(page.With(Path::Rectangle(12, 38, 31, 4)).With(Path::Rectangle(12, 46, 31, 4)), white);
+          page.Append(Path::Rectangle(12, 19, 13, 13))
+              .Append(Path::Rectangle(30, 19, 13, 4))
+              .Append(Path::Rectangle(30, 28, 13, 4));
+          d.Fill(page.Append(Path::Rectangle(12, 38, 31, 4)).Append(Path::Rectangle(12, 46, 31, 4)), white);
           d.Fill(Path::Rectangle(52, 20, 7, 35, 3), white);
         }},
     {"crew", true,

@@ -9,39 +9,39 @@ namespace {
 
 constexpr uint32_t colours[] = {0x8C99A6, 0xB5733F, 0xE5812E, 0x3DA35C, 0x1FA3B5, 0x2F7BE6, 0x8B4DEB, 0xE0264A, 0xF0B41C, 0xFFE9A0};
 
-Path Shield(float in) {
-  return Path::Of({{64, 8 + in * 1.1f}, {102 - in, 22 + in * .5f}, {102 - in, 74 - in * .4f}, {64, 114 - in * 1.35f},
-      {26 + in, 74 - in * .4f}, {26 + in, 22 + in * .5f}});
+Path Shield(float inset) {
+  return Path::Polygon({{64, 8 + inset * 1.1f}, {102 - inset, 22 + inset * .5f}, {102 - inset, 74 - inset * .4f},
+      {64, 114 - inset * 1.35f}, {26 + inset, 74 - inset * .4f}, {26 + inset, 22 + inset * .5f}});
 }
 Path Mirrored(Path path) {
-  for (auto& point : path.points) point.at.x = 128 - point.at.x;
+  for (auto& point : path.points) point.position.x = 128 - point.position.x;
   return path;
 }
 Path Feather(int i) {  // of the right wing, from the top
-  const float y = 26 + float(i) * 17, reach = 124 - float(i) * 7;
-  return Path::Of({{98, y + 2}, {reach, y - 8}, {reach - 6, y + 6}, {98, y + 15}});
+  const float y = 26 + float(i) * 17, tipX = 124 - float(i) * 7;
+  return Path::Polygon({{98, y + 2}, {tipX, y - 8}, {tipX - 6, y + 6}, {98, y + 15}});
 }
-Path Chevron(float y, float half = 19) {
-  return Path::Of({{64, y}, {64 + half, y + half * .72f}, {64 + half, y + half * .72f + 9}, {64, y + 9},
-      {64 - half, y + half * .72f + 9}, {64 - half, y + half * .72f}});
+Path Chevron(float y, float halfWidth = 19) {
+  return Path::Polygon({{64, y}, {64 + halfWidth, y + halfWidth * .72f}, {64 + halfWidth, y + halfWidth * .72f + 9}, {64, y + 9},
+      {64 - halfWidth, y + halfWidth * .72f + 9}, {64 - halfWidth, y + halfWidth * .72f}});
 }
-Path Crown() { return Path::Of({{42, 24}, {36, 2}, {52, 11}, {64, 0}, {76, 11}, {92, 2}, {86, 24}}); }
+Path Crown() { return Path::Polygon({{42, 24}, {36, 2}, {52, 11}, {64, 0}, {76, 11}, {92, 2}, {86, 24}}); }
 
 // Chevrons for beginners, a gem from the fourth league on, a star from the seventh.
 Path Emblem(int league) {
-  Path sign;
+  Path emblem;
   if (league <= 3)
-    for (int i = 0; i < league; ++i) sign.With(Chevron(47 - float(league - 1) * 7.5f + float(i) * 15));
+    for (int i = 0; i < league; ++i) emblem.Append(Chevron(47 - float(league - 1) * 7.5f + float(i) * 15));
   else if (league <= 6) {
-    sign.With(Path::Of({{64, 30}, {84, 54}, {64, 80}, {44, 54}}));
-    if (league > 4) sign.With(Path::Of({{64, 42}, {74, 54}, {64, 67}, {54, 54}}));
-    if (league > 5) sign.With(Path::Of({{64, 48}, {69, 54}, {64, 60.5f}, {59, 54}}));
+    emblem.Append(Path::Polygon({{64, 30}, {84, 54}, {64, 80}, {44, 54}}));
+    if (league > 4) emblem.Append(Path::Polygon({{64, 42}, {74, 54}, {64, 67}, {54, 54}}));
+    if (league > 5) emblem.Append(Path::Polygon({{64, 48}, {69, 54}, {64, 60.5f}, {59, 54}}));
   } else {
-    sign.With(Path::Star(64, 57, 25, 11));
-    if (league == 8) sign.With(Path::Star(64, 57, 11, 5));
-    if (league > 8) sign.With(Path::Circle(64, 57, 7));
+    emblem.Append(Path::Star(64, 57, 25, 11));
+    if (league == 8) emblem.Append(Path::Star(64, 57, 11, 5));
+    if (league > 8) emblem.Append(Path::Circle(64, 57, 7));
   }
-  return sign;
+  return emblem;
 }
 int Feathers(int league) { return league < 4 ? 0 : league < 6 ? 1 : league < 8 ? 2 : 3; }
 
@@ -59,12 +59,12 @@ void PaintBadge(Drawing& d, int league) {
   d.Fill(Shield(0), Paint::Down(steel.Lighter(.3f), c.Darker(.45f), 8, 114));
   d.Fill(Shield(4), Paint::Down(c.Darker(.5f), c.Lighter(.1f), 8, 114));
   d.Fill(Shield(7), Paint::Down(deep.Shade(.25f), deep.Shade(.74f), 14, 106));
-  d.Inside(Shield(7));
-  d.Fill(Path::Of({{64, 0}, {128, 0}, {128, 128}, {64, 128}}), Colour{0, 0, 0, .2f});  // one half in shade
-  d.Inside({});
-  const Path sign = Emblem(league);
-  d.Fill(sign.Moved(0, 3), Colour{0, 0, 0, .5f}, 1.5f);
-  d.Fill(sign, Paint::Down(Colour{}, steel.Darker(.12f), 30, 84));
+  d.Clip(Shield(7));
+  d.Fill(Path::Polygon({{64, 0}, {128, 0}, {128, 128}, {64, 128}}), Colour{0, 0, 0, .2f});  // one half in shade
+  d.Clip({});
+  const Path emblem = Emblem(league);
+  d.Fill(emblem.Moved(0, 3), Colour{0, 0, 0, .5f}, 1.5f);
+  d.Fill(emblem, Paint::Down(Colour{}, steel.Darker(.12f), 30, 84));
 }
 
 Sprite League(std::string_view kind, float number, Colour) {

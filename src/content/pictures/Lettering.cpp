@@ -15,7 +15,7 @@ static constexpr const char* digits[] = {"2080a2ac8e2e0c0220", "02404e", "022080
     "0c2e8eaca28020020527a7"};
 
 static int Digit(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
-static std::string_view Lines(char c) {
+static std::string_view StrokeCodes(char c) {
   if (c == '.') return "0c0e";
   if (c >= '0' && c <= '9') return digits[c - '0'];
   return c >= 'a' && c <= 'z' ? letters[c - 'a'] : c >= 'A' && c <= 'Z' ? letters[c - 'A'] : "";
@@ -30,7 +30,7 @@ static float WidthOf(std::string_view lines) {
 // Pairs of letters that lean away from each other stand closer together.
 static float Advance(std::string_view word, size_t i, float space) {
   static constexpr std::string_view pairs[] = {"LT", "LV", "LY", "AT", "AV", "TA", "VA", "AY", "YA"};
-  return WidthOf(Lines(word[i])) + space - (std::ranges::count(pairs, word.substr(i, 2)) ? 3.f : 0.f);
+  return WidthOf(StrokeCodes(word[i])) + space - (std::ranges::count(pairs, word.substr(i, 2)) ? 3.f : 0.f);
 }
 
 float Lettering::Width(std::string_view word) const {
@@ -41,7 +41,7 @@ float Lettering::Width(std::string_view word) const {
 
 std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
   std::vector<std::vector<Vector2>> strokes(1);
-  const std::string_view lines = Lines(letter);
+  const std::string_view lines = StrokeCodes(letter);
   for (size_t i = 0; i + 1 < lines.size(); i += 2) {
     if (lines[i] == ' ') {
       strokes.emplace_back();
@@ -52,15 +52,15 @@ std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
   return strokes;
 }
 
-std::vector<Path> Lettering::Paths(std::string_view word, Vector2 at) const {
+std::vector<Path> Lettering::Paths(std::string_view word, Vector2 topLeft) const {
   std::vector<Path> lines;
   float x = thickness / 2;
   for (size_t i = 0; i < word.size(); ++i) {
     for (const std::vector<Vector2>& stroke : Strokes(word[i])) {
       Path line;
       for (const Vector2& point : stroke) {
-        const Vector2 to = at + Vector2(x + point.x + lean * (14 - point.y), point.y + thickness / 2) * size;
-        line.points.empty() ? line.Move(to.x, to.y) : line.Line(to.x, to.y);
+        const Vector2 position = topLeft + Vector2(x + point.x + lean * (14 - point.y), point.y + thickness / 2) * size;
+        line.points.empty() ? line.Move(position.x, position.y) : line.Line(position.x, position.y);
       }
       if (!stroke.empty()) lines.push_back(line);
     }
@@ -69,8 +69,8 @@ std::vector<Path> Lettering::Paths(std::string_view word, Vector2 at) const {
   return lines;
 }
 
-void Lettering::Write(Drawing& d, std::string_view word, Vector2 at, const Paint& paint) const {
-  for (const Path& line : Paths(word, at)) d.Stroke(line, thickness * size, paint, blur, false);
+void Lettering::Write(Drawing& d, std::string_view word, Vector2 topLeft, const Paint& paint) const {
+  for (const Path& line : Paths(word, topLeft)) d.Stroke(line, thickness * size, paint, blur, false);
 }
 
 }  // namespace content

@@ -7,37 +7,39 @@ namespace content::logos {
 namespace {
 
 // Letters on a field 11 wide and 14 high, with straight edges and cut corners.
-static Path Letter(char letter) {
+static Path LetterPath(char letter) {
   switch (letter) {
-    case 'V': return Path::Of({{0, 0}, {3.6f, 0}, {5.5f, 9}, {7.4f, 0}, {11, 0}, {7.4f, 14}, {3.6f, 14}});
+    case 'V': return Path::Polygon({{0, 0}, {3.6f, 0}, {5.5f, 9}, {7.4f, 0}, {11, 0}, {7.4f, 14}, {3.6f, 14}});
     case 'E':
-      return Path::Of({{0, 0}, {10, 0}, {10, 3}, {3.4f, 3}, {3.4f, 5.5f}, {9, 5.5f}, {9, 8.5f}, {3.4f, 8.5f}, {3.4f, 11}, {10, 11},
-          {10, 14}, {0, 14}});
+      return Path::Polygon({{0, 0}, {10, 0}, {10, 3}, {3.4f, 3}, {3.4f, 5.5f}, {9, 5.5f}, {9, 8.5f}, {3.4f, 8.5f}, {3.4f, 11},
+          {10, 11}, {10, 14}, {0, 14}});
     case 'X':
-      return Path::Of({{0, 0}, {3.9f, 0}, {5.5f, 3.9f}, {7.1f, 0}, {11, 0}, {7.6f, 7}, {11, 14}, {7.1f, 14}, {5.5f, 10.1f},
+      return Path::Polygon({{0, 0}, {3.9f, 0}, {5.5f, 3.9f}, {7.1f, 0}, {11, 0}, {7.6f, 7}, {11, 14}, {7.1f, 14}, {5.5f, 10.1f},
           {3.9f, 14}, {0, 14}, {3.4f, 7}});
     case 'A':
-      return Path::Of({{3.6f, 0}, {7.4f, 0}, {11, 14}, {7.5f, 14}, {6.9f, 11.2f}, {4.1f, 11.2f}, {3.5f, 14}, {0, 14}})
-          .With(Path::Of({{5.5f, 4}, {6.4f, 8.6f}, {4.6f, 8.6f}}));
+      return Path::Polygon({{3.6f, 0}, {7.4f, 0}, {11, 14}, {7.5f, 14}, {6.9f, 11.2f}, {4.1f, 11.2f}, {3.5f, 14}, {0, 14}})
+          .Append(Path::Polygon({{5.5f, 4}, {6.4f, 8.6f}, {4.6f, 8.6f}}));
     case 'R':
-      return Path::Of({{0, 0}, {7.5f, 0}, {10.5f, 2.6f}, {10.5f, 6}, {8.6f, 8.2f}, {10.8f, 14}, {7.2f, 14}, {5.4f, 8.8f},
-                          {3.4f, 8.8f}, {3.4f, 14}, {0, 14}})
-          .With(Path::Of({{3.4f, 3}, {6.6f, 3}, {7.2f, 3.6f}, {7.2f, 5.3f}, {6.6f, 5.9f}, {3.4f, 5.9f}}));
+      return Path::Polygon({{0, 0}, {7.5f, 0}, {10.5f, 2.6f}, {10.5f, 6}, {8.6f, 8.2f}, {10.8f, 14}, {7.2f, 14}, {5.4f, 8.8f},
+                               {3.4f, 8.8f}, {3.4f, 14}, {0, 14}})
+          .Append(Path::Polygon({{3.4f, 3}, {6.6f, 3}, {7.2f, 3.6f}, {7.2f, 5.3f}, {6.6f, 5.9f}, {3.4f, 5.9f}}));
     case 'O':
-      return Path::Of({{2.6f, 0}, {8, 0}, {10.6f, 2.6f}, {10.6f, 11.4f}, {8, 14}, {2.6f, 14}, {0, 11.4f}, {0, 2.6f}})
-          .With(Path::Of({{3.9f, 3}, {6.7f, 3}, {7.2f, 3.5f}, {7.2f, 10.5f}, {6.7f, 11}, {3.9f, 11}, {3.4f, 10.5f}, {3.4f, 3.5f}}));
+      return Path::Polygon({{2.6f, 0}, {8, 0}, {10.6f, 2.6f}, {10.6f, 11.4f}, {8, 14}, {2.6f, 14}, {0, 11.4f}, {0, 2.6f}})
+          .Append(Path::Polygon(
+              {{3.9f, 3}, {6.7f, 3}, {7.2f, 3.5f}, {7.2f, 10.5f}, {6.7f, 11}, {3.9f, 11}, {3.4f, 10.5f}, {3.4f, 3.5f}}));
     default:
-      return Path::Of({{0, 0}, {7.6f, 0}, {10.6f, 3}, {10.6f, 11}, {7.6f, 14}, {0, 14}})  // D
-          .With(Path::Of({{3.4f, 3}, {6.5f, 3}, {7.2f, 3.8f}, {7.2f, 10.2f}, {6.5f, 11}, {3.4f, 11}}));
+      return Path::Polygon({{0, 0}, {7.6f, 0}, {10.6f, 3}, {10.6f, 11}, {7.6f, 14}, {0, 14}})  // D
+          .Append(Path::Polygon({{3.4f, 3}, {6.5f, 3}, {7.2f, 3.8f}, {7.2f, 10.2f}, {6.5f, 11}, {3.4f, 11}}));
   }
 }
 
 // Returns the x of the word's end.
 static float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
   for (char letter : word) {
-    Path path = Letter(letter);
+    Path path = LetterPath(letter);
     for (auto& point : path.points)
-      point.at = {x + (point.at.x + (14 - point.at.y) * .2f) * size, y + point.at.y * size};  // leaning forward
+      point.position = {
+          x + (point.position.x + (14 - point.position.y) * .2f) * size, y + point.position.y * size};  // leaning forward
     d.Fill(path, paint);
     x += 12.2f * size;
   }
@@ -48,13 +50,13 @@ static void PaintName(Drawing& d) {
   const Colour yellow = Colour::Hex(0xFFDA00), white = Colour::Hex(0xFFFFFF);
   for (auto [dx, shade] : {std::pair(5.f, .35f), {0.f, 0.f}}) {  // a shadow first
     const Colour dark{0, 0, 0, .45f};
-    const Paint top = shade > 0 ? Paint(dark) : Paint::Down(white, white.Darker(.22f), 8, 148);
-    const Paint low = shade > 0 ? Paint(dark) : Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252);
-    Write(d, "VEXA", 12 + dx, 8 + dx, 10, top);
-    const float end = Write(d, "ROAD", 34 + dx, 168 + dx, 6, low);
+    const Paint upperPaint = shade > 0 ? Paint(dark) : Paint::Down(white, white.Darker(.22f), 8, 148);
+    const Paint lowerPaint = shade > 0 ? Paint(dark) : Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252);
+    Write(d, "VEXA", 12 + dx, 8 + dx, 10, upperPaint);
+    const float end = Write(d, "ROAD", 34 + dx, 168 + dx, 6, lowerPaint);
     for (int i = 0; i < 3; ++i) {  // the line in the middle of the road
       const float x = end + 14 + float(i) * 62 + dx, y = 202 + dx;
-      d.Fill(Path::Of({{x + 3, y}, {x + 47, y}, {x + 44, y + 15}, {x, y + 15}}), low);
+      d.Fill(Path::Polygon({{x + 3, y}, {x + 47, y}, {x + 44, y + 15}, {x, y + 15}}), lowerPaint);
     }
   }
 }
@@ -62,15 +64,16 @@ static void PaintName(Drawing& d) {
 static void PaintSign(Drawing& d) {
   const Colour yellow = Colour::Hex(0xFFDA00), ink = Colour::Hex(0x10151C);
   d.Fill(Path::Cut(4, 4, 120, 120, 18, 36), Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
-  d.Inside(Path::Cut(4, 4, 120, 120, 18, 36));
-  d.Fill(Path::Of({{55, 50}, {73, 50}, {116, 126}, {12, 126}}), ink);
+  d.Clip(Path::Cut(4, 4, 120, 120, 18, 36));
+  d.Fill(Path::Polygon({{55, 50}, {73, 50}, {116, 126}, {12, 126}}), ink);
   for (auto [top, bottom] : {std::pair(56.f, 64.f), {70.f, 84.f}, {93.f, 120.f}}) {  // dashes grow as they come nearer
-    auto half = [](float y) { return (y - 30) * .055f; };
-    d.Fill(
-        Path::Of({{64 - half(top), top}, {64 + half(top), top}, {64 + half(bottom), bottom}, {64 - half(bottom), bottom}}), yellow);
+    auto halfWidth = [](float y) { return (y - 30) * .055f; };
+    d.Fill(Path::Polygon({{64 - halfWidth(top), top}, {64 + halfWidth(top), top}, {64 + halfWidth(bottom), bottom},
+               {64 - halfWidth(bottom), bottom}}),
+        yellow);
   }
   d.Fill(Path::Circle(64, 27, 12), ink);  // the sun over it
-  d.Inside({});
+  d.Clip({});
 }
 
 static Sprite Logo(std::string_view kind, float, Colour) {

@@ -10,12 +10,12 @@ namespace {
 // ---- backgrounds: dark on the left, below the text, with a light on the right, behind the picture
 
 enum class Motif { Bands, Chevrons, Rays, Hazard };
-struct Ground {
+struct Background {
   std::string_view name;
   uint32_t deep, glow;
   Motif motif;
 };
-constexpr Ground grounds[] = {
+constexpr Background backgrounds[] = {
     {"OfferPackCommonBackground", 0x0E3A52, 0x1FA5C9, Motif::Bands},
     {"OfferPackVersusBackground", 0x33195C, 0x9A4BE8, Motif::Chevrons},
     {"OfferPackHeroBackground", 0x4A1020, 0xE0483C, Motif::Rays},
@@ -25,38 +25,41 @@ constexpr Ground grounds[] = {
     {"OfferPackBundleRareBackground", 0x5A2A0A, 0xFB7E1E, Motif::Bands},
 };
 
-static void PaintGround(Drawing& d, const Ground& ground) {
+static void PaintBackground(Drawing& d, const Background& background) {
   const float w = d.width, h = d.height, x = w * .74f, y = h * .46f;
-  const Colour deep = Colour::Hex(ground.deep), glow = Colour::Hex(ground.glow), white;
+  const Colour deep = Colour::Hex(background.deep), glow = Colour::Hex(background.glow), white;
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(deep.Lighter(.08f), deep.Darker(.45f), 0, h));
   d.Fill(Path::Circle(x, y, h * .95f), Paint::Around(glow.Alpha(.8f), glow.Alpha(0), x, y, h * .95f));
-  switch (ground.motif) {
+  switch (background.motif) {
     case Motif::Bands:
       for (int i = 0; i < 5; ++i) {
-        const float at = w * .5f + float(i) * h * .32f, width = h * (.05f + .05f * float(i % 3));
-        d.Fill(Path::Of({{at + h * .5f, 0}, {at + h * .5f + width, 0}, {at - h * .1f + width, h}, {at - h * .1f, h}}),
+        const float bandX = w * .5f + float(i) * h * .32f, width = h * (.05f + .05f * float(i % 3));
+        d.Fill(
+            Path::Polygon({{bandX + h * .5f, 0}, {bandX + h * .5f + width, 0}, {bandX - h * .1f + width, h}, {bandX - h * .1f, h}}),
             white.Alpha(.07f));
       }
       break;
     case Motif::Chevrons:  // pointing up, like the player's progress
       for (int i = 0; i < 4; ++i) {
-        const float top = h * (-.3f + .3f * float(i)), half = h * 1.3f, thickness = h * .13f;
-        d.Fill(Path::Of({{x, top}, {x + half, top + half * .55f}, {x + half, top + half * .55f + thickness}, {x, top + thickness},
-                   {x - half, top + half * .55f + thickness}, {x - half, top + half * .55f}}),
+        const float top = h * (-.3f + .3f * float(i)), halfWidth = h * 1.3f, thickness = h * .13f;
+        d.Fill(Path::Polygon({{x, top}, {x + halfWidth, top + halfWidth * .55f},
+                   {x + halfWidth, top + halfWidth * .55f + thickness}, {x, top + thickness},
+                   {x - halfWidth, top + halfWidth * .55f + thickness}, {x - halfWidth, top + halfWidth * .55f}}),
             white.Alpha(.12f - .02f * float(i)));
       }
       break;
     case Motif::Rays:
       for (float angle = 0; angle < 6.28f; angle += .4488f) {
-        auto at = [&](float turn) { return Vector2(x + std::sin(turn) * w, y - std::cos(turn) * w); };
-        d.Fill(Path::Of({{x, y}, at(angle - .09f), at(angle + .09f)}),
+        auto pointAt = [&](float direction) { return Vector2(x + std::sin(direction) * w, y - std::cos(direction) * w); };
+        d.Fill(Path::Polygon({{x, y}, pointAt(angle - .09f), pointAt(angle + .09f)}),
             Paint::Around(white.Alpha(.16f), white.Alpha(0), x, y, h * 1.1f));
       }
       break;
     case Motif::Hazard:
       d.Fill(Path::Rectangle(0, h * .93f, w, h * .07f), Colour::Hex(0x14181D));
-      for (float at = 0; at < w; at += h * .13f)
-        d.Fill(Path::Of({{at + h * .06f, h * .93f}, {at + h * .12f, h * .93f}, {at + h * .06f, h}, {at, h}}),
+      for (float stripeX = 0; stripeX < w; stripeX += h * .13f)
+        d.Fill(
+            Path::Polygon({{stripeX + h * .06f, h * .93f}, {stripeX + h * .12f, h * .93f}, {stripeX + h * .06f, h}, {stripeX, h}}),
             colours::AccentLow.Alpha(.85f));
   }
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Across(Colour::Hex(0x0B0F14, .62f), Colour::Hex(0x0B0F14, 0), 0, w * .62f));
@@ -64,28 +67,28 @@ static void PaintGround(Drawing& d, const Ground& ground) {
 
 // ---- the contents, composed of other pictures
 
-static void Stamp(Drawing& d, const std::string& name, float x, float y, float width) {
+static void DrawSprite(Drawing& d, const std::string& name, float x, float y, float width) {
   const Sprite* sprite = Sprites::Find(name);
   if (!sprite) return;
   const float scale = width / sprite->size.x * d.scale;
-  Drawing part(int(sprite->size.x * scale), int(sprite->size.y * scale), scale);
-  sprite->paint(part);
+  Drawing picture(int(sprite->size.x * scale), int(sprite->size.y * scale), scale);
+  sprite->paint(picture);
   const int left = int(x * d.scale), top = int(y * d.scale);
-  for (int row = std::max(0, -top); row < part.pixelHeight && row + top < d.pixelHeight; ++row)
-    for (int column = std::max(0, -left); column < part.pixelWidth && column + left < d.pixelWidth; ++column) {
-      const Vector4 over = part.pixels[size_t(row * part.pixelWidth + column)];
-      Vector4& under = d.pixels[size_t((row + top) * d.pixelWidth + column + left)];
-      under = over + under * (1 - over.a);
+  for (int row = std::max(0, -top); row < picture.pixelHeight && row + top < d.pixelHeight; ++row)
+    for (int column = std::max(0, -left); column < picture.pixelWidth && column + left < d.pixelWidth; ++column) {
+      const Vector4 upper = picture.pixels[size_t(row * picture.pixelWidth + column)];
+      Vector4& lower = d.pixels[size_t((row + top) * d.pixelWidth + column + left)];
+      lower = upper + lower * (1 - upper.a);
     }
 }
 
 // The first case is in front.
 static void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
-  static constexpr Vector2 places[3][3] = {{{50, 20}}, {{8, 42}, {140, 8}}, {{70, 62}, {0, 18}, {148, 0}}};
+  static constexpr Vector2 positions[3][3] = {{{50, 20}}, {{8, 42}, {140, 8}}, {{70, 62}, {0, 18}, {148, 0}}};
   static constexpr float widths[3][3] = {{220}, {180, 172}, {172, 172, 172}};
   const size_t count = std::min<size_t>(rarities.size(), 3);
   for (size_t i = count; i-- > 0;)
-    Stamp(d, "case/" + rarities[i], places[count - 1][i].x, places[count - 1][i].y, widths[count - 1][i]);
+    DrawSprite(d, "case/" + rarities[i], positions[count - 1][i].x, positions[count - 1][i].y, widths[count - 1][i]);
 }
 
 // Returns the rarities of the cases in an offer, from its name: "OfferPackBundleCasesEpicx1Rarex2".
@@ -95,11 +98,11 @@ static std::vector<std::string> CasesOf(const std::string& name) {
   if (name == "OfferPackVersusCases3" || name == "OfferPackChainDreskCases") return {"legendary", "legendary", "legendary"};
   if (name == "OfferPackVersusCases4") return {"custom", "epic", "epic"};
   if (name == "OfferPackVersusCases5") return {"epic", "custom", "custom"};
-  std::vector<std::string> all;
+  std::vector<std::string> cases;
   for (auto [word, rarity] : {std::pair("Legendaryx", "legendary"), {"Epicx", "epic"}, {"Rarex", "custom"}})
-    if (const size_t at = name.find(word); at != name.npos)
-      all.insert(all.end(), size_t(std::max(name[at + std::strlen(word)] - '0', 1)), rarity);
-  return all;
+    if (const size_t index = name.find(word); index != name.npos)
+      cases.insert(cases.end(), size_t(std::max(name[index + std::strlen(word)] - '0', 1)), rarity);
+  return cases;
 }
 
 static void PaintGold(Drawing& d, std::string_view pack) {
@@ -112,17 +115,17 @@ static void PaintGold(Drawing& d, std::string_view pack) {
       {"Hookup", "product/gold5"},
   };
   for (auto& [name, picture] : packs)
-    if (name == pack) Stamp(d, picture, 30, 14, 260);
-  if (pack == "Jackpot") Stamp(d, "product/gold6", 30, 0, 260);
+    if (name == pack) DrawSprite(d, picture, 30, 14, 260);
+  if (pack == "Jackpot") DrawSprite(d, "product/gold6", 30, 0, 260);
   if (pack == "Hookup" || pack == "Jackpot") {
-    Stamp(d, "product/gold2", 0, 128, 120);
-    Stamp(d, "product/gold2", 200, 128, 120);
+    DrawSprite(d, "product/gold2", 0, 128, 120);
+    DrawSprite(d, "product/gold2", 200, 128, 120);
   }
 }
 
 static Sprite Offer(std::string_view kind, float number, Colour) {
-  for (const Ground& ground : grounds)
-    if (ground.name == kind) return {Sprite::Free, {0, 0}, 0, 1, [&ground](Drawing& d) { PaintGround(d, ground); }};
+  for (const Background& background : backgrounds)
+    if (background.name == kind) return {Sprite::Free, {0, 0}, 0, 1, [&background](Drawing& d) { PaintBackground(d, background); }};
   constexpr std::string_view gold = "OfferPackChainGold";
   if (kind.starts_with(gold))
     return {Sprite::Icon, {320, 224}, 0, 1, [pack = std::string(kind.substr(gold.size()))](Drawing& d) { PaintGold(d, pack); }};

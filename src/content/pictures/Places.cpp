@@ -10,7 +10,7 @@ namespace content {
 namespace places {
 namespace {
 
-constexpr Place all[] = {
+constexpr Place allPlaces[] = {
     {"title", Area::RaisedFreeway, Hour::Dusk, 2, "gtx"},
     {"river", Area::River, Hour::Dusk, 2, ""},
     {"docks", Area::Docks, Hour::HighCloud, 2, ""},
@@ -37,35 +37,35 @@ constexpr Place all[] = {
 
 // Fills a drawing with the middle of a photo, cut to the drawing's proportions. blur: width of the blocks of pixels that become
 // one. Returns false if the build could take no photo.
-bool Lay(Drawing& d, const std::string& name, int blur = 1) {
+bool DrawPhoto(Drawing& d, const std::string& name, int blur = 1) {
   const std::string file = BuiltPath("photos/" + name + ".jpg");
   const Owned<Texture> photo = file.empty() ? nullptr : Texture::Decode(Files::ReadAllBytes(file), file);
   if (!photo) return false;
   const float scale = std::min(float(photo->Width()) / float(d.pixelWidth), float(photo->Height()) / float(d.pixelHeight));
   const int width = int(float(d.pixelWidth) * scale), height = int(float(d.pixelHeight) * scale);
-  const int left = (photo->Width() - width) / 2, low = (photo->Height() - height) / 2;
-  const Owned<Texture> part = Texture::Create(width, height);
-  for (int y = 0; y < height; ++y) std::copy_n(&photo->At(left, low + y), width, &part->At(0, y));
-  if (blur > 1) part->Resize(std::max(d.pixelWidth / blur, 2), std::max(d.pixelHeight / blur, 2));
-  part->Resize(d.pixelWidth, d.pixelHeight);
+  const int left = (photo->Width() - width) / 2, bottom = (photo->Height() - height) / 2;
+  const Owned<Texture> cropped = Texture::Create(width, height);
+  for (int y = 0; y < height; ++y) std::copy_n(&photo->At(left, bottom + y), width, &cropped->At(0, y));
+  if (blur > 1) cropped->Resize(std::max(d.pixelWidth / blur, 2), std::max(d.pixelHeight / blur, 2));
+  cropped->Resize(d.pixelWidth, d.pixelHeight);
   for (size_t i = 0; i < d.pixels.size(); ++i) {
-    const uint32_t p = part->At(int(i) % d.pixelWidth, d.pixelHeight - 1 - int(i) / d.pixelWidth);
-    d.pixels[i] = Vector4(float(p & 255), float(p >> 8 & 255), float(p >> 16 & 255), 255) / 255.f;
+    const uint32_t pixel = cropped->At(int(i) % d.pixelWidth, d.pixelHeight - 1 - int(i) / d.pixelWidth);
+    d.pixels[i] = Vector4(float(pixel & 255), float(pixel >> 8 & 255), float(pixel >> 16 & 255), 255) / 255.f;
   }
   return true;
 }
 
 Colour LightToSrgb(Vector3 linear) {
-  const auto part = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
-  return {part(linear.x), part(linear.y), part(linear.z), 1};
+  const auto toSrgb = [](float c) { return std::pow(Clamp01(c), 1 / 2.2f); };
+  return {toSrgb(linear.x), toSrgb(linear.y), toSrgb(linear.z), 1};
 }
 
 // "place/river12" has round corners.
 Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
-  const Place* place = std::ranges::find(all, kind, &Place::name);
-  if (place == std::end(all)) return {};
+  const Place* place = std::ranges::find(allPlaces, kind, &Place::name);
+  if (place == std::end(allPlaces)) return {};
   return {Sprite::Free, {0, 0}, 0, 1, [place, corner](Drawing& d) {
-            if (!Lay(d, std::string(place->name))) {
+            if (!DrawPhoto(d, std::string(place->name))) {
               const Scheme air = SchemeOf(place->area, place->hour);
               d.Fill(Path::Rectangle(0, 0, d.width, d.height),
                   Paint::Down(LightToSrgb(air.skyHigh), LightToSrgb(air.skyLow), 0, d.height));
@@ -77,7 +77,7 @@ Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
 // The background of all screens: a town in the last light, out of focus, so that it doesn't compete with the panels.
 Sprite Backdrop(std::string_view, float, Colour) {
   return {Sprite::Free, {0, 0}, 0, .25f, [](Drawing& d) {
-            if (!Lay(d, "rampage", 4))
+            if (!DrawPhoto(d, "rampage", 4))
               d.Fill(
                   Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Colour::Hex(0x3A4258), Colour::Hex(0x141C29), 0, d.height));
             const Colour dark = Colour::Hex(0x0C1016);
@@ -91,7 +91,7 @@ const SpriteFamily backdropFamily("backdrop", &Backdrop);
 }  // namespace
 }  // namespace places
 
-std::span<const Place> Places() { return places::all; }
+std::span<const Place> Places() { return places::allPlaces; }
 
 // "track_LA_QRY_DTN_RVR_airJordans" begins in a quarry.
 std::string PlaceOfTrack(std::string_view level) {

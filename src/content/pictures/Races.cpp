@@ -11,51 +11,51 @@ namespace {
 
 constexpr Colour white{1, 1, 1, 1};
 
-static void Line(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
-  d.Stroke(Path::Of(points), thickness, white, 0, false);
+static void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
+  d.Stroke(Path::Polygon(points), thickness, white, 0, false);
 }
 static Path Shield() {
   return Path().Move(32, 4).Curve(42, 12, 56, 12).Curve(58, 44, 32, 60).Curve(6, 44, 8, 12).Curve(22, 12, 32, 4);
 }
 
-struct Sign {
+struct Symbol {
   std::string_view name;
   void (*paint)(Drawing& d);
 };
-static const Sign signs[] = {
+static const Symbol modeSymbols[] = {
     {"Takedown",
         [](Drawing& d) {  // a target in the sights
           d.Stroke(Path::Circle(32, 32, 19), 6, white);
           for (float a : {2.f, 46.f}) {
-            Line(d, {{32, a}, {32, a + 16}}, 6);
-            Line(d, {{a, 32}, {a + 16, 32}}, 6);
+            DrawLine(d, {{32, a}, {32, a + 16}}, 6);
+            DrawLine(d, {{a, 32}, {a + 16, 32}}, 6);
           }
           d.Fill(Path::Circle(32, 32, 5), white);
         }},
     {"Distance",
         [](Drawing& d) {  // a road to the horizon
-          d.Fill(Path::Of({{24, 8}, {40, 8}, {62, 58}, {2, 58}})
-                     .With(Path::Of({{30, 46}, {34, 46}, {35.5f, 58}, {28.5f, 58}}))
-                     .With(Path::Of({{30.6f, 28}, {33.4f, 28}, {34, 39}, {30, 39}}))
-                     .With(Path::Of({{31, 14}, {33, 14}, {33.3f, 22}, {30.7f, 22}})),
+          d.Fill(Path::Polygon({{24, 8}, {40, 8}, {62, 58}, {2, 58}})
+                     .Append(Path::Polygon({{30, 46}, {34, 46}, {35.5f, 58}, {28.5f, 58}}))
+                     .Append(Path::Polygon({{30.6f, 28}, {33.4f, 28}, {34, 39}, {30, 39}}))
+                     .Append(Path::Polygon({{31, 14}, {33, 14}, {33.3f, 22}, {30.7f, 22}})),
               white);
         }},
     {"Airtime",
         [](Drawing& d) {  // a jump over a ramp
-          d.Fill(Path::Of({{2, 58}, {30, 58}, {30, 36}}), white);
+          d.Fill(Path::Polygon({{2, 58}, {30, 58}, {30, 36}}), white);
           d.Stroke(Path().Move(34, 26).Curve(46, 8, 58, 24), 6, white, 0, false);
-          d.Fill(Path::Of({{63, 14}, {62, 36}, {46, 25}}), white);
+          d.Fill(Path::Polygon({{63, 14}, {62, 36}, {46, 25}}), white);
         }},
     {"Survival",
         [](Drawing& d) {
-          d.Fill(Shield().With(Path::Of({{29, 20}, {35, 20}, {35, 28}, {43, 28}, {43, 34}, {35, 34}, {35, 42}, {29, 42}, {29, 34},
-                     {21, 34}, {21, 28}, {29, 28}})),
+          d.Fill(Shield().Append(Path::Polygon({{29, 20}, {35, 20}, {35, 28}, {43, 28}, {43, 34}, {35, 34}, {35, 42}, {29, 42},
+                     {29, 34}, {21, 34}, {21, 28}, {29, 28}})),
               white);
         }},
-    {"Destruction", [](Drawing& d) { d.Fill(Path::Star(32, 32, 30, 15, 9).With(Path::Star(32, 32, 12, 6, 7)), white); }},
+    {"Destruction", [](Drawing& d) { d.Fill(Path::Star(32, 32, 30, 15, 9).Append(Path::Star(32, 32, 12, 6, 7)), white); }},
     {"Catchup",
         [](Drawing& d) {
-          for (float x : {8.f, 30.f}) Line(d, {{x, 10}, {x + 22, 32}, {x, 54}}, 9);
+          for (float x : {8.f, 30.f}) DrawLine(d, {{x, 10}, {x + 22, 32}, {x, 54}}, 9);
         }},
     {"RaceWildcard",
         [](Drawing& d) {
@@ -65,66 +65,66 @@ static const Sign signs[] = {
     {"TimeTrial",
         [](Drawing& d) {
           d.Stroke(Path::Circle(32, 36, 22), 7, white);
-          Line(d, {{32, 24}, {32, 37}, {41, 42}}, 5.5f);
-          Line(d, {{25, 5}, {39, 5}}, 6);
-          Line(d, {{32, 5}, {32, 14}}, 5);
+          DrawLine(d, {{32, 24}, {32, 37}, {41, 42}}, 5.5f);
+          DrawLine(d, {{25, 5}, {39, 5}}, 6);
+          DrawLine(d, {{32, 5}, {32, 14}}, 5);
         }},
 };
 
-static Sprite Find(std::span<const Sign> among, std::string_view kind) {
-  for (auto& sign : among)
-    if (sign.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, sign.paint, true};
+static Sprite Find(std::span<const Symbol> symbols, std::string_view kind) {
+  for (auto& symbol : symbols)
+    if (symbol.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, symbol.paint, true};
   return {};
 }
-static Sprite Mode(std::string_view kind, float, Colour) { return Find(signs, kind); }
+static Sprite Mode(std::string_view kind, float, Colour) { return Find(modeSymbols, kind); }
 
 // ---- takedowns from above: the bright car is the player's
 
-static void Car(Drawing& d, float x, float y, bool isPlayer, bool isAcross = false) {  // x, y: its middle
+static void PaintCar(Drawing& d, float x, float y, bool isPlayer, bool isAcross = false) {  // x, y: its middle
   const float w = isAcross ? 30 : 17, h = isAcross ? 17 : 30;
   const Path glass = isAcross ? Path::Rectangle(x + 1, y - 6, 5, 12, 1.5f) : Path::Rectangle(x - 6, y - 6, 12, 5, 1.5f);
-  d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).With(glass), white.Alpha(isPlayer ? 1 : .5f));
+  d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).Append(glass), white.Alpha(isPlayer ? 1 : .5f));
 }
-static void Burst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }
+static void PaintBurst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }
 
-static const Sign styles[] = {
-    {"standard", [](Drawing& d) { Burst(d, 32, 32, 30); }},
+static const Symbol styles[] = {
+    {"standard", [](Drawing& d) { PaintBurst(d, 32, 32, 30); }},
     {"rear",
         [](Drawing& d) {
-          Car(d, 32, 16, false);
-          Car(d, 32, 48, true);
+          PaintCar(d, 32, 16, false);
+          PaintCar(d, 32, 48, true);
         }},
     {"side",
         [](Drawing& d) {
-          Car(d, 16, 34, true);
-          Car(d, 47, 30, false);
-          Burst(d, 31, 12, 9);
+          PaintCar(d, 16, 34, true);
+          PaintCar(d, 47, 30, false);
+          PaintBurst(d, 31, 12, 9);
         }},
     {"tbone",
         [](Drawing& d) {
-          Car(d, 32, 14, false, true);
-          Car(d, 32, 41, true);
+          PaintCar(d, 32, 14, false, true);
+          PaintCar(d, 32, 41, true);
         }},
     {"dfa",
         [](Drawing& d) {  // onto another car from above
-          Car(d, 32, 53, false, true);
-          Car(d, 32, 11, true, true);
-          d.Fill(Path::Of({{28, 22}, {36, 22}, {36, 31}, {44, 31}, {32, 42}, {20, 31}, {28, 31}}), white);
+          PaintCar(d, 32, 53, false, true);
+          PaintCar(d, 32, 11, true, true);
+          d.Fill(Path::Polygon({{28, 22}, {36, 22}, {36, 31}, {44, 31}, {32, 42}, {20, 31}, {28, 31}}), white);
         }},
     {"midair",
         [](Drawing& d) {  // both in the air
-          Car(d, 17, 20, true, true);
-          Car(d, 48, 20, false, true);
-          Line(d, {{4, 46}, {18, 46}, {26, 56}, {38, 56}, {46, 46}, {60, 46}}, 5);
+          PaintCar(d, 17, 20, true, true);
+          PaintCar(d, 48, 20, false, true);
+          DrawLine(d, {{4, 46}, {18, 46}, {26, 56}, {38, 56}, {46, 46}, {60, 46}}, 5);
         }},
     {"combo",
         [](Drawing& d) {
-          for (float x : {2.f, 20.f, 38.f}) Line(d, {{x + 4, 14}, {x + 18, 32}, {x + 4, 50}}, 7);
+          for (float x : {2.f, 20.f, 38.f}) DrawLine(d, {{x + 4, 14}, {x + 18, 32}, {x + 4, 50}}, 7);
         }},
 };
 static Sprite Style(std::string_view kind, float, Colour) {
-  const Sprite own = Find(styles, kind);
-  return own.paint ? own : Find(styles, "standard");
+  const Sprite found = Find(styles, kind);
+  return found.paint ? found : Find(styles, "standard");
 }
 
 static Sprite Track(std::string_view level, float, Colour) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
@@ -133,10 +133,10 @@ static Sprite Track(std::string_view level, float, Colour) { return *Sprites::Fi
   Sprites::AddFamily("race", Mode);
   Sprites::AddFamily("takedown", Style);
   Sprites::AddFamily("track", Track);
-  Sprites::AddName("race/RaceAI", "icon/flag");
-  Sprites::AddName("race/RaceGhost", "icon/versus");
-  Sprites::AddName("race/Collection", "icon/star");
-  Sprites::AddName("race/Endless", "race/Distance");
+  Sprites::AddAlias("race/RaceAI", "icon/flag");
+  Sprites::AddAlias("race/RaceGhost", "icon/versus");
+  Sprites::AddAlias("race/Collection", "icon/star");
+  Sprites::AddAlias("race/Endless", "race/Distance");
   return true;
 }();
 

@@ -6,11 +6,11 @@ using namespace engine;
 
 namespace content {
 
-static Sprite RimPicture(std::string_view kind, float number, Colour) {
+static Sprite RimSprite(std::string_view kind, float number, Colour) {
   std::string name(kind);
   if (number > 0) name += std::to_string(int(number));
   return {Sprite::Free, {0, 0}, 0, 1, [name](Drawing& d) {
-            const Vector2 middle(d.width / 2, d.height / 2);
+            const Vector2 centre(d.width / 2, d.height / 2);
             const float scale = std::min(d.width, d.height) * 1.1f;  // pixels per metre; the tyre isn't drawn
             struct Face {
               float height;
@@ -24,27 +24,28 @@ static Sprite RimPicture(std::string_view kind, float number, Colour) {
               const Colour metal = (piece.finish == Finish::RimEdge ? metals.edge : metals.spokes).colour;
               const Mesh& mesh = *piece.mesh;
               for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-                const auto at = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position; };
-                const Vector3 out = Normalized(Cross(at(1) - at(0), at(2) - at(0)));
-                if (out.y <= .01f) continue;
-                const float light = Clamp(Dot(out, Vector3(-.35f, .75f, .55f)), 0, 1);
-                Face face{(at(0).y + at(1).y + at(2).y) / 3, {}, metal.Darker(.55f * (1 - light)).Lighter(.3f * light * light)};
-                for (size_t k = 0; k < 3; ++k) face.corners[k] = middle + Vector2(at(k).x, -at(k).z) * scale;
+                const auto vertexAt = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position; };
+                const Vector3 normal = Normalized(Cross(vertexAt(1) - vertexAt(0), vertexAt(2) - vertexAt(0)));
+                if (normal.y <= .01f) continue;
+                const float light = Clamp(Dot(normal, Vector3(-.35f, .75f, .55f)), 0, 1);
+                Face face{(vertexAt(0).y + vertexAt(1).y + vertexAt(2).y) / 3, {},
+                    metal.Darker(.55f * (1 - light)).Lighter(.3f * light * light)};
+                for (size_t k = 0; k < 3; ++k) face.corners[k] = centre + Vector2(vertexAt(k).x, -vertexAt(k).z) * scale;
                 faces.push_back(face);
               }
             }
             std::ranges::sort(faces, {}, &Face::height);
             const Colour& spokes = metals.spokes.colour;
             const bool isDark = std::max({spokes.r, spokes.g, spokes.b}) < .3f;  // a dark rim would be lost on a black background
-            d.Fill(Path::Circle(middle.x, middle.y, scale * .42f), Colour::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
+            d.Fill(Path::Circle(centre.x, centre.y, scale * .42f), Colour::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
             for (const Face& face : faces) {
-              const Vector2 inside = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;
+              const Vector2 centroid = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;
               // Faces overlap, so that no gaps show between them.
-              const auto grown = [&](Vector2 corner) { return corner + Normalized(corner - inside) * .7f; };
-              d.Fill(Path::Of({grown(face.corners[0]), grown(face.corners[1]), grown(face.corners[2])}), face.colour);
+              const auto enlarged = [&](Vector2 corner) { return corner + Normalized(corner - centroid) * .7f; };
+              d.Fill(Path::Polygon({enlarged(face.corners[0]), enlarged(face.corners[1]), enlarged(face.corners[2])}), face.colour);
             }
           }};
 }
-static const SpriteFamily rims("rim", &RimPicture);
+static const SpriteFamily rims("rim", &RimSprite);
 
 }  // namespace content

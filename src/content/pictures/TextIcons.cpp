@@ -28,7 +28,7 @@ constexpr std::pair<const char*, const char*> names[] = {
 };
 
 [[maybe_unused]] const bool added = [] {
-  for (auto& [name, sprite] : names) engine::Sprites::AddName(name, sprite);
+  for (auto& [name, sprite] : names) engine::Sprites::AddAlias(name, sprite);
   return true;
 }();
 

@@ -1,6 +1,6 @@
 // Textures that the interface loads by path. Each shows what its name stands for, in the style of other pictures of its kind.
 #include "content/pictures/CarPhotos.h"
-#include "content/pictures/Painted.h"
+#include "content/pictures/SpriteTexture.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
@@ -13,21 +13,21 @@ using namespace engine;
 
 namespace content {
 
-Owned<Texture> Painted(const std::string& sprite, int width, int height) {
+Owned<Texture> SpriteTexture(const std::string& sprite, int width, int height) {
   if (!Sprites::Find(sprite)) return nullptr;
-  Owned<Texture> texture = MakeLater(width, height, [=] { return PaintedNow(sprite, width, height); });
+  Owned<Texture> texture = MakeLater(width, height, [=] { return SpriteTextureNow(sprite, width, height); });
   texture->name = sprite;
   return texture;
 }
 
-Owned<Texture> PaintedNow(const std::string& sprite, int width, int height) {
+Owned<Texture> SpriteTextureNow(const std::string& sprite, int width, int height) {
   const Sprite* found = Sprites::Find(sprite);
   if (!found) return nullptr;
-  return found->Painted(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);
+  return found->Rasterise(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);
 }
 
 std::string_view CaseRarity(std::string_view name) {
-  static constexpr std::pair<std::string_view, std::string_view> looks[] = {
+  static constexpr std::pair<std::string_view, std::string_view> rarities[] = {
       {"uncommon", "performance"},
       {"racer", "performance"},
       {"rare", "custom"},
@@ -39,15 +39,15 @@ std::string_view CaseRarity(std::string_view name) {
       {"bonus", "legendary"},
   };
   const std::string lower = ToLower(name);
-  for (auto& [end, rarity] : looks)
-    if (lower.ends_with(end)) return rarity;
+  for (auto& [ending, rarity] : rarities)
+    if (lower.ends_with(ending)) return rarity;
   return "stock";
 }
 
 namespace {
 
 // Returns the same number for the same name, always.
-static int Pick(std::string_view path, int count) { return int(TextHash(BaseName(path)) % uint32_t(count)); }
+static int PickByName(std::string_view path, int count) { return int(TextHash(BaseName(path)) % uint32_t(count)); }
 
 constexpr int avatars = 24;  // that players can choose from
 static std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
@@ -59,9 +59,9 @@ static std::vector<std::string> AvatarPaths() {
 const ResourceMaker players(
     "Textures/Avatars/*",
     [](const std::string& path) -> Owned<Texture> {
-      if (path.ends_with("/Missing")) return Painted("icon/missing", 128, 128);
+      if (path.ends_with("/Missing")) return SpriteTexture("icon/missing", 128, 128);
       for (int i = 0; i < avatars; ++i)
-        if (path == AvatarName(i)) return Painted("face/" + std::to_string(i + 1), 256, 256);
+        if (path == AvatarName(i)) return SpriteTexture("face/" + std::to_string(i + 1), 256, 256);
       return nullptr;
     },
     ResourceSource::OnMainThread, &AvatarPaths);
@@ -79,20 +79,20 @@ static Owned<Texture> MakeFace(const std::string& path) {
       name = rival->GetCopy(DCopy::eLanguage::en);
       break;
     }
-  if (Owned<Texture> known = Painted("head/" + name, 256, 256)) return known;
+  if (Owned<Texture> characterFace = SpriteTexture("head/" + name, 256, 256)) return characterFace;
   const char* kind = std::ranges::count(women, name) ? "woman" : std::ranges::count(men, name) ? "man" : "";
-  return Painted("face/" + std::string(kind) + std::to_string(100 + Pick(path, 400)), 256, 256);
+  return SpriteTexture("face/" + std::string(kind) + std::to_string(100 + PickByName(path, 400)), 256, 256);
 }
 const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 
 static constexpr std::string_view characterPrefix = "Textures/Characters/Char_";
 const ResourceMaker characters("Textures/Characters/*", [](const std::string& path) {
-  return path.starts_with(characterPrefix) ? Painted("person/" + path.substr(characterPrefix.size()), 480, 600) : nullptr;
+  return path.starts_with(characterPrefix) ? SpriteTexture("person/" + path.substr(characterPrefix.size()), 480, 600) : nullptr;
 });
 
 static Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
-  return Painted(std::string("place/") + places[Pick(path, 4)], 768, 432);
+  return SpriteTexture(std::string("place/") + places[PickByName(path, 4)], 768, 432);
 }
 const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace);
 const ResourceMaker modes("Textures/GameModes/*", &MakePlace);
@@ -105,60 +105,61 @@ const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const st
   static constexpr const char* places[] = {
       "docks", "ridge", "river", "raised", "quarry", "icefury", "freeway", "rampage", "icerush", "proving"};
   const int league = std::atoi(path.substr(path.size() - 2).c_str());
-  return Painted(std::string("place/") + places[std::clamp(league, 1, 10) - 1], 768, 432);
+  return SpriteTexture(std::string("place/") + places[std::clamp(league, 1, 10) - 1], 768, 432);
 });
 
 // The background of a character who speaks: "GreenSmoke".
 const ResourceMaker smoke("Textures/Backgrounds/*Smoke", [](const std::string& path) {
   const std::string name = ToLower(BaseName(path));
-  return Painted("smoke/" + name.substr(0, name.size() - 5), 512, 512);
+  return SpriteTexture("smoke/" + name.substr(0, name.size() - 5), 512, 512);
 });
 
 // "Badge_DDS", and "Badge_DDS_black" for panels.
 const ResourceMaker badges("Textures/CharacterBadges/Badge_*",
-    [](const std::string& path) { return Painted("crest/" + path.substr(path.rfind("/Badge_") + 7), 128, 128); });
+    [](const std::string& path) { return SpriteTexture("crest/" + path.substr(path.rfind("/Badge_") + 7), 128, 128); });
 
 const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*",
-    [](const std::string& path) { return Painted("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
+    [](const std::string& path) { return SpriteTexture("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
 
-const ResourceMaker crews("Crews/CrewsBackground", [](const std::string&) { return Painted("place/downtown", 1280, 720); });
+const ResourceMaker crews("Crews/CrewsBackground", [](const std::string&) { return SpriteTexture("place/downtown", 1280, 720); });
 
 const ResourceMaker cases(
-    "Textures/Cases/*", [](const std::string& path) { return Painted("case/" + std::string(CaseRarity(path)), 256, 256); });
+    "Textures/Cases/*", [](const std::string& path) { return SpriteTexture("case/" + std::string(CaseRarity(path)), 256, 256); });
 
 // "Tournament_Level07", and its outlines "Tournament_Level07-outline" and "Tournament_Level07-Qd-outline".
 static Owned<Texture> MakeLeague(const std::string& path) {
   const size_t digits = path.find_first_of("0123456789", path.rfind('/'));
   if (digits == path.npos) return nullptr;
   const char* part = path.ends_with("-Qd-outline") ? "league/sign" : path.ends_with("-outline") ? "league/edge" : "league/";
-  return Painted(part + std::to_string(std::atoi(&path[digits])), 256, 256);
+  return SpriteTexture(part + std::to_string(std::atoi(&path[digits])), 256, 256);
 }
 const ResourceMaker leagues("Textures/TournamentTiers/*", &MakeLeague);
 const ResourceMaker leagueOutlines("Textures/TournamentTiersMask/*", &MakeLeague);
 
 const ResourceMaker targets("Textures/TakedownTargetIcons/*",
-    [](const std::string& path) { return Painted("target/" + ToLower(BaseName(path)), 128, 128); });
+    [](const std::string& path) { return SpriteTexture("target/" + ToLower(BaseName(path)), 128, 128); });
 
 const ResourceMaker styles(
-    "Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + BaseName(path), 96, 96); });
+    "Textures/TakedownIcons/*", [](const std::string& path) { return SpriteTexture("takedown/" + BaseName(path), 96, 96); });
 
 // "GoldPack_002" is the second pack of gold in the store.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
-  if (path.ends_with("removeAds")) return Painted("product/no-adverts", 400, 320);
+  if (path.ends_with("removeAds")) return SpriteTexture("product/no-adverts", 400, 320);
   const int number = std::max(std::atoi(path.substr(path.rfind('_') + 1).c_str()), 1);
   const bool isCash = path.find("Cash") != path.npos;
-  return Painted((isCash ? "product/cash" : "product/gold") + std::to_string(std::min(number, isCash ? 3 : 6)), 400, 320);
+  return SpriteTexture((isCash ? "product/cash" : "product/gold") + std::to_string(std::min(number, isCash ? 3 : 6)), 400, 320);
 });
 
 const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
-  return path.ends_with("Background") ? Painted("offer/" + BaseName(path), 640, 320) : Painted("offer/" + BaseName(path), 640, 448);
+  return path.ends_with("Background") ? SpriteTexture("offer/" + BaseName(path), 640, 320)
+                                      : SpriteTexture("offer/" + BaseName(path), 640, 448);
 });
 const ResourceMaker films(
-    "Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + BaseName(path), 720, 240); });
+    "Textures/MovieLogos/*", [](const std::string& path) { return SpriteTexture("film/" + BaseName(path), 720, 240); });
 
 // Photos of cars in offers aren't changed.
 static Owned<Texture> Photo(const std::string& car) {
-  return PaintedWithCar(car, 1024, 1024, [](const Texture& photo) {
+  return CarPhotoTexture(car, 1024, 1024, [](const Texture& photo) {
     Owned<Texture> copy = Texture::Create(photo.Width(), photo.Height());
     copy->pixels = photo.pixels;
     return copy;
@@ -171,7 +172,8 @@ const ResourceMaker heroes("Textures/Series/Hero*Car", [](const std::string& pat
 const ResourceMaker vorlan("Textures/OfferPack/OfferPackChainVorlanCar", [](const std::string&) { return Photo("vorlan"); });
 const ResourceMaker dresk("Textures/OfferPack/OfferPackChainDreskCar", [](const std::string&) { return Photo("flipcar"); });
 
-const ResourceMaker logos("Textures/LocalisedLogos/logo_*", [](const std::string&) { return Painted("logo/name", 1120, 540); });
+const ResourceMaker logos(
+    "Textures/LocalisedLogos/logo_*", [](const std::string&) { return SpriteTexture("logo/name", 1120, 540); });
 
 }  // namespace
 }  // namespace content

@@ -55,17 +55,17 @@ static void AddRoad(AudioDesign& design) {
         .blend = blend,
         .controls = controls});
   };
-  const AudioEvent::Control aside{"SlipAngle", {1, 1}, {1, .95f}};  // lower in a drift, as the car moves ahead more slowly
+  const AudioEvent::Control driftPitch{"SlipAngle", {1, 1}, {1, .95f}};  // lower in a drift, as the car moves ahead more slowly
   // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
-  const AudioEvent::Control haste{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
-  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, haste, aside});
+  const AudioEvent::Control pace{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
+  add("carMisc/travelWind", true, "Speed", {{"Speed", {0, .7f}, {.8f, 1.2f}}, pace, driftPitch});
   add("carMisc/airtimeWind", true, "Speed", {{"Speed", {.4f, 1}, {.85f, 1.15f}}});
-  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, haste, aside});
+  add("surfaces/roll", true, "", {{"Speed", {0, .7f}, {.75f, 1.2f}}, pace, driftPitch});
   // Silent while the car drives straight, and louder than the engine in a drift of 15 degrees. Deeper drifts sound higher.
   add("surfaces/skid", true, "SlipAngle",
       {{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
           {"Speed", {.3f, 1}, {.9f, 1.05f}}});
-  add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, aside});
+  add("surfaces/brake", false, "", {{"Speed", {.2f, 1}, {.9f, 1.05f}}, driftPitch});
 }
 
 static void AddWorld(AudioDesign& design) {
@@ -79,9 +79,9 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
   add({"trackEvent/Fireworks"}, false, "", 2);
-  for (auto [name, near] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
+  for (auto [name, distance] : {std::pair("trackEvent/Avalanche", 60.f), {"trackEvent/Flames", 30}, {"trackEvent/FireBowls", 30}}) {
     add({name}, false, "", 1, 4);
-    design.events.back().fullVolumeDistance = near;
+    design.events.back().fullVolumeDistance = distance;
   }
   add({"trackEvent/Cheers"}, false, "", 2, 6);
   design.events.back().fullVolumeDistance = 50;
@@ -92,12 +92,12 @@ static void AddWorld(AudioDesign& design) {
   design.events.back().fullVolumeDistance = 30;
   add({"carMisc/FuryEnd", "tutorial/cableRelease", "tutorial/introBoost", "tutorial/truckBurst",
       "tutorial/distantRefineryExplosion", "tutorial/drivepastBeforeExplosion", "tutorial/challengerEngine"});
-  for (auto [name, weight] :
+  for (auto [name, ducking] :
       {std::pair("carMisc/Boost", 7.f), {"carMisc/FuryStart", 5}, {"chopper/missileExplode", 6}, {"trackEvent/TruckBricks", 6},
           {"collision/finalTakedown", 10}, {"collision/terminal", 10}, {"chopper/takedown", 10}, {"trackEvent/Explosion", 9},
           {"trackEvent/ExplosionContainers", 9}, {"trackEvent/ExplosionSlowmotion", 9}, {"trackEvent/TankerExplodes", 10}}) {
     add({name});
-    design.events.back().ducking = weight;
+    design.events.back().ducking = ducking;
   }
 }
 
@@ -145,14 +145,14 @@ static void AddMusic(AudioDesign& design) {
 
 const AudioDesign& TheAudioDesign() {
   static const AudioDesign design = [] {
-    AudioDesign made;
-    AddEngine(made);
-    AddRoad(made);
-    AddWorld(made);
-    AddScreens(made);
-    AddMusic(made);
+    AudioDesign result;
+    AddEngine(result);
+    AddRoad(result);
+    AddWorld(result);
+    AddScreens(result);
+    AddMusic(result);
     constexpr float off = AudioSnapshot::Mute;
-    made.snapshots = {// levels of world, road, ambience, engine, interface, music; brightness; reverb; state that follows
+    result.snapshots = {// levels of world, road, ambience, engine, interface, music; brightness; reverb; state that follows
         {"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}}, {"gameplay", {-4, -3, -8, 0, 0, -4}},
         {"paused", {off, off, off, off, 0, -5}}, {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"},
         {"air time", {-2.5f, 0, -9, -4, 0, -4}}, {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"},
@@ -161,9 +161,9 @@ const AudioDesign& TheAudioDesign() {
         // These follow on the short states above, and may last: a lesson until the player has read it, the choice to race on for
         // ten seconds. So the music gets louder again.
         {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
-    made.levelNames.fill("sfxVolume");
-    made.levelNames[size_t(AudioBus::Music)] = "musicVolume";
-    return made;
+    result.levelNames.fill("sfxVolume");
+    result.levelNames[size_t(AudioBus::Music)] = "musicVolume";
+    return result;
   }();
   return design;
 }

@@ -1,45 +1,45 @@
 // Engine sounds, simulated from their causes: firings, exhaust pipes, intake, valves, supercharger or turbo.
-#include "content/sounds/Sketch.h"
+#include "content/sounds/SoundBuilder.h"
 
 namespace content::sounds {
 
 namespace {
 
 // The properties that distinguish the sound of an engine group.
-struct EngineRow {
+struct EngineType {
   std::string_view group;
   std::string_view firing;  // exhaust bank of each firing, evenly spaced over two revolutions
-  float idle, top;          // revolutions per minute
-  float pipe;               // exhaust length, m
-  float apart;              // how much quieter the second exhaust is, 0..1; the first one alone sounds an octave lower
-  float uneven;             // lasting differences between the cylinders, 0..1
-  float rough;              // differences from one firing to the next, 0..1
-  float growl;              // distortion of the exhaust
+  float idleRpm, topRpm;
+  float pipeLength;         // of the exhaust, m
+  float secondExhaustCut;   // how much quieter the second exhaust is, 0..1; the first one alone sounds an octave lower
+  float cylinderVariation;  // lasting differences between the cylinders, 0..1
+  float firingVariation;    // differences from one firing to the next, 0..1
+  float distortion;         // of the exhaust
   float muffler;            // Hz above which the muffler damps the sound
-  float rasp;               // share of the damped sound that passes at full throttle, 0..1
-  float breath;             // gas noise
-  float intake;             // induction roar
+  float rasp;               // fraction of the damped sound that passes at full throttle, 0..1
+  float gasNoise;
+  float intake;  // induction roar
   float intakeHertz;
-  float whine;       // supercharger, turbo or gears
-  float whineOrder;  // its pitch in multiples of the crankshaft
-  float clatter;     // valves and injectors
-  float vent;        // volume of the turbo's blow-off valve when the throttle closes
+  float whine;          // supercharger, turbo or gears
+  float whineOrder;     // its pitch in multiples of the crankshaft
+  float clatter;        // valves and injectors
+  float blowOffVolume;  // volume of the turbo's blow-off valve when the throttle closes
 };
 
 // clang-format off
-constexpr std::array engineRows{
-    //         group             firing          idle  top   pipe   apart unev. rough growl muff. rasp  breath intake Hz   whine order  clatter vent
-    EngineRow{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .75f, .30f, .24f, 2.6f, 2600, .35f, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
-    EngineRow{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .70f, .20f, .17f, 2.2f, 3000, .40f, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
-    EngineRow{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .50f, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
-    EngineRow{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .65f, .13f, .12f, 1.9f, 3600, .55f, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
-    EngineRow{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .70f, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
-    EngineRow{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .70f, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
-    EngineRow{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .60f, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
-    EngineRow{"ImportTuned",    "LLLL",         950,  8300, 1.20f, .00f, .12f, .16f, 2.5f, 3800, .75f, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
-    EngineRow{"ImportTunedAlt", "LLRR",         850,  7700, 1.70f, .00f, .30f, .18f, 2.2f, 3000, .80f, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
-    EngineRow{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .75f, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
-    EngineRow{"Truck",          "LLLLLL",       560,  2600, 3.20f, .00f, .14f, .16f, 2.4f, 1900, .35f, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
+constexpr std::array engineTypes{
+    //         group             firing          idle  top   pipe   2nd   cyl.  fire  dist. muff. rasp  gas    intake Hz   whine order  clatter blow-off
+    EngineType{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.30f, .75f, .30f, .24f, 2.6f, 2600, .35f, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
+    EngineType{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.90f, .70f, .20f, .17f, 2.2f, 3000, .40f, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
+    EngineType{"V6",             "LRLRLR",       760,  6800, 1.60f, .00f, .16f, .13f, 1.6f, 3000, .50f, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
+    EngineType{"V8",             "LRRLRLLR",     760,  7400, 1.50f, .65f, .13f, .12f, 1.9f, 3600, .55f, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
+    EngineType{"V10",            "LRLRLRLRLR",   900,  8600, 1.24f, .65f, .13f, .09f, 1.8f, 4200, .70f, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
+    EngineType{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.00f, .65f, .10f, .08f, 1.7f, 4300, .70f, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
+    EngineType{"Import",         "LLLL",         820,  7600, 1.50f, .00f, .10f, .12f, 1.5f, 3000, .60f, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
+    EngineType{"ImportTuned",    "LLLL",         950,  8300, 1.20f, .00f, .12f, .16f, 2.5f, 3800, .75f, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
+    EngineType{"ImportTunedAlt", "LLRR",         850,  7700, 1.70f, .00f, .30f, .18f, 2.2f, 3000, .80f, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
+    EngineType{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.84f, .65f, .09f, .07f, 2.2f, 4600, .75f, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
+    EngineType{"Truck",          "LLLLLL",       560,  2600, 3.20f, .00f, .14f, .16f, 2.4f, 1900, .35f, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
 };
 // clang-format on
 
@@ -50,8 +50,8 @@ struct Moment {
   float load;  // 0 throttle closed, 1 open
 };
 
-float Revolutions(const EngineRow& row, float revs) {
-  return revs < 0 ? row.idle * (1 + revs) : row.idle + (row.top - row.idle) * revs;
+float RpmOf(const EngineType& type, float revs) {
+  return revs < 0 ? type.idleRpm * (1 + revs) : type.idleRpm + (type.topRpm - type.idleRpm) * revs;
 }
 
 // One exhaust: flow pulses run down a pipe and come back inverted from its open end.
@@ -59,9 +59,9 @@ class Exhaust {
  public:
   explicit Exhaust(float length) : pipe(size_t(2 * length / 480 * sampleRate) + 2) {}
 
-  // late: time since the firing, in samples. The pulse is shared between this sample and the next one, which keeps the pitch exact.
+  // late: time since the firing, in samples. The pulse is spread over this sample and the next one, which keeps the pitch exact.
   void Fire(float strength, float late) {
-    now += strength * late;
+    current += strength * late;
     next += strength * (1 - late);
   }
 
@@ -69,73 +69,73 @@ class Exhaust {
 
   // Returns the sound that leaves the pipe's open end.
   float Step(float sharpness, float noise) {
-    rise += (now / sharpness - rise) * sharpness;
+    rise += (current / sharpness - rise) * sharpness;
     pulse += (rise - pulse) * sharpness;
-    now = next;
+    current = next;
     next = 0;
-    returned += (pipe[place] - returned) * 0.42f;
+    returned += (pipe[writeIndex] - returned) * 0.42f;
     const float wave = pulse * (1 + noise) - 0.56f * returned;
-    pipe[place] = wave;
-    if (++place == pipe.size()) place = 0;
-    const float radiated = wave - slow;
-    slow += radiated * 0.075f;
+    pipe[writeIndex] = wave;
+    if (++writeIndex == pipe.size()) writeIndex = 0;
+    const float radiated = wave - lowPassed;
+    lowPassed += radiated * 0.075f;
     return radiated;
   }
 
  private:
   Buffer pipe;
-  size_t place = 0;
-  float now = 0, next = 0, rise = 0, pulse = 0, returned = 0, slow = 0;
+  size_t writeIndex = 0;
+  float current = 0, next = 0, rise = 0, pulse = 0, returned = 0, lowPassed = 0;
 };
 
 // A running engine. Its irregularities are fixed lists, so that a loop can be played twice and the second round continues exactly
 // where the first one began.
 class Motor {
  public:
-  Motor(const EngineRow& engineRow, size_t firingCount, size_t noiseCount, Random& random)
-      : row(engineRow),
+  Motor(const EngineType& engineType, size_t firingCount, size_t noiseCount, Random& random)
+      : type(engineType),
         strengths(firingCount),
         offsets(firingCount),
         noises(noiseCount),
-        exhausts{Exhaust(row.pipe), Exhaust(row.pipe * 1.11f)},
-        muffler(row.muffler, 0.7f),
+        exhausts{Exhaust(type.pipeLength), Exhaust(type.pipeLength * 1.11f)},
+        muffler(type.muffler, 0.7f),
         breath(1900, 0.6f),
-        intake(row.intakeHertz, 2.2f),
-        intakeLow(row.intakeHertz * 2.7f, 1.5f),
+        intake(type.intakeHertz, 2.2f),
+        intakeLow(type.intakeHertz * 2.7f, 1.5f),
         clatter(2300, 1.8f),
         body(70, 1.0f),
-        roof(4000, 0.7f),
+        valveLowPass(4000, 0.7f),
         ventBand(3300, 0.6f) {
-    const size_t cylinders = row.firing.size();
-    std::array<float, 16> lasting{}, early{};
+    const size_t cylinders = type.firing.size();
+    std::array<float, 16> cylinderStrengths{}, cylinderOffsets{};
     for (size_t c = 0; c < cylinders; ++c) {
-      lasting[c] = random.Signed() * row.uneven;
-      early[c] = random.Signed() * row.uneven * 0.08f;
+      cylinderStrengths[c] = random.Signed() * type.cylinderVariation;
+      cylinderOffsets[c] = random.Signed() * type.cylinderVariation * 0.08f;
     }
     for (size_t i = 0; i < firingCount; ++i) {
-      strengths[i] = 1 + lasting[i % cylinders] + random.Signed() * row.rough;
-      offsets[i] = early[i % cylinders] + random.Signed() * row.rough * 0.04f;
+      strengths[i] = 1 + cylinderStrengths[i % cylinders] + random.Signed() * type.firingVariation;
+      offsets[i] = cylinderOffsets[i % cylinders] + random.Signed() * type.firingVariation * 0.04f;
     }
     for (float& noise : noises) noise = random.Signed();
     // Rounded to whole waves in a round of the loop, also for the overtone at 1.5.
-    const float turns = 2 * float(firingCount) / cylinders;
-    whineOrder = 2 * std::round(row.whineOrder * turns / 2) / turns;
+    const float crankTurns = 2 * float(firingCount) / cylinders;
+    whineOrder = 2 * std::round(type.whineOrder * crankTurns / 2) / crankTurns;
   }
 
   // Goes back by one round of the loop.
   void Rewind() {
     position -= double(strengths.size());
     fired -= long(strengths.size());
-    noisePlace = 0;
+    noiseIndex = 0;
   }
 
   // One sample at these revolutions per minute.
   float Step(float revolutions, float load) {
-    if (control-- == 0) Adjust(revolutions, load);
-    const double step = revolutions / 120 * row.firing.size() / sampleRate;
+    if (samplesToUpdate-- == 0) UpdateControls(revolutions, load);
+    const double step = revolutions / 120 * type.firing.size() / sampleRate;
     position += step;
-    const float noise = noises[noisePlace];
-    if (++noisePlace == noises.size()) noisePlace = 0;
+    const float noise = noises[noiseIndex];
+    if (++noiseIndex == noises.size()) noiseIndex = 0;
 
     const size_t index = size_t(fired + long(strengths.size())) % strengths.size();
     if (position >= fired + offsets[index]) {
@@ -144,101 +144,101 @@ class Motor {
       ++fired;
     }
 
-    const float gas = noise * row.breath * (0.4f + load);
-    const float first = exhausts[0].Step(sharpness, gas);
-    const float second = exhausts[1].Step(sharpness, gas);
-    const float other = 1 - row.apart;
-    const float flow = exhausts[0].Flow() + exhausts[1].Flow() * other;
-    pop *= 0.9945f;
-    const float hiss = breath.Band(noise * ((flow * 0.5f + 0.02f) * row.breath * load + pop * 0.6f)) * 0.9f;
-    const float air = intake.Band(flow) + 0.4f * intakeLow.Band(flow);
-    const float roar = first + second * 0.86f * other + air * row.intake * (0.2f + 0.8f * load);
+    const float exhaustNoise = noise * type.gasNoise * (0.4f + load);
+    const float firstExhaust = exhausts[0].Step(sharpness, exhaustNoise);
+    const float secondExhaust = exhausts[1].Step(sharpness, exhaustNoise);
+    const float secondGain = 1 - type.secondExhaustCut;
+    const float flow = exhausts[0].Flow() + exhausts[1].Flow() * secondGain;
+    backfireLevel *= 0.9945f;
+    const float hiss = breath.Band(noise * ((flow * 0.5f + 0.02f) * type.gasNoise * load + backfireLevel * 0.6f)) * 0.9f;
+    const float intakeSound = intake.Band(flow) + 0.4f * intakeLow.Band(flow);
+    const float roar = firstExhaust + secondExhaust * 0.86f * secondGain + intakeSound * type.intake * (0.2f + 0.8f * load);
     const float driven = Saturate(roar * drive) * driveGain + body.Band(flow) * 0.16f;
-    tick *= 0.982f;
-    const float valves = roof.Low(clatter.Band(noise * tick)) * row.clatter * 1.6f;
+    valveLevel *= 0.982f;
+    const float valves = valveLowPass.Low(clatter.Band(noise * valveLevel)) * type.clatter * 1.6f;
     return muffler.Leaky(driven + hiss, rasp) + valves + Whine(revolutions, load) + Vent(noise);
   }
 
  private:
-  void Adjust(float revolutions, float load) {
-    control = 15;
-    const float crank = 1 / (6 * std::max(revolutions, 100.0f));  // seconds per degree
-    const float width = 0.00013f + (6 - 2.5f * load) * crank;
+  void UpdateControls(float revolutions, float load) {
+    samplesToUpdate = 15;
+    const float secondsPerDegree = 1 / (6 * std::max(revolutions, 100.0f));
+    const float width = 0.00013f + (6 - 2.5f * load) * secondsPerDegree;
     sharpness = 1 - std::exp(-1 / (width * sampleRate));
-    drive = 0.5f + row.growl * load;
+    drive = 0.5f + type.distortion * load;
     driveGain = 1 / std::sqrt(drive);
-    rasp = row.rasp * load * load;
+    rasp = type.rasp * load * load;
     // The frequency of the firings is audible at any speed.
-    body.Set(std::max(55.0f, revolutions / 120 * row.firing.size()), 1.0f);
-    const float revRatio = revolutions / row.top;
+    body.Set(std::max(55.0f, revolutions / 120 * type.firing.size()), 1.0f);
+    const float revRatio = revolutions / type.topRpm;
     pressure += (revRatio * load - pressure) * (load > 0.2f ? 0.004f : 0);
     if (load < 0.13f && pressure > 0.15f) {
       escaping = pressure;
       pressure = 0;
     }
-    muffler.Set(row.muffler * (0.38f + 0.36f * load + 0.26f * revRatio), 0.75f);
+    muffler.Set(type.muffler * (0.38f + 0.36f * load + 0.26f * revRatio), 0.75f);
   }
 
   void Fire(size_t index, float late, float load) {
-    const bool left = row.firing[index % row.firing.size()] == 'L';
+    const bool left = type.firing[index % type.firing.size()] == 'L';
     float strength = strengths[index] * (0.42f + 0.58f * load);
     // Unburnt fuel ignites in the hot pipe after the throttle has closed.
-    if (load < 0.04f && strengths[index] > 1 + 0.7f * (row.uneven + row.rough)) {
+    if (load < 0.04f && strengths[index] > 1 + 0.7f * (type.cylinderVariation + type.firingVariation)) {
       strength *= 3;
-      pop = 1;
+      backfireLevel = 1;
     }
     exhausts[left ? 0 : 1].Fire(strength, late);
-    tick = 0.6f + 0.4f * strengths[index];
+    valveLevel = 0.6f + 0.4f * strengths[index];
   }
 
   // The blow-off valve flutters while the pressure escapes.
   float Vent(float noise) {
-    if (row.vent == 0 || escaping < 0.001f) return 0;
+    if (type.blowOffVolume == 0 || escaping < 0.001f) return 0;
     escaping *= 0.99988f;
     const float flutter = 0.65f + 0.35f * valve.Next(Wave::Triangle, 18 + 14 * escaping);
-    return ventBand.Band(noise) * escaping * escaping * flutter * row.vent;
+    return ventBand.Band(noise) * escaping * escaping * flutter * type.blowOffVolume;
   }
 
   float Whine(float revolutions, float load) {
-    if (row.whine == 0) return 0;
-    const float revRatio = revolutions / row.top;
+    if (type.whine == 0) return 0;
+    const float revRatio = revolutions / type.topRpm;
     spool += (revRatio * (0.3f + 0.7f * load) - spool) * 0.0002f;
     return (whine.Next(Wave::Sine, revolutions / 60 * whineOrder) +
                0.3f * overtone.Next(Wave::Sine, revolutions / 60 * whineOrder * 1.5f)) *
-        row.whine * spool * spool;
+        type.whine * spool * spool;
   }
 
-  const EngineRow& row;
+  const EngineType& type;
   Buffer strengths, offsets, noises;
   std::array<Exhaust, 2> exhausts;
-  Filter muffler, breath, intake, intakeLow, clatter, body, roof, ventBand;
+  Filter muffler, breath, intake, intakeLow, clatter, body, valveLowPass, ventBand;
   Oscillator whine, overtone, valve;
   // Progress in firings, and the number of firings so far.
   double position = 0;
   long fired = 0;
-  size_t noisePlace = 0;
-  int control = 0;
+  size_t noiseIndex = 0;
+  int samplesToUpdate = 0;
   float whineOrder = 0;
-  float sharpness = 0.1f, drive = 1, driveGain = 1, rasp = 0, tick = 0, pop = 0, spool = 0;
+  float sharpness = 0.1f, drive = 1, driveGain = 1, rasp = 0, valveLevel = 0, backfireLevel = 0, spool = 0;
   float pressure = 0, escaping = 0;
 };
 
 // A loop of whole engine cycles at steady revolutions. Revolutions and load vary a little, so that it never drones.
-Layer RunSteady(const EngineRow& row, float revs, float load, float seconds, float sway, Random& random) {
-  const float wanted = Revolutions(row, revs);
-  const size_t cycles = std::max<size_t>(4, size_t(std::lround(seconds * wanted / 120)));
-  const size_t length = size_t(std::lround(cycles * 120.0 / wanted * sampleRate));
+Layer RecordSteady(const EngineType& type, float revs, float load, float seconds, float sway, Random& random) {
+  const float targetRpm = RpmOf(type, revs);
+  const size_t cycles = std::max<size_t>(4, size_t(std::lround(seconds * targetRpm / 120)));
+  const size_t length = size_t(std::lround(cycles * 120.0 / targetRpm * sampleRate));
   const float revolutions = float(cycles * 120.0 * sampleRate / length);
-  Motor motor(row, cycles * row.firing.size(), length, random);
+  Motor motor(type, cycles * type.firing.size(), length, random);
   Layer layer;
   layer.revolutions = revolutions;
   layer.clip.loops = true;
   layer.clip.left.resize(length);
   for (int round = 0; round < 2; ++round) {
     for (size_t i = 0; i < length; ++i) {
-      const float part = float(i) / length;
-      const float breath = Sine(part) + 0.7f * Sine(part * 3 + 0.2f);
-      layer.clip.left[i] = motor.Step(revolutions * (1 + sway * Sine(part)), load * (1 + 0.1f * breath));
+      const float progress = float(i) / length;
+      const float loadVariation = Sine(progress) + 0.7f * Sine(progress * 3 + 0.2f);
+      layer.clip.left[i] = motor.Step(revolutions * (1 + sway * Sine(progress)), load * (1 + 0.1f * loadVariation));
     }
     motor.Rewind();
   }
@@ -246,9 +246,9 @@ Layer RunSteady(const EngineRow& row, float revs, float load, float seconds, flo
 }
 
 // A run through changing revolutions.
-Layer RunThrough(const EngineRow& row, const std::vector<Moment>& moments, Random& random) {
+Layer RecordRun(const EngineType& type, const std::vector<Moment>& moments, Random& random) {
   const size_t length = size_t(moments.back().time * sampleRate);
-  Motor motor(row, row.firing.size() * 41, sampleRate, random);
+  Motor motor(type, type.firing.size() * 41, sampleRate, random);
   Layer layer;
   layer.clip.left.resize(length);
   size_t next = 1;
@@ -259,9 +259,9 @@ Layer RunThrough(const EngineRow& row, const std::vector<Moment>& moments, Rando
       while (next + 1 < moments.size() && time > moments[next].time) ++next;
       const Moment& from = moments[next - 1];
       const Moment& to = moments[next];
-      const float part = std::clamp((time - from.time) / (to.time - from.time), 0.0f, 1.0f);
-      revolutions = Revolutions(row, from.revs + (to.revs - from.revs) * part * part * (3 - 2 * part));
-      load = from.load + (to.load - from.load) * part;
+      const float progress = std::clamp((time - from.time) / (to.time - from.time), 0.0f, 1.0f);
+      revolutions = RpmOf(type, from.revs + (to.revs - from.revs) * progress * progress * (3 - 2 * progress));
+      load = from.load + (to.load - from.load) * progress;
     }
     layer.clip.left[i] = motor.Step(revolutions, load);
   }
@@ -273,83 +273,84 @@ Layer RunThrough(const EngineRow& row, const std::vector<Moment>& moments, Rando
 void AddRoar(Clip& loop, Random& random) {
   Buffer noise(loop.left.size());
   for (float& sample : noise) sample = random.Signed();
-  Filter throat(330, 0.6f), jet(1300, 0.5f), roof(8000, 0.6f);
+  Filter throat(330, 0.6f), jet(1300, 0.5f), lowPass(8000, 0.6f);
   for (int round = 0; round < 2; ++round)  // the end leads into the beginning
     for (size_t i = 0; i < noise.size(); ++i) {
       const float flutter = 1 + 0.25f * Sine(float(i) / noise.size() * 31) + 0.2f * Sine(float(i) / noise.size() * 47);
-      const float roar = roof.Low(throat.Band(noise[i]) * 1.2f + jet.Band(noise[i])) * flutter;
+      const float roar = lowPass.Low(throat.Band(noise[i]) * 1.2f + jet.Band(noise[i])) * flutter;
       if (round == 1) loop.left[i] += roar * 0.14f;
     }
 }
 
 // The exhaust's bang between two gears, and the turbo's blow-off valve.
-Layer ChangeOfGear(const EngineRow& row) {
-  Sketch s(row.group, 0, false, 1, "");
-  s.Thump(0, 190, 90, 0.08f, 0.1f * row.growl);
-  s.Air(0, 0.1f, 1200, 340, 0.4f * row.growl, 0.02f, 0.6f);
-  s.Crack(0, 1800, 0.004f, 0.5f * row.rasp);
-  if (row.vent > 0) {
-    s.Air(0.02f, 0.42f, 4400, 2100, row.vent * 0.8f, 0.06f, 0.8f);
+Layer MakeGearChange(const EngineType& type) {
+  SoundBuilder s(type.group, 0, false, 1, "");
+  s.Thump(0, 190, 90, 0.08f, 0.1f * type.distortion);
+  s.NoiseSweep(0, 0.1f, 1200, 340, 0.4f * type.distortion, 0.02f, 0.6f);
+  s.Crack(0, 1800, 0.004f, 0.5f * type.rasp);
+  if (type.blowOffVolume > 0) {
+    s.NoiseSweep(0.02f, 0.42f, 4400, 2100, type.blowOffVolume * 0.8f, 0.06f, 0.8f);
     for (int i = 0; i < 8; ++i)  // the valve flutters
-      s.Air(0.05f + 0.036f * i, 0.05f, 3000 - 130 * i, 2400 - 130 * i, row.vent * (1 - i * 0.11f), 0.2f, 1.2f);
+      s.NoiseSweep(0.05f + 0.036f * i, 0.05f, 3000 - 130 * i, 2400 - 130 * i, type.blowOffVolume * (1 - i * 0.11f), 0.2f, 1.2f);
   }
-  Level(s.clip, -25 + 4 * row.vent);
+  Level(s.clip, -25 + 4 * type.blowOffVolume);
   return {std::move(s.clip), 0, "", 0};
 }
 
 }  // namespace
 
-std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf) {
-  const auto found = std::find_if(engineRows.begin(), engineRows.end(), [&](const EngineRow& row) { return row.group == group; });
-  if (found == engineRows.end()) return {};
-  const EngineRow& row = *found;
-  Random random(std::string(group) + "/" + std::string(leaf));
+std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view event) {
+  const auto found =
+      std::find_if(engineTypes.begin(), engineTypes.end(), [&](const EngineType& type) { return type.group == group; });
+  if (found == engineTypes.end()) return {};
+  const EngineType& type = *found;
+  Random random(std::string(group) + "/" + std::string(event));
   std::vector<Layer> layers;
-  auto steady = [&](float at, float revs, float load, float seconds, float sway, float loudness) {
-    Layer layer = RunSteady(row, revs, load, seconds, sway, random);
-    layer.at = at;
+  auto steady = [&](float blendValue, float revs, float load, float seconds, float sway, float loudness) {
+    Layer layer = RecordSteady(type, revs, load, seconds, sway, random);
+    layer.blendValue = blendValue;
     RemoveRumble(layer.clip);
     Level(layer.clip, loudness);
     layers.push_back(std::move(layer));
   };
   auto run = [&](const std::vector<Moment>& moments, float loudness) {
-    layers.push_back(RunThrough(row, moments, random));
+    layers.push_back(RecordRun(type, moments, random));
     RemoveRumble(layers.back().clip);
     Level(layers.back().clip, loudness);
   };
 
-  if (leaf == "Idle" || leaf == "RevDown") {  // closed throttle
+  if (event == "Idle" || event == "RevDown") {  // closed throttle
     steady(0.00f, 0.00f, 0.25f, 2.4f, 0.012f, -30);
     steady(0.30f, 0.30f, 0.08f, 1.6f, 0, -28);
     steady(0.65f, 0.65f, 0.06f, 1.4f, 0, -25.5f);
     steady(1.00f, 0.97f, 0.06f, 1.2f, 0, -24);
-  } else if (leaf == "RevUp" || leaf == "RevLimit") {  // no load
+  } else if (event == "RevUp" || event == "RevLimit") {  // no load
     steady(0.00f, 0.03f, 0.60f, 1.8f, 0, -24);
     steady(0.30f, 0.32f, 0.70f, 1.6f, 0, -20.5f);
     steady(0.65f, 0.66f, 0.80f, 1.4f, 0, -18.5f);
     steady(1.00f, 0.98f, 0.90f, 1.2f, 0, -17.5f);
-  } else if (leaf == "Accel" || leaf == "Start") {
+  } else if (event == "Accel" || event == "Start") {
     steady(0.00f, 0.20f, 0.75f, 1.6f, 0, -22);
     steady(0.33f, 0.46f, 0.85f, 1.4f, 0, -21);
     steady(0.66f, 0.72f, 0.92f, 1.2f, 0, -20.5f);
     steady(1.00f, 0.97f, 1.00f, 1.2f, 0, -20);
-    layers.push_back(ChangeOfGear(row));
-  } else if (leaf == "Boost") {  // always turns a little higher than without a boost
+    layers.push_back(MakeGearChange(type));
+  } else if (event == "Boost") {  // always turns a little higher than without a boost
     steady(0.50f, 0.58f, 1.00f, 3.6f, 0, -17.5f);
     steady(0.75f, 0.81f, 1.00f, 3.3f, 0, -17);
     steady(1.00f, 1.05f, 1.00f, 3.0f, 0, -16.5f);
     for (Layer& layer : layers) AddRoar(layer.clip, random);
-    layers.push_back(ChangeOfGear(row));
-  } else if (leaf == "Rev")
+    layers.push_back(MakeGearChange(type));
+  } else if (event == "Rev")
     run({{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}, -22);
-  else if (leaf == "RevHigh")
+  else if (event == "RevHigh")
     run({{0, 0.10f, 0.3f}, {0.08f, 0.12f, 1}, {0.55f, 0.90f, 1}, {0.66f, 0.90f, 0}, {1.8f, 0.06f, 0}}, -21);
-  else if (leaf == "Ramp") run({{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}, -21);
-  else if (leaf == "Land") run({{0, 0.92f, 0.2f}, {0.07f, 0.60f, 1}, {0.25f, 0.66f, 1}, {1.2f, 0.86f, 0.9f}}, -21);
-  else if (leaf == "Skid")
+  else if (event == "Ramp") run({{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}, -21);
+  else if (event == "Land") run({{0, 0.92f, 0.2f}, {0.07f, 0.60f, 1}, {0.25f, 0.66f, 1}, {1.2f, 0.86f, 0.9f}}, -21);
+  else if (event == "Skid")
     run({{0, 0.55f, 0.9f}, {0.2f, 0.80f, 1}, {0.45f, 0.70f, 0.6f}, {0.7f, 0.86f, 1}, {1.0f, 0.76f, 0.7f}, {1.6f, 0.70f, 0.4f}},
         -21);
-  else if (leaf == "Crash")
+  else if (event == "Crash")
     run({{0, 0.80f, 1}, {0.08f, 0.86f, 0.1f}, {0.7f, 0.20f, 0}, {1.2f, -0.2f, 0.2f}, {1.7f, -0.75f, 0}}, -23);
   return layers;
 }

@@ -8,7 +8,7 @@ namespace {
 int Degree(char c) { return c >= 'A' ? c - 'A' + 10 : c - '0'; }
 
 // Semitones of a step of the natural minor scale; 1 = 0, 8 = 12.
-int Scale(int step) {
+int ScaleSemitones(int step) {
   constexpr std::array<int, 7> minor{0, 2, 3, 5, 7, 8, 10};
   const int index = step - 1;
   const int octave = index >= 0 ? index / 7 : (index - 6) / 7;
@@ -19,15 +19,15 @@ int Scale(int step) {
 void Echo(Clip& clip, float seconds, float feedback, float wet) {
   const size_t delay = size_t(seconds * sampleRate);
   Buffer left(delay), right(delay);
-  Filter dullLeft(2600, 0.6f), dullRight(2600, 0.6f);
-  size_t place = 0;
+  Filter leftLowPass(2600, 0.6f), rightLowPass(2600, 0.6f);
+  size_t index = 0;
   for (int round = 0; round < 2; ++round) {
     const size_t length = clip.left.size();
     for (size_t i = round == 0 ? length - std::min(length, delay * 8) : 0; i < length; ++i) {
-      const float echoLeft = left[place], echoRight = right[place];
-      left[place] = dullLeft.Low(clip.left[i] + echoRight * feedback);
-      right[place] = dullRight.Low(echoLeft * feedback + clip.right[i] * 0.3f);
-      if (++place == delay) place = 0;
+      const float echoLeft = left[index], echoRight = right[index];
+      left[index] = leftLowPass.Low(clip.left[i] + echoRight * feedback);
+      right[index] = rightLowPass.Low(echoLeft * feedback + clip.right[i] * 0.3f);
+      if (++index == delay) index = 0;
       if (round == 0) continue;
       clip.left[i] += echoLeft * wet;
       clip.right[i] += echoRight * wet;
@@ -49,9 +49,9 @@ void Brighten(Clip& clip, float hertz, float amount) {
 }
 
 // The drums, made once for each song.
-class Kit {
+class DrumKit {
  public:
-  Kit(std::string_view song, Band::Drums drums) : random(song) {
+  DrumKit(std::string_view song, Band::Drums drums) : random(song) {
     const bool isLive = drums == Band::Live, isMachine = drums == Band::Machine;
     kick = isLive   ? Drum(0.24f, 150, 58, 0.018f, 1, 0.3f, 2800, 0.006f)
         : isMachine ? Drum(0.44f, 170, 50, 0.032f, 0.9f, 0.12f, 2400, 0.003f)
@@ -73,16 +73,16 @@ class Kit {
   Buffer kick, snare, tom, hat, openHat, crash, swell;  // swell: leads up to a crash
 
  private:
-  Buffer Drum(float seconds, float from, float to, float fall, float tone, float noise, float noiseHertz, float noiseFall) {
+  Buffer Drum(float seconds, float from, float to, float pitchDecay, float tone, float noise, float noiseHertz, float noiseDecay) {
     Buffer buffer(size_t(seconds * sampleRate));
-    Filter skin(noiseHertz, 0.5f), roof(8000, 0.7f);
+    Filter highPass(noiseHertz, 0.5f), lowPass(8000, 0.7f);
     float phase = 0;
     for (size_t i = 0; i < buffer.size(); ++i) {
       const float time = float(i) / sampleRate;
-      const float left = 1 - time / seconds;
-      phase += (to + (from - to) * std::exp(-time / fall)) / sampleRate;
-      const float rattle = roof.Low(skin.High(random.Signed())) * std::exp(-time / noiseFall);
-      buffer[i] = Saturate(1.5f * Sine(phase) * left * left) * tone + rattle * noise * std::min(1.0f, left * 8);
+      const float remaining = 1 - time / seconds;
+      phase += (to + (from - to) * std::exp(-time / pitchDecay)) / sampleRate;
+      const float rattle = lowPass.Low(highPass.High(random.Signed())) * std::exp(-time / noiseDecay);
+      buffer[i] = Saturate(1.5f * Sine(phase) * remaining * remaining) * tone + rattle * noise * std::min(1.0f, remaining * 8);
     }
     return buffer;
   }
@@ -90,27 +90,28 @@ class Kit {
   // Several hands that clap, not quite together.
   Buffer Clap() {
     Buffer buffer(size_t(0.3f * sampleRate));
-    Filter palm(1250, 1.1f), roof(11000, 0.7f);
+    Filter bandPass(1250, 1.1f), lowPass(11000, 0.7f);
     for (size_t i = 0; i < buffer.size(); ++i) {
-      const float time = float(i) / sampleRate, last = 0.029f;
-      const float level = time < last ? std::exp(-std::fmod(time, 0.0097f) / 0.004f) : std::exp(-(time - last) / 0.055f);
-      buffer[i] = roof.Low(palm.Band(random.Signed())) * level * 1.9f * std::min(1.0f, (0.3f - time) * 20);
+      const float time = float(i) / sampleRate, lastClapStart = 0.029f;
+      const float level =
+          time < lastClapStart ? std::exp(-std::fmod(time, 0.0097f) / 0.004f) : std::exp(-(time - lastClapStart) / 0.055f);
+      buffer[i] = lowPass.Low(bandPass.Band(random.Signed())) * level * 1.9f * std::min(1.0f, (0.3f - time) * 20);
     }
     return buffer;
   }
 
   // Several square waves that clash, through a high-pass filter, as in the old drum machines, with a little noise.
-  Buffer Cymbal(float seconds, float fall) {
+  Buffer Cymbal(float seconds, float decay) {
     constexpr std::array<float, 6> pitches{317, 465, 563, 793, 1170, 1487};
     Buffer buffer(size_t(seconds * sampleRate));
-    std::array<Oscillator, 6> plates;
-    Filter floor(4400, 0.7f), roof(12500, 0.6f);
+    std::array<Oscillator, 6> oscillators;
+    Filter highPass(4400, 0.7f), lowPass(12500, 0.6f);
     for (size_t i = 0; i < buffer.size(); ++i) {
       float metal = 0;
-      for (size_t p = 0; p < pitches.size(); ++p) metal += plates[p].Next(Wave::Square, pitches[p] * 1.31f);
+      for (size_t p = 0; p < pitches.size(); ++p) metal += oscillators[p].Next(Wave::Square, pitches[p] * 1.31f);
       const float time = float(i) / sampleRate;
-      const float end = std::min(1.0f, (seconds - time) * 20);
-      buffer[i] = roof.Low(floor.High(metal * 0.16f + random.Signed() * 0.6f)) * std::exp(-time / fall) * end;
+      const float fadeOut = std::min(1.0f, (seconds - time) * 20);
+      buffer[i] = lowPass.Low(highPass.High(metal * 0.16f + random.Signed() * 0.6f)) * std::exp(-time / decay) * fadeOut;
     }
     return buffer;
   }
@@ -119,10 +120,10 @@ class Kit {
 };
 
 // Plays a song into buses that share one length and wrap around its end.
-class Recital {
+class SongRenderer {
  public:
-  explicit Recital(const Song& playedSong)
-      : song(playedSong), kit(song.event, song.band.drums), random(song.event), step(15.0 / song.tempo) {
+  explicit SongRenderer(const Song& renderedSong)
+      : song(renderedSong), kit(song.event, song.band.drums), random(song.event), step(15.0 / song.tempo) {
     int bars = 0;
     for (const Section& section : song.sections) bars += section.bars;
     for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
@@ -131,17 +132,17 @@ class Recital {
       bus->right.resize(bus->left.size());
       bus->loops = true;
     }
-    duck.assign(drums.left.size(), 1);
+    duckingGains.assign(drums.left.size(), 1);
   }
 
-  Clip Perform() {
+  Clip Render() {
     int bar = 0;
     for (size_t s = 0; s < song.sections.size(); ++s) {
       const Section& section = song.sections[s];
-      const float next = song.sections[(s + 1) % song.sections.size()].open;
+      const float nextOpenness = song.sections[(s + 1) % song.sections.size()].filterOpenness;
       for (int b = 0; b < section.bars; ++b, ++bar) {
         parts = section.parts;
-        open = section.open + (next - section.open) * 0.6f * b / section.bars;
+        filterOpenness = section.filterOpenness + (nextOpenness - section.filterOpenness) * 0.6f * b / section.bars;
         barsLeft = section.bars - b;
         chord = song.chords[size_t(bar) % song.chords.size()];
         PlayBar(bar, b == 0);
@@ -155,7 +156,7 @@ class Recital {
 
   static char StepOf(std::string_view pattern, int index) { return pattern[size_t(index) % pattern.size()]; }
 
-  double When(double start, int index) const { return start + (index + (index & 1 ? song.band.swing : 0)) * step; }
+  double StepTime(double start, int index) const { return start + (index + (index & 1 ? song.band.swing : 0)) * step; }
 
   // Returns the number of steps for which a note is held.
   static int HeldSteps(std::string_view pattern, int index) {
@@ -171,8 +172,8 @@ class Recital {
     const double start = bar * 16 * step;
     if (first && Has('X')) {
       Add(drums, kit.crash, start, 0.36f, 0.2f);
-      const double length = double(kit.swell.size()) / sampleRate, whole = double(drums.left.size()) / sampleRate;
-      Add(drums, kit.swell, start < length ? start + whole - length : start - length, 0.16f, -0.3f);
+      const double length = double(kit.swell.size()) / sampleRate, songLength = double(drums.left.size()) / sampleRate;
+      Add(drums, kit.swell, start < length ? start + songLength - length : start - length, 0.16f, -0.3f);
     }
     PlayDrums(bar, start);
     if (Has('B')) PlayBass(bar, start);
@@ -180,31 +181,31 @@ class Recital {
     if (Has('C')) PlayStabs(start);
     if (Has('A')) PlayArpeggio(bar, start);
     if (Has('L')) PlayMelody(song.lead, bar, start);
-    if (Has('M')) PlayMelody(song.answer, bar, start);
-    if (Has('R') && barsLeft == 2) Rise(start);
+    if (Has('M')) PlayMelody(song.secondMelody, bar, start);
+    if (Has('R') && barsLeft == 2) PlayRiser(start);
   }
 
   void PlayDrums(int bar, double start) {
     const bool fill = Has('F') && barsLeft == 1;
     for (int i = 0; i < 16; ++i) {
-      const double at = When(start, i);
+      const double time = StepTime(start, i);
       const int index = bar * 16 + i;
       auto hit = [&](std::string_view pattern) {
         const char c = StepOf(pattern, index);
         return c == 'x' ? 1.0f : c == 'o' ? 0.4f : 0.0f;
       };
-      const float human = random.Between(0.9f, 1.05f);
-      if (const float loud = hit(song.kick); Has('K') && loud > 0 && !(fill && i >= 12)) {
-        Add(drums, kit.kick, at, 0.62f * loud);
-        Duck(at);
+      const float variation = random.Between(0.9f, 1.05f);
+      if (const float level = hit(song.kick); Has('K') && level > 0 && !(fill && i >= 12)) {
+        Add(drums, kit.kick, time, 0.62f * level);
+        DuckAt(time);
       }
-      if (const float loud = hit(song.snare); Has('S') && loud > 0) Add(drums, kit.snare, at, 0.92f * loud * human, 0.04f);
-      if (const float loud = hit(song.hats); Has('H') && loud > 0)
-        Add(drums, i % 8 == 6 && loud == 1 ? kit.openHat : kit.hat, at, 0.47f * loud * human, i & 2 ? 0.3f : 0.15f);
+      if (const float level = hit(song.snare); Has('S') && level > 0) Add(drums, kit.snare, time, 0.92f * level * variation, 0.04f);
+      if (const float level = hit(song.hats); Has('H') && level > 0)
+        Add(drums, i % 8 == 6 && level == 1 ? kit.openHat : kit.hat, time, 0.47f * level * variation, i & 2 ? 0.3f : 0.15f);
       // Every fourth bar varies the beat a little, to avoid monotony.
-      if (bar % 4 == 3 && !fill && Has('S') && (i == 13 || i == 15)) Add(drums, kit.snare, at, 0.24f * human, 0.04f);
-      if (fill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, at, 0.55f * human, (i - 13) * 0.12f);
-      if (fill && i >= 13) Add(drums, kit.snare, at, 0.3f + 0.08f * (i - 12));
+      if (bar % 4 == 3 && !fill && Has('S') && (i == 13 || i == 15)) Add(drums, kit.snare, time, 0.24f * variation, 0.04f);
+      if (fill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, time, 0.55f * variation, (i - 13) * 0.12f);
+      if (fill && i >= 13) Add(drums, kit.snare, time, 0.3f + 0.08f * (i - 12));
     }
   }
 
@@ -212,24 +213,24 @@ class Recital {
     const Voice voice{.wave = Wave::Saw,
         .unison = 2,
         .detune = 0.08f,
-        .cutoff = 210 + 560 * open,
-        .opening = 1.6f + open,
-        .closing = 0.09f,
+        .cutoff = 210 + 560 * filterOpenness,
+        .filterSweep = 1.6f + filterOpenness,
+        .filterDecay = 0.09f,
         .resonance = 1.1f,
-        .drive = song.grit,
+        .drive = song.bassDistortion,
         .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
-    const float weight = 0.65f + 0.35f * std::min(1.0f, song.grit);  // calm pieces carry less bass
+    const float weight = 0.65f + 0.35f * std::min(1.0f, song.bassDistortion);  // calm pieces carry less bass
     const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
     // Chords from the fifth on are played an octave lower, unless their root would be too low to be heard.
-    const int lowest = song.key - (chord >= 5 && song.key + Scale(chord) - 12 >= 31 ? 12 : 0);
+    const int lowest = song.key - (chord >= 5 && song.key + ScaleSemitones(chord) - 12 >= 31 ? 12 : 0);
     for (int i = 0; i < 16; ++i) {
       const int index = bar * 16 + i;
       const char c = StepOf(song.bass, index);
       if (c == '.' || c == '-') continue;
-      const float note = float(lowest + Scale(chord + Degree(c) - 1));
+      const float note = float(lowest + ScaleSemitones(chord + Degree(c) - 1));
       const float held = float(HeldSteps(song.bass, index) * step * 0.82);
-      Play(bass, voice, When(start, i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
-      Play(bass, sub, When(start, i), held, note, weight * 0.15f);
+      Play(bass, voice, StepTime(start, i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
+      Play(bass, sub, StepTime(start, i), held, note, weight * 0.15f);
     }
   }
 
@@ -238,7 +239,7 @@ class Recital {
     std::array<float, 3> notes{};
 
     for (size_t i = 0; i < notes.size(); ++i) {
-      float note = float(song.key + Scale(chord + 2 * int(i)));
+      float note = float(song.key + ScaleSemitones(chord + 2 * int(i)));
       while (note < middle - 6) note += 12;
       while (note >= middle + 6) note -= 12;
       notes[i] = note;
@@ -251,7 +252,7 @@ class Recital {
     const Voice voice{.wave = Wave::Saw,
         .unison = 4,
         .detune = 0.22f,
-        .cutoff = 500 + 2200 * open,
+        .cutoff = 500 + 2200 * filterOpenness,
         .width = 0.9f,
         .envelope = {0.12f, 1, 0.9f, 0.16f}};
     for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f * AccompanimentGain());
@@ -259,17 +260,18 @@ class Recital {
 
   // Root, fifth and octave, played twice: one guitar on the left, one on the right. Mix adds the distortion.
   void PlayGuitars(double start) {
-    const Voice string{.wave = Wave::Saw, .cutoff = 3200, .envelope = {0.002f, 1.1f, 0.3f, 0.025f}};
-    float root = float(song.key + Scale(chord));
+    const Voice pluck{.wave = Wave::Saw, .cutoff = 3200, .envelope = {0.002f, 1.1f, 0.3f, 0.025f}};
+    float root = float(song.key + ScaleSemitones(chord));
     while (root >= 50) root -= 12;
     while (root < 38) root += 12;
     for (int i = 0; i < 16; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(HeldSteps(song.stabs, i) * step * 0.85);
       for (float side : {-1.0f, 1.0f})
-        for (float above : {0.0f, 7.0f, 12.0f}) {
-          const double late = random.Between(0, 0.009f);
-          Play(guitars, string, When(start, i) + late, held, root + above + side * 0.035f, random.Between(0.25f, 0.3f), side);
+        for (float interval : {0.0f, 7.0f, 12.0f}) {
+          const double delay = random.Between(0, 0.009f);
+          Play(
+              guitars, pluck, StepTime(start, i) + delay, held, root + interval + side * 0.035f, random.Between(0.25f, 0.3f), side);
         }
     }
   }
@@ -277,13 +279,14 @@ class Recital {
   // The amplifier: notes that are distorted together growl. Its speaker cuts rumble and hiss.
   void DriveGuitars() {
     for (Buffer* side : {&guitars.left, &guitars.right}) {
-      Filter tight(130, 0.7f), bite(1700, 0.8f), box(110, 0.7f), cone(4600, 0.9f), roof(6500, 0.6f);
+      Filter highPass(130, 0.7f), midBoost(1700, 0.8f), cabinetHighPass(110, 0.7f), speakerLowPass(4600, 0.9f),
+          hissLowPass(6500, 0.6f);
       for (int round = 0; round < 2; ++round)
         for (size_t i = round == 0 ? side->size() - sampleRate / 10 : 0; i < side->size(); ++i) {
-          const float string = tight.High((*side)[i]);
-          const float driven = Saturate((string + bite.Band(string)) * 14);
-          const float heard = roof.Low(cone.Low(box.High(driven))) * 0.26f;
-          if (round == 1) (*side)[i] = heard;
+          const float sample = highPass.High((*side)[i]);
+          const float driven = Saturate((sample + midBoost.Band(sample)) * 14);
+          const float output = hissLowPass.Low(speakerLowPass.Low(cabinetHighPass.High(driven))) * 0.26f;
+          if (round == 1) (*side)[i] = output;
         }
     }
   }
@@ -293,17 +296,17 @@ class Recital {
     const Voice voice{.wave = Wave::Saw,
         .unison = 4,
         .detune = 0.15f,
-        .cutoff = 900 + 2200 * open,
-        .opening = 1.4f,
-        .closing = 0.12f,
-        .drive = song.grit * 0.5f,
+        .cutoff = 900 + 2200 * filterOpenness,
+        .filterSweep = 1.4f,
+        .filterDecay = 0.12f,
+        .drive = song.bassDistortion * 0.5f,
         .width = 0.8f,
         .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
-    const float loud = 0.38f / (1 + 0.3f * song.grit);
+    const float level = 0.38f / (1 + 0.3f * song.bassDistortion);
     for (int i = 0; i < 16; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(HeldSteps(song.stabs, i) * step * 0.8);
-      for (float note : Chord(57)) Play(tones, voice, When(start, i), held, note, loud);
+      for (float note : Chord(57)) Play(tones, voice, StepTime(start, i), held, note, level);
     }
   }
 
@@ -312,62 +315,62 @@ class Recital {
     const Voice voice{.wave = isSquare      ? Wave::Square
             : song.band.drums == Band::Live ? Wave::Triangle
                                             : Wave::Saw,
-        .cutoff = 1000 + 3200 * open,
-        .opening = 1,
-        .closing = 0.06f,
+        .cutoff = 1000 + 3200 * filterOpenness,
+        .filterSweep = 1,
+        .filterDecay = 0.06f,
         .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
-    const std::array<float, 3> low = Chord(67);
+    const std::array<float, 3> chordNotes = Chord(67);
     // An arpeggio without rests would drown out the other parts.
-    const bool rests = song.arpeggio.find('.') != std::string_view::npos;
-    const float loud = (rests ? 0.21f : 0.13f) * (isSquare ? 1 : 1.6f) * AccompanimentGain();
+    const bool hasRests = song.arpeggio.find('.') != std::string_view::npos;
+    const float level = (hasRests ? 0.21f : 0.13f) * (isSquare ? 1 : 1.6f) * AccompanimentGain();
     float side = 0.6f;
     for (int i = 0; i < 16; ++i) {
       const char c = StepOf(song.arpeggio, bar * 16 + i);
       if (c == '.' || c == '-') continue;
       const int tone = Degree(c) - 1;
-      const float note = low[size_t(tone % 3)] + 12 * float(tone / 3);
-      Play(leads, voice, When(start, i), float(step * 0.7), note, loud * random.Between(0.8f, 1.1f), side = -side);
+      const float note = chordNotes[size_t(tone % 3)] + 12 * float(tone / 3);
+      Play(leads, voice, StepTime(start, i), float(step * 0.7), note, level * random.Between(0.8f, 1.1f), side = -side);
     }
   }
 
   void PlayMelody(std::string_view written, int bar, double start) {
-    Voice voice{.wave = song.singer,
+    Voice voice{.wave = song.leadWave,
         .unison = 3,
         .detune = 0.13f,
         .vibrato = 0.16f,
-        .cutoff = 1700 + 2600 * open,
-        .opening = 0.8f,
-        .closing = 0.25f,
+        .cutoff = 1700 + 2600 * filterOpenness,
+        .filterSweep = 0.8f,
+        .filterDecay = 0.25f,
         .width = 0.5f,
         .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
-    const float loud = song.singer == Wave::Triangle ? 0.52f : song.singer == Wave::Square ? 0.36f : 0.45f;
+    const float level = song.leadWave == Wave::Triangle ? 0.52f : song.leadWave == Wave::Square ? 0.36f : 0.45f;
     // Blanks in the written line only separate its bars.
-    std::string line;
-    std::copy_if(written.begin(), written.end(), std::back_inserter(line), [](char c) { return c != ' '; });
+    std::string notes;
+    std::copy_if(written.begin(), written.end(), std::back_inserter(notes), [](char c) { return c != ' '; });
     float base = float(song.key);
     while (base < 55) base += 12;
     for (int i = 0; i < 16; ++i) {
       const int index = bar * 16 + i;
-      const char c = StepOf(line, index);
+      const char c = StepOf(notes, index);
       if (c == '.' || c == '-') continue;
-      const float held = float(HeldSteps(line, index) * step * 0.92), note = base + Scale(Degree(c));
+      const float held = float(HeldSteps(notes, index) * step * 0.92), note = base + ScaleSemitones(Degree(c));
       // A note that directly follows another one slides over from it. Notes between the beats are softer.
-      size_t before = (size_t(index) + line.size() - 1) % line.size();
-      while (line[before] == '-') before = (before + line.size() - 1) % line.size();
-      voice.slide = line[before] == '.' ? 0 : std::clamp(base + Scale(Degree(line[before])) - note, -3.0f, 3.0f);
+      size_t previous = (size_t(index) + notes.size() - 1) % notes.size();
+      while (notes[previous] == '-') previous = (previous + notes.size() - 1) % notes.size();
+      voice.slide = notes[previous] == '.' ? 0 : std::clamp(base + ScaleSemitones(Degree(notes[previous])) - note, -3.0f, 3.0f);
       const float accent = i % 4 == 0 ? 1 : i % 2 == 0 ? 0.9f : 0.82f;
-      Play(leads, voice, When(start, i), held, note, loud * accent * random.Between(0.95f, 1.05f));
+      Play(leads, voice, StepTime(start, i), held, note, level * accent * random.Between(0.95f, 1.05f));
     }
   }
 
   // Two bars of rising noise, and a snare roll that gets faster.
-  void Rise(double start) {
+  void PlayRiser(double start) {
     Buffer noise(size_t(32 * step * sampleRate));
-    Filter band(400, 1.4f);
+    Filter bandPass(400, 1.4f);
     for (size_t i = 0; i < noise.size(); ++i) {
-      const float part = float(i) / noise.size();
-      if (i % 32 == 0) band.Set(350 * std::pow(11.0f, part), 1.4f);
-      noise[i] = band.Band(random.Signed()) * part * part * std::min(1.0f, (1 - part) * 60);
+      const float progress = float(i) / noise.size();
+      if (i % 32 == 0) bandPass.Set(350 * std::pow(11.0f, progress), 1.4f);
+      noise[i] = bandPass.Band(random.Signed()) * progress * progress * std::min(1.0f, (1 - progress) * 60);
     }
     Add(tones, noise, start, 0.42f);
     for (int i = 0; i < 32; ++i)
@@ -375,14 +378,14 @@ class Recital {
   }
 
   // Ducking: lowers the other parts for a moment after a kick.
-  void Duck(double at) {
-    const size_t start = size_t(at * sampleRate);
+  void DuckAt(double time) {
+    const size_t start = size_t(time * sampleRate);
     const size_t length = size_t(0.3f * sampleRate);
     for (size_t i = 0; i < length; ++i) {
-      const float part = float(i) / length;
-      const float in = std::min(1.0f, i / 200.0f);
-      float& place = duck[(start + i) % duck.size()];
-      place = std::min(place, 1 - song.pump * in * (1 - part) * (1 - part));
+      const float progress = float(i) / length;
+      const float fadeIn = std::min(1.0f, i / 200.0f);
+      float& gain = duckingGains[(start + i) % duckingGains.size()];
+      gain = std::min(gain, 1 - song.ducking * fadeIn * (1 - progress) * (1 - progress));
     }
   }
 
@@ -394,18 +397,18 @@ class Recital {
         tones.left[i] += bus->left[i];
         tones.right[i] += bus->right[i];
       }
-    for (size_t i = 0; i < duck.size(); ++i) {
-      tones.left[i] *= duck[i];
-      tones.right[i] *= duck[i];
+    for (size_t i = 0; i < duckingGains.size(); ++i) {
+      tones.left[i] *= duckingGains[i];
+      tones.right[i] *= duckingGains[i];
     }
     RemoveRumble(tones, 150);
     Brighten(tones, 1400, 0.7f);
     Brighten(tones, 3600, 0.7f);
     Reverb(tones, 1.8f, 0.22f, 4200);
     constexpr float upperGain = 1.35f;  // gain of all parts above the bass, since a phone's speaker plays little else
-    for (size_t i = 0; i < duck.size(); ++i) {
-      tones.left[i] = tones.left[i] * upperGain + drums.left[i] + bass.left[i] * duck[i];
-      tones.right[i] = tones.right[i] * upperGain + drums.right[i] + bass.right[i] * duck[i];
+    for (size_t i = 0; i < duckingGains.size(); ++i) {
+      tones.left[i] = tones.left[i] * upperGain + drums.left[i] + bass.left[i] * duckingGains[i];
+      tones.right[i] = tones.right[i] * upperGain + drums.right[i] + bass.right[i] * duckingGains[i];
     }
     RemoveRumble(tones);
     Level(tones, song.loudness);
@@ -413,13 +416,13 @@ class Recital {
   }
 
   const Song& song;
-  Kit kit;
+  DrumKit kit;
   Random random;
   const double step;  // seconds
   Clip drums, bass, tones, leads, guitars;
-  Buffer duck;
+  Buffer duckingGains;
   std::string_view parts;
-  float open = 0;
+  float filterOpenness = 0;
   int barsLeft = 0, chord = 1;
 };
 
@@ -431,7 +434,7 @@ std::vector<Layer> MakeMusic(std::string_view event, int take) {
     if (song.event != event || song.take != take) continue;
     const Section& first = song.sections[0];  // repeats until the race starts
     const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
-    layers.push_back({Recital(song).Perform(), 0, "", 0, isRace ? float(first.bars) * 240 / song.tempo : 0});
+    layers.push_back({SongRenderer(song).Render(), 0, "", 0, isRace ? float(first.bars) * 240 / song.tempo : 0});
   }
   return layers;
 }

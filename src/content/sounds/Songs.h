@@ -9,7 +9,7 @@ namespace content::sounds {
 struct Section {
   int bars;
   std::string_view parts;
-  float open;  // how far the filters are open, 0..1; glides to the next section's value
+  float filterOpenness;  // 0..1; glides to the next section's value
 };
 
 // The band that plays a song, so that songs sound different.
@@ -28,11 +28,11 @@ struct Song {
   float tempo;  // beats per minute
   int key;      // keynote, in the octave of the bass: D, G or A, whose scales contain the notes of the interface and of warnings
   std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
-  std::string_view kick, snare, hats, bass, arpeggio, lead, answer, stabs;  // answer: the second melody
-  float grit;                                                               // distortion of the bass
-  float pump;                                                               // how far the kick lowers the other parts, 0..1
-  float loudness;                                                           // dB, see Loudness()
-  Wave singer;                                                              // the lead's wave
+  std::string_view kick, snare, hats, bass, arpeggio, lead, secondMelody, stabs;
+  float bassDistortion;  // distortion of the bass
+  float ducking;         // how far the kick lowers the other parts, 0..1
+  float loudness;        // dB, see Loudness()
+  Wave leadWave;
   Band band;
   std::vector<Section> sections;
 };

@@ -1,6 +1,6 @@
 // Makes sounds from their paths: finds the recipe of an event and makes its recordings.
 #include <charconv>
-#include "content/sounds/Sketch.h"
+#include "content/sounds/SoundBuilder.h"
 #include "engine/storage/Resources.h"
 
 using engine::Owned, engine::Recording, engine::Sound;
@@ -9,37 +9,39 @@ namespace content::sounds {
 
 static bool IsInTwoStrengths(const Recipe& recipe) { return recipe.kind == Kind::Speed || recipe.kind == Kind::Around; }
 
-static Layer MakeLayer(const Recipe& recipe, int take, float at, std::string_view surface) {
-  Sketch sketch(recipe.event, take, recipe.kind >= Kind::Screen, at, surface);
-  recipe.make(sketch);
-  RemoveRumble(sketch.clip);
-  if (!sketch.clip.loops) {
-    TrimEnd(sketch.clip);
-    FadeEnds(sketch.clip, .0005f, .02f);
+static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::string_view switchValue) {
+  SoundBuilder builder(recipe.event, take, recipe.kind >= Kind::Screen, blendValue, switchValue);
+  recipe.make(builder);
+  RemoveRumble(builder.clip);
+  if (!builder.clip.loops) {
+    TrimEnd(builder.clip);
+    FadeEnds(builder.clip, .0005f, .02f);
   }
   // A light hit is softer than a hard one, yet always audible.
-  const float softer = recipe.kind == Kind::Force ? 15 * (1 - at) : IsInTwoStrengths(recipe) ? 5 * (1 - at) : 0;
-  Level(sketch.clip, recipe.loudness - softer);
-  return {std::move(sketch.clip), at, std::string(surface), 0};
+  const float attenuation = recipe.kind == Kind::Force ? 15 * (1 - blendValue)
+      : IsInTwoStrengths(recipe)                       ? 5 * (1 - blendValue)
+                                                       : 0;
+  Level(builder.clip, recipe.loudness - attenuation);
+  return {std::move(builder.clip), blendValue, std::string(switchValue), 0};
 }
 
-static std::vector<Layer> Make(const Recipe& recipe, int take) {
+static std::vector<Layer> MakeLayers(const Recipe& recipe, int take) {
   std::vector<Layer> layers;
   if (recipe.kind == Kind::Force)
-    for (float at : {.15f, .5f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
+    for (float blendValue : {.15f, .5f, 1.f}) layers.push_back(MakeLayer(recipe, take, blendValue, ""));
   else if (IsInTwoStrengths(recipe))
-    for (float at : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
+    for (float blendValue : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, blendValue, ""));
   else if (recipe.kind == Kind::Surface)
     for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, 1, surface));
   else if (recipe.kind == Kind::Slide)
     for (std::string_view surface : surfaces)
-      for (float at : {.15f, .6f}) layers.push_back(MakeLayer(recipe, take, at, surface));
+      for (float blendValue : {.15f, .6f}) layers.push_back(MakeLayer(recipe, take, blendValue, surface));
   else layers.push_back(MakeLayer(recipe, take, 1, ""));
   return layers;
 }
 
 // variant: what follows the "@" in the path: the take, the place, or the bank of an engine
-static std::vector<Layer> Make(std::string_view event, std::string_view variant) {
+static std::vector<Layer> MakeLayers(std::string_view event, std::string_view variant) {
   constexpr std::string_view bank = "PF_Group";
   if (event.starts_with("Eng/"))
     return MakeEngineSound(variant.substr(variant.starts_with(bank) ? bank.size() : 0), event.substr(4));
@@ -49,14 +51,14 @@ static std::vector<Layer> Make(std::string_view event, std::string_view variant)
   for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()})
     for (const Recipe& recipe : recipes)
       if (recipe.event == event && recipe.kind == Kind::Place) return {MakeLayer(recipe, 0, 1, variant)};
-      else if (recipe.event == event) return Make(recipe, take);
+      else if (recipe.event == event) return MakeLayers(recipe, take);
   return {};
 }
 
-static Recording Record(const Layer& layer) {
+static Recording ToRecording(const Layer& layer) {
   const Clip& clip = layer.clip;
   const int channels = clip.right.empty() ? 1 : 2;
-  Recording recording{{}, channels, clip.loops, layer.at, layer.surface, layer.revolutions, layer.cue};
+  Recording recording{{}, channels, clip.loops, layer.blendValue, layer.switchValue, layer.revolutions, layer.cue};
   recording.samples.reserve(clip.left.size() * size_t(channels));
   auto add = [&](float sample) { recording.samples.push_back(int16_t(std::lround(std::clamp(sample, -1.f, 1.f) * 32767))); };
   for (size_t i = 0; i < clip.left.size(); ++i) {
@@ -69,12 +71,12 @@ static Recording Record(const Layer& layer) {
 static const engine::ResourceMaker maker(
     "Sounds/*@*",
     [](const std::string& path) -> Owned<Sound> {
-      const size_t name = path.find('/') + 1, mark = path.rfind('@');
-      const std::vector<Layer> layers =
-          Make(std::string_view(path).substr(name, mark - name), std::string_view(path).substr(mark + 1));
+      const size_t eventStart = path.find('/') + 1, separator = path.rfind('@');
+      const std::vector<Layer> layers = MakeLayers(
+          std::string_view(path).substr(eventStart, separator - eventStart), std::string_view(path).substr(separator + 1));
       if (layers.empty()) return nullptr;
       Owned<Sound> sound(new Sound);
-      for (const Layer& layer : layers) sound->layers.push_back(Record(layer));
+      for (const Layer& layer : layers) sound->layers.push_back(ToRecording(layer));
       return sound;
     },
     engine::ResourceSource::OnAnyThread);

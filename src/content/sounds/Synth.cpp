@@ -22,7 +22,7 @@ float Blep(float phase, float step) {
 }
 
 // Cheap e^-x for x >= 0; it falls a little faster towards its end.
-float Fall(float x) {
+float FastDecay(float x) {
   if (x > 12) return 0;
   const float y = 1 - x * (1.0f / 64);
   float power = y * y;
@@ -33,56 +33,56 @@ float Fall(float x) {
   return power * power;
 }
 
-struct Sides {
+struct StereoSample {
   float left, right;
 };
 
 // Gains of both sides; the middle keeps the full gain.
-Sides Pan(bool stereo, float gain, float pan) {
+StereoSample PanGains(bool stereo, float gain, float pan) {
   if (!stereo) return {gain, 0};
   return {gain * std::sqrt(1 - pan), gain * std::sqrt(1 + pan)};
 }
 
-// A note that is playing. Control updates its slow changes every few samples.
+// A note that is playing. UpdateControls makes its slow changes every few samples.
 class PlayedNote {
  public:
   PlayedNote(const Voice& playedVoice, float note, float heldSeconds, bool stereo)
       : voice(playedVoice),
         held(heldSeconds),
-        spread(stereo && voice.width > 0 && voice.unison > 1),
-        next(voice.envelope.At(0, held)) {
+        isSpread(stereo && voice.width > 0 && voice.unison > 1),
+        nextLevel(voice.envelope.At(0, held)) {
     for (int i = 0; i < voice.unison; ++i) {
-      const float place = voice.unison > 1 ? float(i) / (voice.unison - 1) - 0.5f : 0;
-      tuned[i] = hertz[i] = Hertz(note + place * voice.detune);
+      const float detunePosition = voice.unison > 1 ? float(i) / (voice.unison - 1) - 0.5f : 0;
+      baseHertz[i] = hertz[i] = Hertz(note + detunePosition * voice.detune);
       const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;
       oscillators[i] = Oscillator(phase - std::floor(phase));
     }
   }
 
-  void Control(float time) {
-    const float open = Fall(time / voice.closing);
-    if (time == 0 || voice.opening > 0) {
-      const float cutoff = voice.cutoff * std::exp2(voice.opening * open);
-      left.Set(cutoff, voice.resonance);
-      if (spread) right.Set(cutoff, voice.resonance);
+  void UpdateControls(float time) {
+    const float filterLevel = FastDecay(time / voice.filterDecay);
+    if (time == 0 || voice.filterSweep > 0) {
+      const float cutoff = voice.cutoff * std::exp2(voice.filterSweep * filterLevel);
+      leftFilter.Set(cutoff, voice.resonance);
+      if (isSpread) rightFilter.Set(cutoff, voice.resonance);
     }
     if (voice.vibrato > 0 || voice.slide != 0) {
-      const float sway = 0.058f * voice.vibrato * Sine(time * 5.4f) * std::clamp((time - 0.12f) * 3, 0.0f, 1.0f);
-      const float bent = (1 + sway) * std::exp2(voice.slide * Fall(time / 0.03f) / 12);
-      for (int i = 0; i < voice.unison; ++i) hertz[i] = tuned[i] * bent;
+      const float vibrato = 0.058f * voice.vibrato * Sine(time * 5.4f) * std::clamp((time - 0.12f) * 3, 0.0f, 1.0f);
+      const float pitchFactor = (1 + vibrato) * std::exp2(voice.slide * FastDecay(time / 0.03f) / 12);
+      for (int i = 0; i < voice.unison; ++i) hertz[i] = baseHertz[i] * pitchFactor;
     }
     // Weaker for high notes, whose overtones would sound harsh.
-    depth = voice.modulation * open * std::min(1.0f, 650 / hertz[0]);
-    level = next;
-    next = voice.envelope.At(time + float(controlStep) / sampleRate, held);
-    slope = (next - level) / controlStep;
+    modulatorDepth = voice.modulationDepth * filterLevel * std::min(1.0f, 650 / hertz[0]);
+    level = nextLevel;
+    nextLevel = voice.envelope.At(time + float(controlStep) / sampleRate, held);
+    slope = (nextLevel - level) / controlStep;
   }
 
-  Sides Next() {
-    Sides sound = voice.modulator > 0 ? Bell() : Unison();
-    sound.left = left.Low(sound.left) * level;
-    if (spread) {
-      sound.right = right.Low(sound.right) * level;
+  StereoSample Next() {
+    StereoSample sound = voice.modulatorRatio > 0 ? FmSample() : UnisonSample();
+    sound.left = leftFilter.Low(sound.left) * level;
+    if (isSpread) {
+      sound.right = rightFilter.Low(sound.right) * level;
       const float middle = (sound.left + sound.right) * 0.5f * (1 - voice.width);
       sound = {sound.left * voice.width + middle, sound.right * voice.width + middle};
     } else sound.right = sound.left;
@@ -91,31 +91,31 @@ class PlayedNote {
   }
 
  private:
-  Sides Bell() {
-    const float bend = second.Next(Wave::Sine, hertz[0] * voice.modulator) * depth;
-    return {oscillators[0].Next(Wave::Sine, hertz[0], bend), 0};
+  StereoSample FmSample() {
+    const float phaseShift = modulator.Next(Wave::Sine, hertz[0] * voice.modulatorRatio) * modulatorDepth;
+    return {oscillators[0].Next(Wave::Sine, hertz[0], phaseShift), 0};
   }
 
-  Sides Unison() {
+  StereoSample UnisonSample() {
     float sums[2] = {0, 0};
-    for (int i = 0; i < voice.unison; ++i) sums[spread ? i & 1 : 0] += oscillators[i].Next(voice.wave, hertz[i]);
+    for (int i = 0; i < voice.unison; ++i) sums[isSpread ? i & 1 : 0] += oscillators[i].Next(voice.wave, hertz[i]);
     if (voice.drive == 0) return {sums[0], sums[1]};
-    const float push = 1 + voice.drive;
-    return {Saturate(sums[0] * push) * 0.8f, spread ? Saturate(sums[1] * push) * 0.8f : 0};
+    const float gain = 1 + voice.drive;
+    return {Saturate(sums[0] * gain) * 0.8f, isSpread ? Saturate(sums[1] * gain) * 0.8f : 0};
   }
 
   const Voice& voice;
   const float held;
-  const bool spread;
+  const bool isSpread;
   std::array<Oscillator, 8> oscillators;
-  std::array<float, 8> tuned{}, hertz{};
-  Oscillator second;
-  Filter left, right;
-  float level = 0, next, slope = 0, depth = 0;
+  std::array<float, 8> baseHertz{}, hertz{};
+  Oscillator modulator;
+  Filter leftFilter, rightFilter;
+  float level = 0, nextLevel, slope = 0, modulatorDepth = 0;
 };
 
 // Extends a clip for a sound that ends there. Loops keep their length.
-void MakeRoom(Clip& clip, size_t end) {
+void ExtendTo(Clip& clip, size_t end) {
   if (clip.loops || end <= clip.left.size()) return;
   const bool stereo = !clip.right.empty();
   clip.left.resize(end);
@@ -124,7 +124,7 @@ void MakeRoom(Clip& clip, size_t end) {
 
 // Runs a clip through a process that has a state, such as a filter. Of a loop, the end is processed first, to reach the state in
 // which the loop starts again.
-template <typename Process> void RunThrough(Clip& clip, float runIn, Process process) {
+template <typename Process> void ProcessSamples(Clip& clip, float runIn, Process process) {
   const size_t length = clip.left.size();
   if (length == 0) return;
   if (clip.loops) {
@@ -157,12 +157,12 @@ float Hertz(float note) { return 440 * std::exp2((note - 69) / 12); }
 
 float Gain(float decibels) { return std::pow(10.0f, decibels / 20); }
 
-float Oscillator::Next(Wave wave, float hertz, float bend) {
+float Oscillator::Next(Wave wave, float hertz, float phaseShift) {
   const float step = hertz * (1.0f / sampleRate);
   phase += step;
   if (phase >= 1) phase -= 1;
   switch (wave) {
-    case Wave::Sine: return Sine(phase + bend);
+    case Wave::Sine: return Sine(phase + phaseShift);
     case Wave::Triangle: return 1 - 4 * std::fabs(phase - 0.5f);
     case Wave::Saw: return 2 * phase - 1 - Blep(phase, step);
     case Wave::Square: {
@@ -183,8 +183,8 @@ void Filter::Set(float hertz, float q) {
 
 float Envelope::At(float time, float held) const {
   const float rise = time < attack ? time / attack : 1;
-  const float body = sustain + (1 - sustain) * Fall(std::max(0.0f, time - attack) / decay);
-  return rise * body * (time > held ? Fall((time - held) / release) : 1);
+  const float body = sustain + (1 - sustain) * FastDecay(std::max(0.0f, time - attack) / decay);
+  return rise * body * (time > held ? FastDecay((time - held) / release) : 1);
 }
 
 float Envelope::Length(float held) const {
@@ -192,32 +192,32 @@ float Envelope::Length(float held) const {
   return sustain > 0 ? ringing : std::min(ringing, attack + 6 * decay);
 }
 
-void Play(Clip& to, const Voice& voice, double at, float held, float note, float gain, float pan) {
-  const size_t start = size_t(at * sampleRate + 0.5);
+void Play(Clip& to, const Voice& voice, double startTime, float held, float note, float gain, float pan) {
+  const size_t start = size_t(startTime * sampleRate + 0.5);
   const size_t length = size_t(voice.envelope.Length(held) * sampleRate);
-  MakeRoom(to, start + length);
+  ExtendTo(to, start + length);
   const size_t size = to.left.size();
   const bool stereo = !to.right.empty();
-  const Sides sides = Pan(stereo, gain / std::sqrt(float(voice.unison)), pan);
+  const StereoSample sides = PanGains(stereo, gain / std::sqrt(float(voice.unison)), pan);
   PlayedNote played(voice, note, held, stereo);
   size_t target = to.loops ? start % size : start;
   for (size_t i = 0; i < length; ++i) {
-    if (i % controlStep == 0) played.Control(float(i) / sampleRate);
-    const Sides sound = played.Next();
+    if (i % controlStep == 0) played.UpdateControls(float(i) / sampleRate);
+    const StereoSample sound = played.Next();
     to.left[target] += sound.left * sides.left;
     if (stereo) to.right[target] += sound.right * sides.right;
     if (++target == size) target = 0;
   }
 }
 
-void Add(Clip& to, const Buffer& what, double at, float gain, float pan) {
-  const size_t start = size_t(at * sampleRate + 0.5);
-  MakeRoom(to, start + what.size());
+void Add(Clip& to, const Buffer& samples, double startTime, float gain, float pan) {
+  const size_t start = size_t(startTime * sampleRate + 0.5);
+  ExtendTo(to, start + samples.size());
   const size_t size = to.left.size();
   const bool stereo = !to.right.empty();
-  const Sides sides = Pan(stereo, gain, pan);
+  const StereoSample sides = PanGains(stereo, gain, pan);
   size_t target = to.loops ? start % size : start;
-  for (float sample : what) {
+  for (float sample : samples) {
     to.left[target] += sample * sides.left;
     if (stereo) to.right[target] += sample * sides.right;
     if (++target == size) target = 0;
@@ -227,34 +227,34 @@ void Add(Clip& to, const Buffer& what, double at, float gain, float pan) {
 void Reverb(Clip& clip, float seconds, float wet, float damping) {
   constexpr int lines = 8;
   constexpr std::array<int, lines> lengths{1103, 1327, 1559, 1801, 2063, 2371, 2693, 3041};
-  if (!clip.loops) MakeRoom(clip, clip.left.size() + size_t(seconds * 0.8f * sampleRate));
+  if (!clip.loops) ExtendTo(clip, clip.left.size() + size_t(seconds * 0.8f * sampleRate));
   std::array<Buffer, lines> delays;
-  std::array<int, lines> places{};
-  std::array<float, lines> keep{}, dull{};
+  std::array<int, lines> positions{};
+  std::array<float, lines> feedback{}, damped{};
   for (int i = 0; i < lines; ++i) {
     delays[i].resize(lengths[i]);
-    keep[i] = std::pow(0.001f, lengths[i] / (seconds * sampleRate));
+    feedback[i] = std::pow(0.001f, lengths[i] / (seconds * sampleRate));
   }
-  const float soften = 1 - std::exp(-2 * pi * damping / sampleRate);
+  const float dampingCoefficient = 1 - std::exp(-2 * pi * damping / sampleRate);
   const bool stereo = !clip.right.empty();
-  RunThrough(clip, seconds, [&](size_t i, bool write) {
+  ProcessSamples(clip, seconds, [&](size_t i, bool write) {
     const float left = clip.left[i];
     const float right = stereo ? clip.right[i] : left;
-    std::array<float, lines> out;
+    std::array<float, lines> outputs;
     float sum = 0;
     for (int d = 0; d < lines; ++d) {
-      dull[d] += (delays[d][places[d]] - dull[d]) * soften;
-      out[d] = dull[d] * keep[d];
-      sum += out[d];
+      damped[d] += (delays[d][positions[d]] - damped[d]) * dampingCoefficient;
+      outputs[d] = damped[d] * feedback[d];
+      sum += outputs[d];
     }
-    const float mirror = sum * (2.0f / lines);
+    const float reflection = sum * (2.0f / lines);
     for (int d = 0; d < lines; ++d) {
-      delays[d][places[d]] = out[d] - mirror + (d & 1 ? right : left) * 0.5f;
-      if (++places[d] == lengths[d]) places[d] = 0;
+      delays[d][positions[d]] = outputs[d] - reflection + (d & 1 ? right : left) * 0.5f;
+      if (++positions[d] == lengths[d]) positions[d] = 0;
     }
     if (!write) return;
-    clip.left[i] = left + wet * (out[0] - out[2] + out[4] - out[6]);
-    if (stereo) clip.right[i] = right + wet * (out[1] - out[3] + out[5] - out[7]);
+    clip.left[i] = left + wet * (outputs[0] - outputs[2] + outputs[4] - outputs[6]);
+    if (stereo) clip.right[i] = right + wet * (outputs[1] - outputs[3] + outputs[5] - outputs[7]);
   });
 }
 
@@ -264,8 +264,8 @@ void CloseLoop(Clip& clip, float overlap) {
     if (side->empty()) continue;
     const size_t length = side->size() - fade;
     for (size_t i = 0; i < fade; ++i) {
-      const float turn = float(i) / fade * 0.25f;
-      (*side)[i] = (*side)[i] * Sine(turn) + (*side)[length + i] * Sine(turn + 0.25f);
+      const float angle = float(i) / fade * 0.25f;
+      (*side)[i] = (*side)[i] * Sine(angle) + (*side)[length + i] * Sine(angle + 0.25f);
     }
     side->resize(length);
   }
@@ -276,7 +276,7 @@ void RemoveRumble(Clip& clip, float hertz) {
   for (Buffer* side : {&clip.left, &clip.right}) {
     if (side->empty()) continue;
     Filter filter(hertz, 0.7f);
-    RunThrough(clip, 0.3f, [&](size_t i, bool write) {
+    ProcessSamples(clip, 0.3f, [&](size_t i, bool write) {
       const float sample = filter.High((*side)[i]);
       if (write) (*side)[i] = sample;
     });
@@ -306,25 +306,25 @@ void Level(Clip& clip, float loudness) {
   const size_t blocks = (clip.left.size() + block - 1) / block;
   if (blocks == 0) return;
 
-  std::vector<float> allowed(blocks + 1, 1.0f);
+  std::vector<float> maxGains(blocks + 1, 1.0f);
   for (const Buffer* side : {&clip.left, &clip.right})
     for (size_t i = 0; i < side->size(); ++i) {
       const float peak = std::fabs((*side)[i]) * gain;
       if (peak > ceiling)
-        for (size_t b : {i / block, i / block + 1}) allowed[b] = std::min(allowed[b], ceiling / peak);
+        for (size_t b : {i / block, i / block + 1}) maxGains[b] = std::min(maxGains[b], ceiling / peak);
     }
-  if (clip.loops) allowed[0] = allowed[blocks] = std::min(allowed[0], allowed[blocks]);
+  if (clip.loops) maxGains[0] = maxGains[blocks] = std::min(maxGains[0], maxGains[blocks]);
 
   // Two passes, so that a loop's end already takes the peak at its start into account.
   for (int pass = 0; pass < 2; ++pass) {
-    for (size_t b = blocks; b-- > 0;) allowed[b] = std::min(allowed[b], allowed[b + 1] * 1.25f);
-    for (size_t b = 1; b <= blocks; ++b) allowed[b] = std::min(allowed[b], allowed[b - 1] * 1.012f);
-    if (clip.loops) allowed[0] = allowed[blocks] = std::min(allowed[0], allowed[blocks]);
+    for (size_t b = blocks; b-- > 0;) maxGains[b] = std::min(maxGains[b], maxGains[b + 1] * 1.25f);
+    for (size_t b = 1; b <= blocks; ++b) maxGains[b] = std::min(maxGains[b], maxGains[b - 1] * 1.012f);
+    if (clip.loops) maxGains[0] = maxGains[blocks] = std::min(maxGains[0], maxGains[blocks]);
   }
   for (Buffer* side : {&clip.left, &clip.right})
     for (size_t i = 0; i < side->size(); ++i) {
-      const float along = float(i % block) / block;
-      (*side)[i] *= gain * (allowed[i / block] * (1 - along) + allowed[i / block + 1] * along);
+      const float progress = float(i % block) / block;
+      (*side)[i] *= gain * (maxGains[i / block] * (1 - progress) + maxGains[i / block + 1] * progress);
     }
 }
 
@@ -333,10 +333,10 @@ void TrimEnd(Clip& clip) {
   for (const Buffer* side : {&clip.left, &clip.right})
     for (float sample : *side) peak = std::max(peak, std::fabs(sample));
   size_t end = clip.left.size();
-  const auto silent = [&](size_t i) {
+  const auto isSilent = [&](size_t i) {
     return std::fabs(clip.left[i]) < peak * 0.0015f && (clip.right.empty() || std::fabs(clip.right[i]) < peak * 0.0015f);
   };
-  while (end > 1 && silent(end - 1)) --end;
+  while (end > 1 && isSilent(end - 1)) --end;
   clip.left.resize(end);
   if (!clip.right.empty()) clip.right.resize(end);
 }
@@ -348,8 +348,8 @@ void FadeEnds(Clip& clip, float in, float out) {
     const size_t last = std::min(length, size_t(out * sampleRate));
     for (size_t i = 0; i < first; ++i) (*side)[i] *= float(i) / first;
     for (size_t i = 0; i < last; ++i) {
-      const float part = float(i) / last;
-      (*side)[length - 1 - i] *= part * part * (3 - 2 * part);
+      const float progress = float(i) / last;
+      (*side)[length - 1 - i] *= progress * progress * (3 - 2 * progress);
     }
   }
 }

@@ -20,10 +20,10 @@ struct Clip {
 // One recording of an event. Several layers differ by a parameter or by a switch.
 struct Layer {
   Clip clip;
-  float at = 0;           // value of "Speed" or "force" at which this layer sounds alone
-  std::string surface;    // value of the event's switch, such as the road surface; empty: no switch
-  float revolutions = 0;  // per minute; engine loops only
-  float cue = 0;          // s, of a race's music: where it continues when the race starts
+  float blendValue = 0;     // value of the event's "Speed" or "force" at which this layer sounds alone
+  std::string switchValue;  // value of the event's switch, such as the road surface; empty: no switch
+  float revolutions = 0;    // per minute; engine loops only
+  float cue = 0;            // s, of a race's music: where it continues when the race starts
 };
 
 // A small random number generator. The same name always gives the same sequence.
@@ -63,8 +63,8 @@ class Oscillator {
  public:
   explicit Oscillator(float startPhase = 0) : phase(startPhase) {}
 
-  // The next sample; bend shifts the phase of a sine, in turns.
-  float Next(Wave wave, float hertz, float bend = 0);
+  // The next sample; phaseShift is for sines, in turns.
+  float Next(Wave wave, float hertz, float phaseShift = 0);
 
  private:
   float phase;  // 0..1
@@ -86,7 +86,7 @@ class Filter {
     Step(input);
     return band * damping;
   }
-  // Returns the low part, and a share of the frequencies around and above the filter's frequency, which falls half as steeply.
+  // Returns the low part, and a fraction of the frequencies around and above the filter's frequency, which falls half as steeply.
   float Leaky(float input, float leak) {
     Step(input);
     return low + band * damping * leak;
@@ -98,15 +98,15 @@ class Filter {
 
  private:
   void Step(float input) {
-    const float rest = input + 1e-15f - second;  // the addend avoids denormal numbers, which are slow
-    band = a * first + b * rest;
-    low = second + b * first + c * rest;
-    first = 2 * band - first;
-    second = 2 * low - second;
+    const float difference = input + 1e-15f - state2;  // the addend avoids denormal numbers, which are slow
+    band = a * state1 + b * difference;
+    low = state2 + b * state1 + c * difference;
+    state1 = 2 * band - state1;
+    state2 = 2 * low - state2;
   }
 
   float low = 0, band = 0;
-  float first = 0, second = 0;
+  float state1 = 0, state2 = 0;
   float a = 0, b = 0, c = 0, damping = 0;
 };
 
@@ -125,15 +125,15 @@ struct Envelope {
 // note.
 struct Voice {
   Wave wave = Wave::Sine;
-  int unison = 1;         // oscillators, up to 8
-  float detune = 0;       // semitones between the outermost oscillators
-  float vibrato = 0;      // semitones to either side, once the note has settled
-  float slide = 0;        // semitones from which it glides to its pitch
-  float modulator = 0;    // frequency ratio of the second operator, 0 = none
-  float modulation = 0;   // its depth in turns at the start of the note
-  float cutoff = 18000;   // Hz
-  float opening = 0;      // octaves above the cutoff at the start
-  float closing = 0.15f;  // seconds until the opening has fallen
+  int unison = 1;             // oscillators, up to 8
+  float detune = 0;           // semitones between the outermost oscillators
+  float vibrato = 0;          // semitones to either side, once the note has settled
+  float slide = 0;            // semitones from which it glides to its pitch
+  float modulatorRatio = 0;   // frequency ratio of the second operator, 0 = none
+  float modulationDepth = 0;  // its depth in turns at the start of the note
+  float cutoff = 18000;       // Hz
+  float filterSweep = 0;      // octaves above the cutoff at the start
+  float filterDecay = 0.15f;  // seconds until the opening has fallen
   float resonance = 0.7f;
   float drive = 0;  // 0 clean, 1 warm, 4 harsh
   float width = 0;  // 0 centre, 1 spread over both sides
@@ -141,10 +141,10 @@ struct Voice {
 };
 
 // Adds a note to a clip. In a loop, what exceeds the end continues at the start.
-void Play(Clip& to, const Voice& voice, double at, float held, float note, float gain, float pan = 0);
+void Play(Clip& to, const Voice& voice, double startTime, float held, float note, float gain, float pan = 0);
 
 // Adds a finished recording, wrapping like Play.
-void Add(Clip& to, const Buffer& what, double at, float gain, float pan = 0);
+void Add(Clip& to, const Buffer& samples, double startTime, float gain, float pan = 0);
 
 // Reverb: a feedback delay network of eight lines. damping: Hz above which it fades faster. Loops stay seamless.
 void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);

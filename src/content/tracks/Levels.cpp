@@ -27,7 +27,7 @@ static LevelName ReadLevel(const std::string& path) {
   std::stringstream text(name);
   std::string word;
   std::getline(text, word, '_');
-  if (word != "track" || !std::getline(text, level.region, '_')) throw std::invalid_argument("no level is called " + name);
+  if (word != "track" || !std::getline(text, level.region, '_')) throw std::invalid_argument("unknown level: " + name);
   while (std::getline(text, word, '_')) {
     if (const AreaInfo* area = AreaOf(level.region, word)) level.areas.push_back(area->area);
     else if (word == "ALL" || word == "MULTI") {
@@ -35,7 +35,7 @@ static LevelName ReadLevel(const std::string& path) {
         if (each.region == level.region) level.areas.push_back(each.area);
     } else level.title += word;
   }
-  if (level.areas.empty()) throw std::invalid_argument("no level is called " + name);
+  if (level.areas.empty()) throw std::invalid_argument("unknown level: " + name);
   if (level.title.starts_with("quarry"))
     level.areas = {Area::Quarry};  // the codes in these names say industry, everything else says quarry
   return level;

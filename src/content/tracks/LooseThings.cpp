@@ -104,7 +104,7 @@ static const Thing things[] = {{"cone", SmashableType::Default, 10, {.5f, .74f, 
 
 static const Thing& FindThing(const std::string& name) {
   const auto* thing = std::ranges::find(things, name, &Thing::name);
-  if (thing == std::end(things)) throw std::invalid_argument("no loose thing is called " + name);
+  if (thing == std::end(things)) throw std::invalid_argument("unknown loose object: " + name);
   return *thing;
 }
 

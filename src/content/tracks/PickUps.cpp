@@ -60,7 +60,7 @@ static const PickUp pickUps[] = {{"boost", COLLECTABLE_TYPE::Boost, .25f, 0x3C9C
 static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& path) {
   const std::string name = BaseName(path);
   const auto* kind = std::ranges::find(pickUps, name, &PickUp::name);
-  if (kind == std::end(pickUps)) throw std::invalid_argument("no pick-up is called " + name);
+  if (kind == std::end(pickUps)) throw std::invalid_argument("unknown pick-up: " + name);
   Owned<SceneObject> made = SceneObject::CreateTemplate(name);
   made->Add<engine::SphereCollider>()->SetRadius(1.9f);
   Ref<Collectable> collectable = made->Add<Collectable>();

@@ -82,7 +82,7 @@ static Recipe ReadPiece(const std::string& path) {
   if (isTransition) words.erase(words.begin() + 1);
   const AreaInfo* area = words.size() >= 4 ? AreaOf(words[1], words[2]) : nullptr;
   const AreaInfo* next = isTransition ? AreaOf(words[1], words[3]) : area;
-  if (!area || !next) throw std::invalid_argument("no track piece is called " + name);
+  if (!area || !next) throw std::invalid_argument("unknown track piece: " + name);
   Recipe recipe{area->area, next->area};
   if (isTransition) return recipe;
   recipe.isPreroll = words.back() == "xPreroll";
@@ -97,7 +97,7 @@ static Recipe ReadPiece(const std::string& path) {
       recipe.seed = uint32_t(words[4][0] - 'A') + 1;
       return recipe;
     }
-  throw std::invalid_argument("no track piece is called " + name);
+  throw std::invalid_argument("unknown track piece: " + name);
 }
 
 // ---- meshes, made on any thread

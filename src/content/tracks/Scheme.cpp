@@ -354,7 +354,7 @@ static Scheme SchemeNamed(const std::string& path) {
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
   if (!environment || *environment == COLORGRADE_ENVIRONMENT::None || *environment == COLORGRADE_ENVIRONMENT::MAX)
-    throw std::invalid_argument("no colour scheme is called " + name);
+    throw std::invalid_argument("unknown colour scheme: " + name);
   return SchemeOf(*environment == COLORGRADE_ENVIRONMENT::cgScheme_SITunnel ? Area::Bunker : Area::River, HourOf(*environment));
 }
 

@@ -53,9 +53,9 @@ void WriteLine(Drawing& d, const char* words, Vector2 centre, float maxWidth, fl
 void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
   const Sprite& sprite = *Sprites::Find(name);
   const float scale = size / sprite.size.y;
-  d.place = Affine({scale, 0}, {0, scale}, topLeft);
+  d.transform = Affine({scale, 0}, {0, scale}, topLeft);
   sprite.paint(d);
-  d.place = Affine();
+  d.transform = Affine();
 }
 
 void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) {
@@ -65,7 +65,7 @@ void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) 
       WriteLine(d, words.first, {middle, topLeft.y + 42}, 214, 32);
       WriteLine(d, words.second, {middle - 26, topLeft.y + 94}, 150, 26);
       const Vector2 arrow(topLeft.x + 212, topLeft.y + 92);
-      d.Fill(Path::Of({arrow + Vector2(-5, -20), arrow + Vector2(5, -20), arrow + Vector2(5, 2), arrow + Vector2(17, 2),
+      d.Fill(Path::Polygon({arrow + Vector2(-5, -20), arrow + Vector2(5, -20), arrow + Vector2(5, 2), arrow + Vector2(17, 2),
                  arrow + Vector2(0, 21), arrow + Vector2(-17, 2), arrow + Vector2(-5, 2)}),
           Colour(1, 1, 1), 1.5f);
       break;
@@ -90,7 +90,7 @@ const ResourceMaker sheet("Track/Signs", [](const std::string&) {
         for (int i = 0; i < int(kinds[kind].words.size()); ++i)
           DrawBoard(d, Board(kind), kinds[kind].words[size_t(i)], Vector2(i % boardsPerRow * boardWidth, TopOf(kind, i)));
     };
-    return sprite.Painted(boardsPerRow * boardWidth, sheetHeight, 1);
+    return sprite.Rasterise(boardsPerRow * boardWidth, sheetHeight, 1);
   });
 });
 

@@ -9,7 +9,7 @@ std::string NorvUtils::FormatJson(std::string_view json) {
   std::string out;
   int level = 0, quotes = 0;
   auto newLine = [&] {
-    if (level < 0) throw std::invalid_argument("more brackets are closed than were opened");
+    if (level < 0) throw std::invalid_argument("the JSON has too many closing brackets");
     out += '\n';
     out.append(size_t(level) * 4, ' ');
   };
@@ -87,7 +87,7 @@ engine::Colour HexToColor(std::string_view hexString) {
   uint32_t rgb = 0;
   const char* end = hexString.data() + 6;
   if (hexString.size() < 6 || std::from_chars(hexString.data(), end, rgb, 16).ptr != end)
-    throw std::invalid_argument("no colour: " + std::string(hexString));
+    throw std::invalid_argument("invalid colour: " + std::string(hexString));
   return engine::Colour::Hex(rgb);
 }
 engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha) {

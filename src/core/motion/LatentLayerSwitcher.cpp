@@ -16,5 +16,5 @@ void LatentLayerSwitcher::EachFrame() {
   if (_didSwitch || (_switchTime += Timers::GameDT()) <= switchAfterSeconds) return;
   _didSwitch = true;
   if (const int layer = Layers::NumberOf(switchToLayer); layer >= 0) object->layer = layer;
-  else engine::LogWarning("no layer is called \"" + switchToLayer + "\"", this);
+  else engine::LogWarning("unknown layer \"" + switchToLayer + "\"", this);
 }

@@ -26,7 +26,7 @@ void BezierSpline::Declare(engine::Declaration& d) {
 }
 
 BezierSpline::CurvePosition BezierSpline::FindCurve(float t) const {
-  if (ControlPointCount() < 4) throw std::out_of_range("a spline without curves");
+  if (ControlPointCount() < 4) throw std::out_of_range("the spline has no curves");
   if (t >= 1) return {ControlPointCount() - 4, 1};
   const float position = engine::Clamp01(t) * float(CurveCount());
   const int curve = int(position);

@@ -41,7 +41,7 @@ void SplineParticles::AfterFrame() {
 }
 
 Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
-  const float luck = particle.Luck();
+  const float luck = particle.Random();
   const float distance = m_Orbit.Enabled
       ? Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), luck) * m_Orbit.DistanceMultiplier
       : 0;

@@ -97,7 +97,7 @@ const AnimatorController* AnimatorController::Find(const std::string& name) {
   if (found != Controllers().end()) return &found->second;
   const std::string file = "animators/" + name + ".json";
   if (AssetPath(file).empty()) {
-    LogWarning("there is no animator \"" + name + "\"");
+    LogWarning("unknown animator \"" + name + "\"");
     return nullptr;
   }
   try {

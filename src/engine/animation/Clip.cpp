@@ -30,7 +30,7 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
     Target target{&track, track.path.empty() ? &root : root.Child(track.path).Get(), nullptr};
     if (!target.object && !track.path.empty()) target.object = root.Nearest(track.path);
     if (!target.object) {
-      LogWarning("the clip " + clip.name + " moves \"" + track.path + "\", which isn't there", &root);
+      LogWarning("the clip " + clip.name + " animates \"" + track.path + "\", which doesn't exist", &root);
       continue;
     }
     target.property = Field;
@@ -42,7 +42,7 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
         if (point != track.property.npos && ClassName(typeid(*component)) == track.property.substr(0, point))
           target.component = component.get();
       if (!target.component) {
-        LogWarning("the clip " + clip.name + " changes " + track.property + ", which isn't there", target.object.Get());
+        LogWarning("the clip " + clip.name + " animates " + track.property + ", which doesn't exist", target.object.Get());
         continue;
       }
     }
@@ -146,7 +146,7 @@ bool CallByName(SceneObject& object, std::string_view call) {
       if (operation.name != name) continue;
       try {
         if (!operation.call(component.Get(), argument))
-          LogError(std::string(name) + " can't take \"" + argument + "\"", component.Get());
+          LogError(std::string(name) + " doesn't accept the argument \"" + argument + "\"", component.Get());
       } catch (...) {
         ReportException(component.Get());
       }
@@ -160,7 +160,8 @@ void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float 
   Ref<SceneObject> rootRef = &root;
   for (auto& event : clip.events) {
     if (!rootRef || (includeFrom ? event.time < from : event.time <= from) || event.time > to) continue;
-    if (!CallByName(root, event.call)) LogWarning("nobody hears \"" + event.call + "\" of the clip " + clip.name, &root);
+    if (!CallByName(root, event.call))
+      LogWarning("no component handles the event \"" + event.call + "\" of the clip " + clip.name, &root);
   }
 }
 

@@ -35,7 +35,7 @@ std::string BuiltPath(std::string_view name) {
 
 std::string ReadAsset(std::string_view name) {
   std::ifstream file(AssetsFolder() / name, std::ios::binary);
-  if (!file) throw std::runtime_error("no file " + (AssetsFolder() / name).string());
+  if (!file) throw std::runtime_error("file not found: " + (AssetsFolder() / name).string());
   std::ostringstream text;
   text << file.rdbuf();
   return text.str();

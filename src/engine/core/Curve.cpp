@@ -48,8 +48,8 @@ Colour Gradient::Evaluate(float time) const {
   return a.colour.Mix(b.colour, (time - a.time) / (b.time - a.time));
 }
 
-// dot product of a grid corner's gradient and the offset from the corner
-static float CornerGradient(int x, int y, float dx, float dy) {
+// Dot product of a grid corner's gradient and the offset from the corner
+static float GradientDot(int x, int y, float dx, float dy) {
   uint32_t h = uint32_t(x) * 0x8DA6B343u + uint32_t(y) * 0xD8163841u;
   h = (h ^ h >> 15) * 0x2C1B3C6Du;
   h = (h ^ h >> 12) * 0x297A2D39u;
@@ -65,8 +65,8 @@ float PerlinNoise(float x, float y) {
   };
   const auto row = [&](int yOffset) {
     return interpolate(
-        dx, [&] { return CornerGradient(ix, iy + yOffset, dx, dy - float(yOffset)); },
-        [&] { return CornerGradient(ix + 1, iy + yOffset, dx - 1, dy - float(yOffset)); });
+        dx, [&] { return GradientDot(ix, iy + yOffset, dx, dy - float(yOffset)); },
+        [&] { return GradientDot(ix + 1, iy + yOffset, dx - 1, dy - float(yOffset)); });
   };
   return Clamp01(.5f +
       interpolate(

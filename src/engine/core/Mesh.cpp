@@ -100,17 +100,18 @@ Owned<Mesh> Mesh::Simplified(float size, bool keepsAppearance) const {
   }
 
   std::set<std::array<uint32_t, 3>> faces;
-  size_t part = 0;
+  size_t submesh = 0;
   for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-    for (; keepsAppearance && part < parts.size() && parts[part] <= i; ++part)
-      coarse->parts.push_back(uint32_t(coarse->triangles.size()));
+    for (; keepsAppearance && submesh < submeshStarts.size() && submeshStarts[submesh] <= i; ++submesh)
+      coarse->submeshStarts.push_back(uint32_t(coarse->triangles.size()));
     std::array<uint32_t, 3> face{coarseIndexOf[triangles[i]], coarseIndexOf[triangles[i + 1]], coarseIndexOf[triangles[i + 2]]};
     if (cellOf[face[0]] == cellOf[face[1]] || cellOf[face[1]] == cellOf[face[2]] || cellOf[face[2]] == cellOf[face[0]]) continue;
     // The lowest index comes first, so that duplicate faces are equal.
     std::rotate(face.begin(), std::min_element(face.begin(), face.end()), face.end());
     if (faces.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
   }
-  for (; keepsAppearance && part < parts.size(); ++part) coarse->parts.push_back(uint32_t(coarse->triangles.size()));
+  for (; keepsAppearance && submesh < submeshStarts.size(); ++submesh)
+    coarse->submeshStarts.push_back(uint32_t(coarse->triangles.size()));
   DropUnused(*coarse);  // vertices of collapsed faces
   coarse->Changed();
   return coarse;

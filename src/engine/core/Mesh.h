@@ -47,8 +47,8 @@ class Mesh : public Object {
  public:
   std::string name;
   std::vector<Vertex> vertices;
-  std::vector<uint32_t> triangles;  // three indices each
-  std::vector<uint32_t> parts;      // offsets in `triangles` at which the second, third ... material begins
+  std::vector<uint32_t> triangles;      // three indices each
+  std::vector<uint32_t> submeshStarts;  // offsets in `triangles` at which the second, third ... material begins
 
   Bounds bounds;  // of the vertices at the last call of Changed
   uint32_t version = 0;

@@ -42,7 +42,7 @@ std::string ClassName(const std::type_info& type) {
 
 void ThrowNullReference(const std::type_info& type, bool isDestroyed) {
   throw std::logic_error(
-      "a reference to " + ClassName(type) + " was used " + (isDestroyed ? "after its destruction" : "while none"));
+      "a reference to " + ClassName(type) + " was used " + (isDestroyed ? "after its destruction" : "while it was null"));
 }
 
 }  // namespace engine

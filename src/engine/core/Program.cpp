@@ -19,7 +19,7 @@ static const Option help("help", "", "shows this list", [](const std::string&) {
 });
 
 std::string Option::Help() {
-  std::string text = "Usage: ./play [options]\nWithout options, the game starts as players see it.\n\n";
+  std::string text = "Usage: ./play [options]\nWithout options, the game starts normally.\n\n";
   for (auto& [key, option] : Options()) {
     std::string column = std::string("  --") + option->name + " " + option->value;
     column.resize(std::max<size_t>(column.size() + 2, 26), ' ');

@@ -58,7 +58,7 @@ Colour RandomGenerator::ColourHSV() {
 
 std::vector<uint8_t> SecureRandom(int count) {
   std::vector<uint8_t> bytes(count);
-  if (RAND_bytes(bytes.data(), count) != 1) throw std::runtime_error("no secure random numbers");
+  if (RAND_bytes(bytes.data(), count) != 1) throw std::runtime_error("the system provides no secure random numbers");
   return bytes;
 }
 

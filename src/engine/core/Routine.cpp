@@ -87,7 +87,7 @@ void RunningRoutine::Unwind() {
 
 Ref<RunningRoutine> Component::StartRoutine(Routine routine) {
   if (!object->IsActive()) {
-    LogError("no routine starts on an inactive object", this);
+    LogError("a routine can't be started on an inactive object", this);
     return nullptr;
   }
   RunningRoutine* runner = world.routines.emplace_back(new RunningRoutine(std::move(routine), this)).get();

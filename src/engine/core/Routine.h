@@ -22,7 +22,7 @@ Wait Seconds(float time);                       // game time; 0 waits for the ne
 Wait RealSeconds(float time);                   // independent of the time scale
 template <class F> Wait Until(F&& condition) {  // tested at once, then every frame
   static_assert(std::is_lvalue_reference_v<F> || std::is_trivially_destructible_v<F>,
-      "g++ 12 would destroy these captures twice: name the lambda on the line before");
+      "g++ 12 would destroy these captures twice: store the lambda in a variable first");
   return {Wait::AtOnce, std::forward<F>(condition)};
 }
 
@@ -89,7 +89,8 @@ struct Routine::promise_type {
     using Self = std::remove_cvref_t<First>;  // g++ 12 deduces First as Self& for *this
     if constexpr (std::derived_from<Self, Object>) self = first.Id();
     if constexpr (requires { &Self::operator(); })
-      static_assert(std::is_copy_assignable_v<Self>, "a lambda's captures die before its routine: use arguments");
+      static_assert(
+          std::is_copy_assignable_v<Self>, "a lambda's captures are destroyed before its routine ends: pass arguments instead");
   }
   Routine get_return_object() { return Handle::from_promise(*this); }
   std::suspend_always initial_suspend() noexcept { return {}; }

@@ -62,7 +62,7 @@ Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) 
 }
 
 Ref<SceneObject> SceneObject::AddToScene(Owned<SceneObject> tree, Ref<SceneObject> parent) {
-  if (!tree) throw std::logic_error("a template belongs to its owner");
+  if (!tree) throw std::logic_error("a template can't be placed in a scene; place a copy of it");
   Ref<SceneObject> object = tree.get();
   object->parent = parent.Get();
   object->inScene = !parent;
@@ -114,7 +114,7 @@ Owned<SceneObject> SceneObject::Detach() {
 
 void SceneObject::SetParent(Ref<SceneObject> to, bool keepWorldPose) {
   for (SceneObject* ancestor = to.Get(); ancestor; ancestor = ancestor->parent) {
-    if (ancestor == this) throw std::invalid_argument("an object can't stand below itself");
+    if (ancestor == this) throw std::invalid_argument("an object can't be its own descendant");
     if (ancestor->isBeingDestroyed) return Destroy();  // it would be destroyed with its new parent, but without its last callbacks
   }
   if (to.Get() == parent) return;

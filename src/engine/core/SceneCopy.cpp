@@ -18,7 +18,7 @@ Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
     Declaration a, b;
     original->Declare(a);
     copiedComponent->Declare(b);
-    if (!a.isComplete) throw std::logic_error(ClassName(typeid(*original)) + "::Declare leaves out its base");
+    if (!a.isComplete) throw std::logic_error(ClassName(typeid(*original)) + "::Declare doesn't call Declare of its base class");
     for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(b.fields[i].field, a.fields[i].field, context);
   }
   for (auto& [original, copiedComponent] : context.components) Invoke<&Component::AtLoaded>(copiedComponent);

@@ -36,7 +36,7 @@ std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, bool addi
   load->additive = additive;
   if (Exists(name)) loads.push_back(load);
   else {
-    LogError("there is no scene " + name);
+    LogError("unknown scene: " + name);
     load->progress = 1;
   }
   return load;

@@ -80,12 +80,12 @@ size_t Value::Count() const { return IsMap() ? AsMap().size() : AsList().size();
 
 Value::Map& Value::EditMap() {
   if (IsNone()) *this = Map();
-  if (!IsMap()) throw std::logic_error("a value that is no map can't take members");
+  if (!IsMap()) throw std::logic_error("members can only be added to a map");
   return *data.map;
 }
 Value::List& Value::EditList() {
   if (IsNone()) *this = List();
-  if (!IsList()) throw std::logic_error("a value that is no list can't take items");
+  if (!IsList()) throw std::logic_error("items can only be added to a list");
   return *data.list;
 }
 Value& Value::Set(std::string_view key, Value value) { return EditMap()[key] = std::move(value); }
@@ -154,7 +154,7 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
     std::string_view what = error.what();
     what = what.substr(std::min(what.size(), what.find(": ")));
     throw std::invalid_argument(
-        "JSON can't be read at byte " + std::to_string(at) + std::string(what.substr(0, what.find("; last read: "))));
+        "invalid JSON at byte " + std::to_string(at) + std::string(what.substr(0, what.find("; last read: "))));
   }
 };
 

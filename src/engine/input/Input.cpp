@@ -13,7 +13,7 @@ struct RawEvent {
   int source;  // finger, key or button
   Vector2 position{0};
   float pressure = 1;
-  bool IsOfFinger() const { return kind < Press; }
+  bool IsTouch() const { return kind < Press; }
 };
 constexpr int mouseButtonOffset = 1000;  // offset of mouse buttons among the key codes
 
@@ -39,7 +39,7 @@ bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase =
 
 // Applies an event. False if it has to wait for the next frame, since its key or finger went down only in this one.
 bool Apply(const RawEvent& event) {
-  if (!event.IsOfFinger()) {
+  if (!event.IsTouch()) {
     if (event.kind == RawEvent::Hover) {
       state.mouse = event.position;
       return true;
@@ -87,7 +87,7 @@ void Update() {
 
   std::vector<RawEvent> deferred;
   for (const RawEvent& event : std::exchange(state.pending, {})) {
-    auto isSame = [&](const RawEvent& o) { return o.source == event.source && o.IsOfFinger() == event.IsOfFinger(); };
+    auto isSame = [&](const RawEvent& o) { return o.source == event.source && o.IsTouch() == event.IsTouch(); };
     if (std::any_of(deferred.begin(), deferred.end(), isSame) || !Apply(event)) deferred.push_back(event);
   }
   state.pending.insert(state.pending.begin(), deferred.begin(), deferred.end());
@@ -105,8 +105,8 @@ bool Input::IsHeld(Key key) { return state.held.contains(int(key)); }
 bool Input::IsPressed(Key key) { return state.pressed.contains(int(key)); }
 bool Input::IsReleased(Key key) { return state.released.contains(int(key)); }
 bool Input::IsAnyPressed() {
-  const auto isOfWindow = [](int key) { return (key >= int(Key::F1) && key <= int(Key::F12)) || key == int(Key::Alt); };
-  return IsMousePressed() || !std::ranges::all_of(state.pressed, isOfWindow);
+  const auto isWindowKey = [](int key) { return (key >= int(Key::F1) && key <= int(Key::F12)) || key == int(Key::Alt); };
+  return IsMousePressed() || !std::ranges::all_of(state.pressed, isWindowKey);
 }
 bool Input::UsesKeyboard() { return state.usesKeyboard.value_or(Window::HasNoTouchscreen()); }
 bool Input::HasLostFocus() { return state.hasLostFocus; }

@@ -8,8 +8,8 @@ void Action::operator()(std::string_view value) const {
     if (!step.receiver) continue;
     try {
       if (!step.call(step.receiver.Get(), step.argument.empty() ? value : step.argument))
-        LogError(
-            step.name + " can't take \"" + std::string(step.argument.empty() ? value : step.argument) + "\"", step.receiver.Get());
+        LogError(step.name + " doesn't accept the argument \"" + std::string(step.argument.empty() ? value : step.argument) + "\"",
+            step.receiver.Get());
     } catch (...) {
       ReportException(step.receiver.Get());
     }

@@ -155,10 +155,9 @@ void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context,
   SoftMask softMask = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
   if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic())) {
-    const ElementMesh& triangleCount = parts.graphic->MeshFor(painter, context);
+    const ElementMesh& mesh = parts.graphic->MeshFor(painter, context);
     const Ref<Texture> ownTexture = parts.graphic->OwnTexture();
-    layer->painting.Add(
-        triangleCount, {ownTexture ? ownTexture : painter.TextureOf(triangleCount), parts.graphic->GetMaterial(), softMask});
+    layer->painting.Add(mesh, {ownTexture ? ownTexture : painter.TextureOf(mesh), parts.graphic->GetMaterial(), softMask});
   }
   if (mask) {
     const Box bounds = node.Rect();
@@ -177,8 +176,8 @@ void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context,
 static float InheritedAlpha(Ref<SceneObject> object) {
   float alpha = 1;
   for (; object; object = object->Parent())
-    if (auto* r = dynamic_cast<RectTransform*>(object->Transform().Get()))
-      if (r->parts.group && r->parts.group->IsEnabled()) alpha *= r->parts.group->Alpha();
+    if (auto* rect = dynamic_cast<RectTransform*>(object->Transform().Get()))
+      if (rect->parts.group && rect->parts.group->IsEnabled()) alpha *= rect->parts.group->Alpha();
   return alpha;
 }
 
@@ -213,11 +212,11 @@ void Canvas::Paint(int width, int height) {
 // ---- checking
 
 std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
-  struct Shown {
+  struct VisibleText {
     TextLabel* label;
     Box ink;
   };
-  std::vector<Shown> texts;
+  std::vector<VisibleText> texts;
   std::vector<std::string> errors;
   for (auto& label : root.All<TextLabel>(Reach::Below)) {
     if (label->Text().empty() || label->Alpha() * InheritedAlpha(label->object) <= 0) continue;
@@ -232,7 +231,7 @@ std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
     for (size_t b = a + 1; b < texts.size(); ++b) {
       const Vector2 overlap = texts[a].ink.Intersection(texts[b].ink).Size();
       if (texts[a].label->object->Parent() == texts[b].label->object->Parent() && overlap.x > 1 && overlap.y > 1)
-        errors.push_back(texts[a].label->object->Path() + " runs into " + texts[b].label->object->name);
+        errors.push_back(texts[a].label->object->Path() + " overlaps " + texts[b].label->object->name);
     }
   return errors;
 }

@@ -51,13 +51,13 @@ class Canvas : public RectPart {
     ClearPart(rect.parts.canvas, this);
     RectPart::InvalidateRefs();
   }
-  int triangleCount = 0;  // triangles in its last picture
+  int triangleCount = 0;  // in its last picture
 
  private:
   class Layer;
   static void AdaptToScreen();  // adapts all canvases to a new screen size
   void FitToScreen();
-  void UpdatePainting(int width, int height);  // updates the painting if anything may have changed
+  void UpdatePainting(int width, int height);  // unless nothing has changed since the last time
   void Paint(int width, int height);
   void Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& softMask);
   Vector2 reference{1080, 1920}, pixels{0};

@@ -81,12 +81,12 @@ void Slider::MoveTo(const PointerEvent& event) {
     SetNormalised(Clamp01((rect.FromScreen(event.position).x - rect.Rect().min.x) / rect.Width()));
 }
 void Slider::UpdateVisuals() {
-  auto setRange = [&](Ref<RectTransform> bar, float from) {
-    if (!bar) return;
-    Placement p = bar->Place();
+  auto setRange = [&](Ref<RectTransform> target, float from) {
+    if (!target) return;
+    Placement p = target->Place();
     p.anchorMin.x = from;
     p.anchorMax.x = Normalised();
-    bar->SetPlace(p);
+    target->SetPlace(p);
   };
   setRange(fill, 0);
   setRange(handle, Normalised());

@@ -150,7 +150,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
  private:
   Box ContentBox() const;  // in the viewport's space
   void StopAnimations();
-  // grabbed, start: positions of finger and content when the drag began; before: the content's position in the last frame
+  // dragStart, contentStart: positions of finger and content when the drag began; lastPosition: of the content, in the last frame
   Vector2 velocity{0}, dragStart{0}, contentStart{0}, lastPosition{0};
   int pointerId = 0;
   bool dragging = false, hasLastPosition = false;

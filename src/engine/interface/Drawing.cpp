@@ -12,7 +12,7 @@ Path Path::Moved(float x, float y, float scale) const {
   return moved;
 }
 
-Path Path::Of(std::initializer_list<Vector2> corners) {
+Path Path::Polygon(std::initializer_list<Vector2> corners) {
   Path path;
   for (Vector2 c : corners) path.Add(c.x, c.y, path.points.empty() ? 'M' : 'L');
   return path;
@@ -32,7 +32,7 @@ static Path Corners(float x, float y, float w, float h, float r, float cut) {
 }
 
 Path Path::Rectangle(float x, float y, float w, float h, float r) {
-  return r > 0 ? Corners(x, y, w, h, r, 0) : Of({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
+  return r > 0 ? Corners(x, y, w, h, r, 0) : Polygon({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
 }
 Path Path::Cut(float x, float y, float w, float h, float r, float cut) { return Corners(x, y, w, h, r, cut); }
 
@@ -97,11 +97,11 @@ void Drawing::Trim(const Path& path) {
 
 // Three box blurs in a row approximate a Gaussian blur.
 static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radius) {
-  std::vector<uint8_t> from;
+  std::vector<uint8_t> source;
   auto pass = [&](int lineCount, int length, int lineStep, int step) {
-    from = coverage;
+    source = coverage;
     for (int line = 0; line < lineCount; ++line) {
-      const uint8_t* in = &from[size_t(line * lineStep)];
+      const uint8_t* in = &source[size_t(line * lineStep)];
       uint8_t* out = &coverage[size_t(line * lineStep)];
       int sum = 0;
       for (int i = 0; i < std::min(radius, length); ++i) sum += in[i * step];
@@ -120,13 +120,13 @@ static void Blur(std::vector<uint8_t>& coverage, int width, int height, int radi
 
 // One library for each thread, as FreeType requires.
 static FT_Library ThreadLibrary() {
-  struct ThreadLibrary {
-    ThreadLibrary() { FT_Init_FreeType(&library); }
-    ~ThreadLibrary() { FT_Done_FreeType(library); }
+  struct LibraryOwner {
+    LibraryOwner() { FT_Init_FreeType(&library); }
+    ~LibraryOwner() { FT_Done_FreeType(library); }
     FT_Library library = nullptr;
   };
-  static thread_local ThreadLibrary own;
-  return own.library;
+  static thread_local LibraryOwner owner;
+  return owner.library;
 }
 
 // The outline of a stroke along a path.
@@ -210,11 +210,11 @@ void Drawing::Blend(const Coverage& coverage, const Paint& paint) {
   const Affine toUnits{transform.InverseOf({1 / scale, 0}) - origin, transform.InverseOf({0, 1 / scale}) - origin, origin};
   for (int y = coverage.y, i = 0; y < coverage.y + coverage.height; ++y)
     for (int x = coverage.x; x < coverage.x + coverage.width; ++x, ++i) {
-      int coverageHere = coverage.values[size_t(i)];
-      if (coverageHere && isClipped) coverageHere = coverageHere * clip.At(x, y) / 255;
-      if (!coverageHere) continue;
+      int pixelCoverage = coverage.values[size_t(i)];
+      if (pixelCoverage && isClipped) pixelCoverage = pixelCoverage * clip.At(x, y) / 255;
+      if (!pixelCoverage) continue;
       Colour c = paint.At(toUnits({float(x) + .5f, float(y) + .5f}));
-      float alpha = c.a * float(coverageHere) / 255;
+      float alpha = c.a * float(pixelCoverage) / 255;
       Vector4& pixel = pixels[size_t(y * pixelWidth + x)];
       pixel = pixel * (1 - alpha) + Vector4(c.r, c.g, c.b, 1) * alpha;
     }

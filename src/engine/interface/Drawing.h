@@ -12,13 +12,13 @@ class Path {
   Path& Line(float x, float y) { return Add(x, y, 'L'); }
   // quadratic, with one control point
   Path& Curve(float cx, float cy, float x, float y) { return Add(cx, cy, 'Q').Add(x, y, 'L'); }
-  Path& With(const Path& other) {
+  Path& Append(const Path& other) {
     points.insert(points.end(), other.points.begin(), other.points.end());
     return *this;
   }
   Path Moved(float x, float y, float scale = 1) const;
 
-  static Path Of(std::initializer_list<Vector2> corners);
+  static Path Polygon(std::initializer_list<Vector2> corners);
   static Path Rectangle(float x, float y, float w, float h, float radius = 0);
   static Path Cut(float x, float y, float w, float h, float radius, float cut);  // bottom right corner cut at 45 degrees
   static Path Circle(float x, float y, float radius) { return Ellipse(x, y, radius, radius); }
@@ -27,8 +27,8 @@ class Path {
   static Path Star(float x, float y, float radius, float inner, int points = 5);
 
   struct Point {
-    Vector2 position;  // M: begins an outline, L: lies on it, Q: control point
-    char kind;
+    Vector2 position;
+    char kind;  // M: begins an outline, L: lies on it, Q: control point
   };
   std::vector<Point> points;
 
@@ -65,7 +65,7 @@ class Drawing {
   void Trim(const Path& path);  // erases everything outside
   const int pixelWidth, pixelHeight;
   const float scale, width, height;  // width and height in units
-  Affine transform;                  // transforms everything painted afterwards
+  Affine transform;                  // of everything painted afterwards
   std::vector<Vector4> pixels;       // premultiplied alpha; top row first
  private:
   struct Coverage {  // how much of each pixel of an area is covered
@@ -78,7 +78,7 @@ class Drawing {
     }
   };
   Coverage CoverageOf(Path path, float thickness, bool closed, float blur) const;
-  void Blend(const Coverage& cover, const Paint& paint);
+  void Blend(const Coverage& coverage, const Paint& paint);
   Coverage clip;
   bool isClipped = false;
 };

@@ -10,7 +10,7 @@ struct DrawContext {
   Box clip;  // in pixels; nothing shows outside
   float alpha = 1;
   float scale = 1;           // pixels per unit, without animations
-  bool smoothsEdges = true;  // smooths the edges of a rotated element
+  bool smoothsEdges = true;  // if the element is rotated
   bool operator==(const DrawContext&) const = default;
 };
 
@@ -26,12 +26,12 @@ struct ElementVertex {
 // The triangles of an element, ready for the graphics card.
 struct ElementMesh {
   std::vector<ElementVertex> vertices;
-  std::vector<uint32_t> indices;  // vertex indices, three per triangle
+  std::vector<uint32_t> indices;  // three per triangle
   bool canUsePlainShader = true;  // neither rotated nor clipped, so that a cheaper shader suffices
-  uint64_t version = 0;           // changes each time the pieces are rebuilt
-  Box bounds;                     // bounds, pixels
+  uint64_t version = 0;           // changes each time the mesh is rebuilt
+  Box bounds;                     // pixels
   void Clear();
-  void UpdateBounds();  // sets canUsePlainShader and covers
+  void UpdateBounds();  // sets canUsePlainShader, too
 };
 
 }  // namespace engine

@@ -26,7 +26,7 @@ struct Affine {
     return {x * inner.x.x + y * inner.x.y, x * inner.y.x + y * inner.y.y, (*this)(inner.origin)};
   }
   bool IsAxisAligned() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
-  Vector2 InverseOf(Vector2 p) const {  // inverse: the point that is mapped to p
+  Vector2 InverseOf(Vector2 p) const {  // the point that is mapped to p
     float area = x.x * y.y - x.y * y.x;
     p -= origin;
     return area ? Vector2((p.x * y.y - p.y * y.x) / area, (p.y * x.x - p.x * x.y) / area) : Vector2(0);

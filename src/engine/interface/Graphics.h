@@ -82,7 +82,7 @@ class Graphic : public RectPart {
 // Changes the vertices of its object's graphic before they are drawn: gradients, sheens. Several effects run in component order.
 class MeshEffect : public RectPart {
  public:
-  virtual void Modify(ElementMesh& pieces, Box box, const DrawContext& context) = 0;
+  virtual void Modify(ElementMesh& mesh, Box box, const DrawContext& context) = 0;
   void MarkForRedraw() {
     if (rect.parts.graphic) rect.parts.graphic->MarkForRedraw();
   }
@@ -100,7 +100,7 @@ class Image : public Graphic {
   void SetSprite(const std::string& to);                 // "" shows nothing
   void SetLower(Colour to) { SetAndRedraw(lower, to); }  // colour at the bottom edge; transparent: the same as at the top
   // quarters: start of a radial fill in quarter turns, clockwise from the top
-  void SetFill(eFill way, bool backwards = false, int quarters = 0);
+  void SetFill(eFill direction, bool backwards = false, int quarters = 0);
   void SetFillAmount(float to) { SetAndRedraw(amount, Clamp01(to)); }
   void SetHollow(bool to) { SetAndRedraw(hollow, to); }  // leaves out the middle of sprites whose corners keep their size
   Vector2 NativeSize() const override;
@@ -205,7 +205,7 @@ class TextLabel : public Graphic, public Measured {
       rect.MarkLayout();
     }
   }
-  const RichText& LayoutFor(Vector2 room);
+  const RichText& LayoutFor(Vector2 maxSize);
   std::string text;
   eFont font = eFont::Body;
   float size = 32, smallest = 0, lineHeight = 1.3f, spacing = 0;
@@ -222,7 +222,7 @@ class TextLabel : public Graphic, public Measured {
     RichText layout;
   };
   std::array<CachedLayout, 3> cachedLayouts;  // measuring and drawing need layouts for different sizes
-  size_t nextCachedLayout = 0;                // index of the cached layout to replace next
+  size_t nextCachedLayout = 0;                // to be replaced next
 };
 
 // Clips its descendants to its rectangle, or to the shape of a sprite that fills it.

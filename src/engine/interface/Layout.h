@@ -54,8 +54,8 @@ class LayoutGroup : public RectPart, public Measured {
 
  protected:
   explicit LayoutGroup(int mainAxis);
-  std::vector<RectTransform*> ArrangedChildren() const;  // the children that it arranges
-  // Inner: length between the paddings; Before: padding at the start; Around: padding at both ends
+  std::vector<RectTransform*> ArrangedChildren() const;
+  // InnerLength: between the paddings; PaddingBefore: at the start; TotalPadding: at both ends
   float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }
   float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }
   float TotalPadding(int axis) const { return axis ? padding.y + padding.w : padding.x + padding.z; }

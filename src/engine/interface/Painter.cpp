@@ -23,13 +23,13 @@ Painter& Painter::Get() {
 }
 
 Painter::Painter() {
-  static int editions = 0;
-  atlasVersion = editions += 1000000;  // meshes that an earlier painter made are outdated
+  static int versions = 0;
+  atlasVersion = versions += 1000000;  // meshes that an earlier painter made are outdated
   GrowAtlas();
 }
 
 // Allocates the texture for menus while the splash screen covers them: later, players would notice the pause.
-static const EveryFrame makeRoomEarly([] {
+static const EveryFrame reserveAtlasEarly([] {
   constexpr int splashFrame = 20;
   if (Clock::frame == splashFrame && Display::CurrentKind() == Display::Kind::Window) Painter::Get().ReserveAtlas();
 });
@@ -37,22 +37,22 @@ void Painter::ReserveAtlas() {
   while (atlasHeight < preparedHeight) GrowAtlas();
 }
 
-// Doubles the height and keeps the content. Texture coordinates stay valid, since Show scales them to the current height.
+// Doubles the height and keeps the content. Texture coordinates stay valid, since Draw scales them to the current height.
 void Painter::GrowAtlas() {
-  const GlObject oldTexture = std::exchange(atlas, GlObject(GlObject::Texture));
-  const int oldRows = std::exchange(atlasHeight, atlasHeight ? atlasHeight * 2 : 512);
+  const GlObject oldAtlas = std::exchange(atlas, GlObject(GlObject::Texture));
+  const int oldHeight = std::exchange(atlasHeight, atlasHeight ? atlasHeight * 2 : 512);
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, atlas);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, atlasSize, atlasHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-  if (!oldRows) return;
+  if (!oldHeight) return;
   int readFramebuffer = 0;  // to be restored, since the caller may be painting
   glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &readFramebuffer);
   const GlObject framebuffer(GlObject::Framebuffer);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
-  glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, oldTexture, 0);
-  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, atlasSize, oldRows);
+  glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, oldAtlas, 0);
+  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, atlasSize, oldHeight);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, unsigned(readFramebuffer));
 }
 
@@ -131,7 +131,7 @@ static uint64_t CombinedHash(uint64_t a, uint64_t b) {
   return a ^ a >> 32;
 }
 
-// Hash of everything in an Ink that affects the picture.
+// Hash of everything in a DrawState that affects the picture.
 static uint64_t DrawStateHash(const DrawState& drawState) {
   uint64_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(&drawState.softMask), sizeof(SoftMask)});
   hash = CombinedHash(hash, drawState.texture ? drawState.texture->Revision() : 0);
@@ -176,8 +176,8 @@ std::vector<Vector4> Painting::ChangedAreas() const {
 }
 
 // Uploads only what has changed, unless the buffer is too small.
-template <class T, class DirtyRange>
-static void Send(unsigned target, unsigned buffer, const std::vector<T>& all, DirtyRange& dirty, size_t& bufferSize) {
+template <class T, class Range>
+static void Send(unsigned target, unsigned buffer, const std::vector<T>& all, Range& dirty, size_t& bufferSize) {
   glBindBuffer(target, buffer);
   if (bufferSize < all.size()) {
     glBufferData(target, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_DYNAMIC_DRAW);
@@ -248,17 +248,17 @@ void Painter::Draw(Painting& painting, int width, int height) {
 }
 
 // Draws an invisible triangle to compile a shader in advance. All except the default shader need a material.
-static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>& words) {
+static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>& keywords) {
   static const Owned<RenderTexture> target = RenderTexture::Create(100, 60);
   static const Ref<Shader> defaultShader = Shader::Find("Interface");
   ElementMesh mesh;
   mesh.Clear();
   mesh.vertices.resize(3);
   mesh.indices = {0, 1, 2};
-  mesh.canUsePlainShader = words.contains("PLAIN");
+  mesh.canUsePlainShader = keywords.contains("PLAIN");
   mesh.bounds.max = Vector2(1);  // otherwise it would be skipped
   const Owned<Material> material = Material::Create(shader);
-  material->SetKeywords({words.begin(), words.end()});
+  material->SetKeywords({keywords.begin(), keywords.end()});
   Painting painting;
   painting.Add(mesh, {nullptr, shader == defaultShader ? nullptr : Ref<Material>(material.get()), {}});
   Shader::LeaveOut(0);
@@ -277,7 +277,7 @@ void Painter::End(Box element, const DrawContext& context) {
     vertex.relativePosition = (context.toPixels.InverseOf(vertex.position) - element.min) / size;
 }
 
-// ---- the texture
+// ---- the atlas
 
 Painter::AtlasEntry Painter::AddToAtlas(int w, int h, const std::vector<uint32_t>& pixels) {
   AtlasEntry entry;
@@ -292,7 +292,7 @@ Painter::AtlasEntry Painter::AddToAtlas(int w, int h, const std::vector<uint32_t
   entry.y = position->y + 1;
   entry.width = w;
   entry.height = h;
-  std::vector<uint32_t> pixelsWithBorder(size_t((w + 2) * (h + 2)));  // with a border that repeats the edge
+  std::vector<uint32_t> pixelsWithBorder(size_t((w + 2) * (h + 2)));  // the border repeats the edge
   for (int y = -1; y <= h; ++y)
     for (int x = -1; x <= w; ++x)
       pixelsWithBorder[size_t((y + 1) * (w + 2) + x + 1)] = pixels[size_t(std::clamp(y, 0, h - 1) * w + std::clamp(x, 0, w - 1))];
@@ -333,7 +333,7 @@ const Painter::AtlasEntry& Painter::LargeSpriteEntry(
       std::ranges::find_if(sizes, [&](auto& picture) { return isNear(picture->Width(), w) && isNear(picture->Height(), h); });
   if (match == sizes.end()) {
     const auto paint = [&sprite, w, h, scale] { return sprite.Rasterise(w, h, scale); };
-    const bool isShown = std::ranges::any_of(sizes, [](auto& one) { return !one->IsPending(); });
+    const bool isShown = std::ranges::any_of(sizes, [](auto& picture) { return !picture->IsPending(); });
     UnloadOldPictures();
     sizes.emplace_back(new DeferredTexture(w, h, paint, isShown ? paint() : nullptr));
     match = std::prev(sizes.end());
@@ -392,12 +392,12 @@ const Painter::AtlasEntry& Painter::GlyphEntry(const Font& font, uint32_t glyph,
       uint64_t(font.index) << 56 | uint64_t(glyph) << 32 | uint64_t(outline) << 18 | uint64_t(quarters) << 2 | uint64_t(shift);
   auto [cached, isNew] = glyphs.try_emplace(key);
   if (!isNew) return cached->second;
-  GlyphBitmap picture = Fonts::Rasterise(font, glyph, float(quarters) / 4, float(shift) / 4, float(outline) / 4);
+  GlyphBitmap bitmap = Fonts::Rasterise(font, glyph, float(quarters) / 4, float(shift) / 4, float(outline) / 4);
   std::vector<uint32_t> pixels;
-  for (uint8_t c : picture.coverage) pixels.push_back(c * 0x01010101u);
-  cached->second = AddToAtlas(picture.width, picture.height, pixels);
-  cached->second.left = picture.left;
-  cached->second.top = picture.top;
+  for (uint8_t c : bitmap.coverage) pixels.push_back(c * 0x01010101u);
+  cached->second = AddToAtlas(bitmap.width, bitmap.height, pixels);
+  cached->second.left = bitmap.left;
+  cached->second.top = bitmap.top;
   return cached->second;
 }
 

@@ -76,13 +76,13 @@ class Painting {
       end = std::max(end, to);
     }
   };
-  std::vector<ElementState> ElementStates() const;  // current look of each element
+  std::vector<ElementState> ElementStates() const;
   void Upload();
   std::vector<ElementVertex> vertices;  // `vertices` and `indices` may be longer than the part in use
   std::vector<uint32_t> indices;
   std::vector<Batch> batches;
   std::vector<Element> elements;                          // position of each element
-  std::vector<Box> bounds;                                // bounds of each element
+  std::vector<Box> bounds;                                // of each element
   std::vector<ElementState> shownStates;                  // as last shown
   size_t nextElement = 0, nextVertex = 0, nextIndex = 0;  // position of the next element
   DirtyRange dirtyVertices, dirtyIndices;
@@ -90,8 +90,8 @@ class Painting {
   size_t bufferSizes[2] = {0, 0};  // number of vertices and indices for which the buffers on the card have room
 };
 
-// Builds and draws the pieces of interface elements. All pictures and characters are in one texture, each painted once in the exact
-// size in which it is shown, and each vertex has its clipping rectangle: most screens need a single draw call.
+// Builds and draws the meshes of interface elements. All pictures and characters are in one texture, the atlas, each painted once
+// in the exact size in which it is shown, and each vertex has its clipping rectangle: most screens need a single draw call.
 class Painter {
  public:
   static Painter& Get();  // the only instance; the OpenGL context must be current
@@ -101,7 +101,7 @@ class Painter {
     mesh = &newMesh;
     newMesh.Clear();
   }
-  void End(Box element, const DrawContext& context);  // to be called after the last piece
+  void End(Box element, const DrawContext& context);  // to be called after the last shape
   void DrawSprite(const std::string& sprite, Box box, Colour top, Colour bottom, const DrawContext& context, FillSettings fill = {},
       bool hollow = false);
   struct TextAppearance {
@@ -121,11 +121,11 @@ class Painter {
 
   Ref<Texture> TextureOf(const ElementMesh& element) const;  // of a large picture; null: the painter's own texture
 
-  // Changes when the texture has run out of room; pieces of an older edition have to be rebuilt.
+  // Changes when the atlas has run out of room; meshes for an older version have to be rebuilt.
   int AtlasVersion() const { return atlasVersion; }
   bool IsFull() const { return isFull; }
   void ClearAtlas();
-  void ClearIfNearlyFull();  // clears the texture if it is nearly full
+  void ClearIfNearlyFull();
 
  private:
   // The position of a picture in the atlas, in pixels. left, top: offset of a character from the pen; border: size of the corners,
@@ -145,7 +145,7 @@ class Painter {
     if (entry.ownTexture) return {fraction.x, 1 - fraction.y};
     return (Vector2(entry.x, entry.y) + Vector2(entry.width, entry.height) * fraction) / float(atlasSize);
   }
-  void AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Colour low, Colour high,
+  void AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Colour bottom, Colour top,
       const DrawContext& context, const Affine* transform, bool glyph = false);
   void AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bottom, const DrawContext& context, FillSettings fill,
       const Affine* transform);
@@ -159,7 +159,7 @@ class Painter {
   std::unordered_map<std::string, AtlasEntry> sprites;
   std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>>
       largeSprites;                                        // pictures with textures of their own, by sprite
-  std::unordered_map<uint64_t, Ref<Texture>> ownTextures;  // by edition of the element's pieces
+  std::unordered_map<uint64_t, Ref<Texture>> ownTextures;  // by version of the element's mesh
   std::unordered_map<uint64_t, AtlasEntry> glyphs;
   RectPacker packer{atlasSize, atlasSize};
   int atlasVersion = 1;

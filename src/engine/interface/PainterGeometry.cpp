@@ -5,19 +5,19 @@
 namespace engine {
 
 // Adds a rectangle from a (bottom left) to b (top right) that shows the patch from one share to another.
-void Painter::AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Colour low, Colour high,
+void Painter::AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Colour bottom, Colour top,
     const DrawContext& context, const Affine* transform, bool glyph) {
   if (!entry.width || a.x >= b.x || a.y >= b.y) return;
   const Vector4 clip(context.clip.min, context.clip.max);
   if (!transform && (b.x < clip.x || b.y < clip.y || a.x > clip.z || a.y > clip.w)) return;
   uint32_t first = uint32_t(mesh->vertices.size());
-  uint32_t bottomColour = low.Alpha(context.alpha).Packed();
-  uint32_t topColour = high.Alpha(context.alpha).Packed();
+  uint32_t packedBottom = bottom.Alpha(context.alpha).Packed();
+  uint32_t packedTop = top.Alpha(context.alpha).Packed();
   Vector2 corners[] = {a, {b.x, a.y}, b, {a.x, b.y}};
   Vector2 uvs[] = {{from.x, to.y}, {to.x, to.y}, {to.x, from.y}, {from.x, from.y}};  // the texture's top row is its first
   for (int i = 0; i < 4; ++i)
     mesh->vertices.push_back({transform ? (*transform)(corners[i]) : corners[i], TextureCoordinates(entry, uvs[i]),
-        i < 2 ? bottomColour : topColour, clip, {}, transform && !glyph && context.smoothsEdges ? 1.f : 0.f});
+        i < 2 ? packedBottom : packedTop, clip, {}, transform && !glyph && context.smoothsEdges ? 1.f : 0.f});
   for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->indices.push_back(first + i);
 }
 
@@ -100,37 +100,37 @@ void Painter::AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bot
     const Affine* transform) {
   if (!entry.width || fill.amount <= 0) return;
   const Vector4 clip(context.clip.min, context.clip.max);
-  auto& corners = mesh->vertices;
-  auto corner = [&](Vector2 share) {  // share of the box, from its bottom left
-    const Vector2 at = box.At(share);
-    corners.push_back({transform ? (*transform)(at) : at, TextureCoordinates(entry, {share.x, 1 - share.y}),
-        bottom.Mix(top, share.y).Alpha(context.alpha).Packed(), clip, {}, 0});
+  auto& vertices = mesh->vertices;
+  auto addVertex = [&](Vector2 fraction) {  // fraction: of the box, from its bottom left
+    const Vector2 position = box.At(fraction);
+    vertices.push_back({transform ? (*transform)(position) : position, TextureCoordinates(entry, {fraction.x, 1 - fraction.y}),
+        bottom.Mix(top, fraction.y).Alpha(context.alpha).Packed(), clip, {}, 0});
   };
-  uint32_t middle = uint32_t(corners.size());
-  corner({.5f, .5f});
-  const float end = std::min(fill.amount, 1.f) * 8;  // in eighths of a transform: the box's corners are at the odd ones
+  uint32_t centre = uint32_t(vertices.size());
+  addVertex({.5f, .5f});
+  const float end = std::min(fill.amount, 1.f) * 8;  // in eighths of a turn: the box's corners are at the odd ones
   for (float eighth = 0;; eighth = std::min(end, std::floor(eighth) + 1)) {
     float angle = (eighth * (fill.backwards ? -1.f : 1.f) + float(fill.quarters) * 2) * 0.78539816f;
-    Vector2 way(std::sin(angle), std::cos(angle));
-    corner(Vector2(.5f, .5f) + way * (.5f / std::max(std::abs(way.x), std::abs(way.y))));
+    Vector2 direction(std::sin(angle), std::cos(angle));
+    addVertex(Vector2(.5f, .5f) + direction * (.5f / std::max(std::abs(direction.x), std::abs(direction.y))));
     if (eighth > 0)
-      for (uint32_t i : {middle, uint32_t(corners.size()) - 2, uint32_t(corners.size()) - 1}) mesh->indices.push_back(i);
+      for (uint32_t i : {centre, uint32_t(vertices.size()) - 2, uint32_t(vertices.size()) - 1}) mesh->indices.push_back(i);
     if (eighth >= end) break;
   }
 }
 
 void Painter::DrawTexture(Box box, Vector2 from, Vector2 to, Colour colour, const DrawContext& context) {
   const Affine& m = context.toPixels;
-  const Vector2 points[] = {m(box.min), m({box.max.x, box.min.y}), m(box.max), m({box.min.x, box.max.y})},
-                shares[] = {from, {to.x, from.y}, to, {from.x, to.y}};
-  const Vector2 low = glm::min(glm::min(points[0], points[1]), glm::min(points[2], points[3]));
-  const Vector2 high = glm::max(glm::max(points[0], points[1]), glm::max(points[2], points[3]));
+  const Vector2 corners[] = {m(box.min), m({box.max.x, box.min.y}), m(box.max), m({box.min.x, box.max.y})},
+                uvs[] = {from, {to.x, from.y}, to, {from.x, to.y}};
+  const Vector2 low = glm::min(glm::min(corners[0], corners[1]), glm::min(corners[2], corners[3]));
+  const Vector2 high = glm::max(glm::max(corners[0], corners[1]), glm::max(corners[2], corners[3]));
   const Box& clip = context.clip;
   // It lies outside the clip, so its texture needn't be loaded yet.
   if (high.x < clip.min.x || high.y < clip.min.y || low.x > clip.max.x || low.y > clip.max.y) return;
-  const uint32_t first = uint32_t(mesh->vertices.size()), appearance = colour.Alpha(context.alpha).Packed();
+  const uint32_t first = uint32_t(mesh->vertices.size()), packedColour = colour.Alpha(context.alpha).Packed();
   for (int i = 0; i < 4; ++i)
-    mesh->vertices.push_back({points[i], shares[i], appearance, {clip.min, clip.max}, {}, m.IsAxisAligned() ? 0.f : 1.f});
+    mesh->vertices.push_back({corners[i], uvs[i], packedColour, {clip.min, clip.max}, {}, m.IsAxisAligned() ? 0.f : 1.f});
   for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->indices.push_back(first + i);
 }
 
@@ -145,16 +145,17 @@ void Painter::DrawLine(
   const uint32_t first = uint32_t(mesh->vertices.size());
   auto pixel = [&](size_t i) { return context.toPixels(points[(i + count) % count]); };
   for (size_t i = 0; i < count; ++i) {
-    const Vector2 here = pixel(i);
-    const Vector2 before = i || closed ? pixel(i + count - 1) : here;
-    const Vector2 after = i + 1 < count || closed ? pixel(i + 1) : here;
-    const Vector2 in = Normalized(here - before), out = Normalized(after - here);
-    const Vector2 way = Normalized(in + out), across(-way.y, way.x), atlasSize = in == Vector2(0) ? out : in;
+    const Vector2 point = pixel(i);
+    const Vector2 previous = i || closed ? pixel(i + count - 1) : point;
+    const Vector2 next = i + 1 < count || closed ? pixel(i + 1) : point;
+    const Vector2 incoming = Normalized(point - previous), outgoing = Normalized(next - point);
+    const Vector2 direction = Normalized(incoming + outgoing), normal(-direction.y, direction.x),
+                  segment = incoming == Vector2(0) ? outgoing : incoming;
     const float stretch =
-        1 / std::max(.5f, std::abs(Dot(way, atlasSize)));  // keeps the thickness at corners; sharp corners are cut
-    for (float at : {-half - .5f, -half + .5f, half - .5f, half + .5f})
-      mesh->vertices.push_back({here + across * (at * stretch), texturePoint,
-          colour.Alpha(std::abs(at) > half ? 0 : context.alpha).Packed(), {context.clip.min, context.clip.max}, {}, 0});
+        1 / std::max(.5f, std::abs(Dot(direction, segment)));  // keeps the thickness at corners; sharp corners are cut
+    for (float offset : {-half - .5f, -half + .5f, half - .5f, half + .5f})
+      mesh->vertices.push_back({point + normal * (offset * stretch), texturePoint,
+          colour.Alpha(std::abs(offset) > half ? 0 : context.alpha).Packed(), {context.clip.min, context.clip.max}, {}, 0});
   }
   for (uint32_t i = 0; i + (closed ? 0 : 1) < count; ++i)
     for (uint32_t row = 0; row < 3; ++row) {
@@ -169,14 +170,14 @@ SoftMask Painter::CreateMask(const std::string& name, Box box, const DrawContext
   if (!sprite || size.x <= 0 || size.y <= 0) return {};
   const AtlasEntry& entry =
       SpriteEntry(name, *sprite, int(std::lround(pixels.x)), int(std::lround(pixels.y)), context.scale, false);
-  const Vector2 start = Vector2(entry.x, entry.y) / float(atlasSize),
-                length = Vector2(entry.width, entry.height) / float(atlasSize);
-  const Affine toBox{Vector2(length.x / size.x, 0), Vector2(0, -length.y / size.y),
-      start + Vector2(-box.min.x / size.x * length.x, box.max.y / size.y * length.y)};
+  const Vector2 uvMin = Vector2(entry.x, entry.y) / float(atlasSize),
+                uvSize = Vector2(entry.width, entry.height) / float(atlasSize);
+  const Affine toBox{Vector2(uvSize.x / size.x, 0), Vector2(0, -uvSize.y / size.y),
+      uvMin + Vector2(-box.min.x / size.x * uvSize.x, box.max.y / size.y * uvSize.y)};
   const Affine& m = context.toPixels;  // its inverse, column by column
   const Vector2 zero = m.InverseOf({0, 0});
-  const Affine back{m.InverseOf({1, 0}) - zero, m.InverseOf({0, 1}) - zero, zero};
-  return {toBox * back, Vector4(start, start + length)};
+  const Affine inverse{m.InverseOf({1, 0}) - zero, m.InverseOf({0, 1}) - zero, zero};
+  return {toBox * inverse, Vector4(uvMin, uvMin + uvSize)};
 }
 
 // ---- text
@@ -184,25 +185,26 @@ SoftMask Painter::CreateMask(const std::string& name, Box box, const DrawContext
 void Painter::AddGlyph(
     const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const DrawContext& context) {
   const Affine& m = context.toPixels;
-  Vector2 at = origin + glyph.position;
-  float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), wanted = glyph.size * scale;
-  bool isAtRest = m.IsAxisAligned() && std::abs(scale - context.scale) < 1e-4f && std::abs(std::abs(m.y.y) - context.scale) < 1e-4f;
+  Vector2 position = origin + glyph.position;
+  float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), exactSize = glyph.size * scale;
+  bool isUnscaled =
+      m.IsAxisAligned() && std::abs(scale - context.scale) < 1e-4f && std::abs(std::abs(m.y.y) - context.scale) < 1e-4f;
   // An animated text uses few different sizes.
-  float size = isAtRest ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6);
+  float size = isUnscaled ? exactSize : std::exp2(std::round(std::log2(std::max(exactSize, 1.f)) * 6) / 6);
   // In quarters of a pixel: large glyphs are cached in fewer sizes and fewer subpixel positions.
-  const int fine = size < 20 ? 1 : size < 40 ? 2 : 4;
-  int quarters = std::clamp(int(std::lround(size * 4 / float(fine))) * fine, 4, 16000);
-  Vector2 pen = isAtRest ? m(at) : at;
-  float whole = std::floor(pen.x * 4 / float(fine) + .5f) * float(fine) / 4, left = std::floor(whole);
-  int shift = isAtRest ? int((whole - left) * 4) : 0;
+  const int step = size < 20 ? 1 : size < 40 ? 2 : 4;
+  int quarters = std::clamp(int(std::lround(size * 4 / float(step))) * step, 4, 16000);
+  Vector2 pen = isUnscaled ? m(position) : position;
+  float roundedX = std::floor(pen.x * 4 / float(step) + .5f) * float(step) / 4, pixelX = std::floor(roundedX);
+  int shift = isUnscaled ? int((roundedX - pixelX) * 4) : 0;
   const AtlasEntry& entry = GlyphEntry(*glyph.font, glyph.index, quarters, shift, int(std::lround(outline * scale * 4)));
-  float unit = isAtRest ? 1 : glyph.size / (float(quarters) / 4);  // size of a texture pixel
-  Vector2 start = isAtRest ? Vector2(left, std::round(pen.y)) : pen;
-  Vector2 a = start + Vector2(float(entry.left), float(entry.top - entry.height)) * unit;
-  Vector2 b = a + Vector2(float(entry.width), float(entry.height)) * unit;
-  float high = glyph.font->capHeight * (isAtRest ? wanted : glyph.size);
-  auto appearance = [&](float y) { return bottom.Mix(top, std::clamp((y - start.y) / high, 0.f, 1.f)); };
-  AddQuad(a, b, entry, {0, 0}, {1, 1}, appearance(a.y), appearance(b.y), context, isAtRest ? nullptr : &m, true);
+  float texelSize = isUnscaled ? 1 : glyph.size / (float(quarters) / 4);  // size of a texture pixel
+  Vector2 start = isUnscaled ? Vector2(pixelX, std::round(pen.y)) : pen;
+  Vector2 a = start + Vector2(float(entry.left), float(entry.top - entry.height)) * texelSize;
+  Vector2 b = a + Vector2(float(entry.width), float(entry.height)) * texelSize;
+  float capHeight = glyph.font->capHeight * (isUnscaled ? exactSize : glyph.size);
+  auto colourAt = [&](float y) { return bottom.Mix(top, std::clamp((y - start.y) / capHeight, 0.f, 1.f)); };
+  AddQuad(a, b, entry, {0, 0}, {1, 1}, colourAt(a.y), colourAt(b.y), context, isUnscaled ? nullptr : &m, true);
 }
 
 void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearance& appearance, const DrawContext& context) {
@@ -217,10 +219,10 @@ void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearanc
       AddGlyph(g, origin, top, bottom, 0, context);
       continue;
     }
-    Vector2 low = origin + g.position + Vector2(0, -0.13f * g.size);  // centred on the capitals
+    Vector2 bottomLeft = origin + g.position + Vector2(0, -0.13f * g.size);  // centred on the capitals
     const Sprite* sprite = Sprites::Find(g.sprite);
     if (!sprite || !sprite->plain) top = bottom = {1, 1, 1, appearance.top.a};
-    DrawSprite(g.sprite, {low, low + Vector2(g.size * .96f)}, top, bottom, context);
+    DrawSprite(g.sprite, {bottomLeft, bottomLeft + Vector2(g.size * .96f)}, top, bottom, context);
   }
   for (auto& [box, colour] : text.underlines) {
     Colour c = colour.value_or(appearance.bottom);

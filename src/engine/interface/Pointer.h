@@ -83,7 +83,7 @@ class PointerDispatcher : public Component {
   void Release(PointerEvent& event, bool canceled);
   void SetHovered(PointerEvent& event, Ref<SceneObject> newHovered);
   std::vector<PointerEvent> pointers;
-  PointerEvent lastPress;  // last press, to recognise double clicks
+  PointerEvent lastPress;  // to recognise double clicks
 };
 
 }  // namespace engine

@@ -11,8 +11,8 @@ class RectPacker {
     int x, y;
   };
   RectPacker(int width, int height) : width(width), height(height) {}
-  std::optional<Position> Add(int w, int h);     // empty if the sheet is full
-  int UsedHeight() const { return usedHeight; }  // height used so far
+  std::optional<Position> Add(int w, int h);  // empty if the sheet is full
+  int UsedHeight() const { return usedHeight; }
   void Clear() {
     skyline = {{0, 0}};
     usedHeight = 0;

@@ -149,8 +149,8 @@ class RectPart : public Component {
 
  protected:
   RectPart() : rect(RectOf(*object)) {}
-  template <class P, class T> static void ClearPart(P*& part, T* me) {  // removes a component from rect.parts
-    if (part == me) part = nullptr;
+  template <class P, class T> static void ClearPart(P*& part, T* component) {  // removes a component from rect.parts
+    if (part == component) part = nullptr;
   }
 };
 

@@ -59,7 +59,7 @@ Owned<Texture> Sprite::Rasterise(int width, int height, float scale) const {
   return texture;
 }
 
-float Chance(int seed, int n) {
+float HashedRandom(int seed, int n) {
   uint32_t x = uint32_t(seed) * 0x9E3779B9u + uint32_t(n) * 0x85EBCA6Bu + 0x165667B1u;
   for (int i = 0; i < 2; ++i) {
     x ^= x >> 16;
@@ -104,7 +104,7 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
       const auto rimPoint = [](float angle) { return Vector2(32 + 32 * std::sin(angle), 32 - 32 * std::cos(angle)); };
       for (int i = 0; i < count; ++i) {
         const float angle = 2 * Pi * float(i) / count;
-        d.Fill(Path::Of({{32, 32}, rimPoint(angle - .1f), rimPoint(angle + .1f)}), Paint::Around(white, clear, 32, 32, 32));
+        d.Fill(Path::Polygon({{32, 32}, rimPoint(angle - .1f), rimPoint(angle + .1f)}), Paint::Around(white, clear, 32, 32, 32));
       }
     });
 
@@ -124,7 +124,7 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   if (kind == "slope")
     return free([=](Drawing& d) {
       const float inset = d.height / 2;
-      d.Fill(Path::Of({{inset, 0}, {d.width, 0}, {d.width - inset, d.height}, {0, d.height}}), white);
+      d.Fill(Path::Polygon({{inset, 0}, {d.width, 0}, {d.width - inset, d.height}, {0, d.height}}), white);
     });
   return {};
 }

@@ -24,7 +24,7 @@ class Sprites {
  public:
   using Maker = Sprite (*)(std::string_view kind, float number, Colour colour);
   static void AddFamily(const std::string& family, Maker maker);
-  static void AddAlias(const std::string& name, const std::string& sprite);  // an alias, as texts use
+  static void AddAlias(const std::string& name, const std::string& sprite);  // for the names that texts use
   static const Sprite* Find(const std::string& name);
 };
 
@@ -37,6 +37,6 @@ struct SpriteAlias {
   SpriteAlias(const std::string& name, const std::string& sprite) { Sprites::AddAlias(name, sprite); }
 };
 
-float Chance(int seed, int n);  // pseudo-random from 0 to 1, always the same for the same arguments
+float HashedRandom(int seed, int n);  // pseudo-random from 0 to 1, always the same for the same arguments
 
 }  // namespace engine

@@ -42,8 +42,8 @@ class Maker {
       // Beside its target, so that copies of the target adapt, too. "active" belongs to the parent: an
       // inactive object can't activate itself.
       const Ref<SceneObject> holder = entry.component || entry.target == top ? entry.target : entry.target->Parent();
-      const Ref<ShapeValues> known = holder->Get<ShapeValues>();
-      (known ? known : holder->Add<ShapeValues>())->entries.push_back(entry);
+      const Ref<ShapeValues> existing = holder->Get<ShapeValues>();
+      (existing ? existing : holder->Add<ShapeValues>())->entries.push_back(entry);
     }
     if (errors.empty())
       for (auto& component : root->All<Component>(Reach::Below, true)) Invoke<&Component::AtLoaded>(component.Get());
@@ -62,42 +62,43 @@ class Maker {
     std::string path = object.Path();
     return path.size() > top->name.size() ? path.substr(top->name.size() + 1) : path;
   }
-  void AddError(const Node& at, const SceneObject& object, const std::string& what) {
-    errors.push_back(at.Location() + ": " + PathOf(object) + ": " + what);
+  void AddError(const Node& node, const SceneObject& object, const std::string& message) {
+    errors.push_back(node.Location() + ": " + PathOf(object) + ": " + message);
   }
 
   void Fill(const Node& node, SceneObject& object) {
     RectTransform& rect = RectOf(object);
     for (auto& [key, value] : node.members) {
-      std::string_view plain = WithoutShape(key), shape = std::string_view(key).substr(std::min(key.size(), plain.size() + 1));
+      std::string_view field = WithoutShape(key), shape = std::string_view(key).substr(std::min(key.size(), field.size() + 1));
       if (!shape.empty() && shape != "portrait" && shape != "landscape")
-        AddError(value, object, "there is no screen shape \"" + std::string(shape) + "\"");
-      else if (plain == "rect") Set(rect, "RectTransform", "place", shape, value, node, plain);
-      else if (plain == "active") SetActive(object, shape, value, node);
+        AddError(value, object, "unknown screen shape \"" + std::string(shape) + "\"");
+      else if (field == "rect") Set(rect, "RectTransform", "place", shape, value, node, field);
+      else if (field == "active") SetActive(object, shape, value, node);
       else if (key == "children") {
         for (auto& [name, child] : value.members) Fill(child, *SceneObject::Create(std::string(name), &object));
       } else if (IsClass(key) && shape.empty()) AddComponent(std::string(key), value, object);
-      else AddError(value, object, "\"" + std::string(key) + "\" means nothing here; a component's name begins with a capital");
+      else AddError(value, object, "\"" + std::string(key) + "\" is unknown here; component names begin with a capital letter");
     }
   }
 
   void SetActive(SceneObject& object, std::string_view shape, const Node& value, const Node& node) {
-    if (value.kind != Node::Bool) return AddError(value, object, "\"active\" is true or false");
+    if (value.kind != Node::Bool) return AddError(value, object, "\"active\" must be true or false");
     if (shape.empty()) return object.SetActive(value.text == "true");
     const Node* other = node.Find("active");
     AddShapeValue(object, nullptr, "active", shape, value.FieldText(), other ? other->FieldText() : "true");
   }
 
   void AddComponent(const std::string& name, const Node& value, SceneObject& object) {
-    const ComponentRegistration* known = ComponentRegistration::Find(name);
-    if (!known) return AddError(value, object, "there is no component " + name);
-    if (value.kind != Node::Map) return AddError(value, object, name + " takes { field: value }");
-    Component* component = name == "RectTransform" ? &RectOf(object) : known->add(object);
+    const ComponentRegistration* registration = ComponentRegistration::Find(name);
+    if (!registration) return AddError(value, object, "unknown component: " + name);
+    if (value.kind != Node::Map) return AddError(value, object, name + " must be an object: { field: value }");
+    Component* component = name == "RectTransform" ? &RectOf(object) : registration->add(object);
     CreatedComponent& entry = created.emplace_back(CreatedComponent{component, name, &value, {}});
     for (auto& [key, field] : value.members) {
-      std::string_view plain = WithoutShape(key);
-      entry.specifiedFields.emplace_back(plain);
-      Set(*component, name, plain, std::string_view(key).substr(std::min(key.size(), plain.size() + 1)), field, value, plain);
+      std::string_view fieldName = WithoutShape(key);
+      entry.specifiedFields.emplace_back(fieldName);
+      Set(*component, name, fieldName, std::string_view(key).substr(std::min(key.size(), fieldName.size() + 1)), field, value,
+          fieldName);
     }
   }
 
@@ -112,7 +113,7 @@ class Maker {
           value, *component.object, kind + " has no field \"" + std::string(field) + "\"; it has " + Joined(declaration.fields));
     if (!shape.empty()) {
       if (shape != "portrait" && shape != "landscape")
-        return AddError(value, *component.object, "there is no screen shape \"" + std::string(shape) + "\"");
+        return AddError(value, *component.object, "unknown screen shape \"" + std::string(shape) + "\"");
       const Node* other = siblings.Find(key);
       if (!other) other = siblings.Find(std::string(key) + (shape == "portrait" ? "@landscape" : "@portrait"));
       if (!other) return AddError(value, *component.object, "\"" + std::string(key) + "\" has no value for the other shape");
@@ -121,7 +122,7 @@ class Maker {
     Read(*entry, component, kind, value);
   }
 
-  // Remembers each part of a record separately. Parts that this shape leaves out are the same in both.
+  // Adds each part of a record separately. Parts that this shape leaves out are the same in both.
   void AddShapeValues(
       Component& component, const std::string& field, std::string_view shape, const Node& value, const Node& other) {
     if (value.kind == Node::List && !value.members.empty() && value.members[0].second.kind == Node::Map)
@@ -130,33 +131,33 @@ class Maker {
       return AddShapeValue(*component.object, &component, field, shape, value.FieldText(), other.FieldText());
     if (value.kind != other.kind) return AddError(value, *component.object, "\"" + field + "\" is a record in one shape only");
     for (auto& [name, part] : value.members)
-      if (const Node* its = other.Find(name)) AddShapeValues(component, JoinPath(field, name), shape, part, *its);
+      if (const Node* otherPart = other.Find(name)) AddShapeValues(component, JoinPath(field, name), shape, part, *otherPart);
       else AddError(part, *component.object, "\"" + JoinPath(field, name) + "\" has no value for the other shape");
   }
 
   void Read(const Declaration::Entry& entry, Component& component, const std::string& kind, const Node& value) {
     if (value.kind == Node::Map) {  // a record
       if (!entry.type->declareRecord)
-        return AddError(value, *component.object, kind + "." + std::string(entry.name) + " is no record");
+        return AddError(value, *component.object, kind + "." + std::string(entry.name) + " isn't a record");
       Declaration parts;
       entry.type->declareRecord(entry.field, parts);
       for (auto& [name, part] : value.members) {
-        auto at = std::find_if(parts.fields.begin(), parts.fields.end(), [&, &name = name](auto& f) { return f.name == name; });
-        if (at == parts.fields.end())
+        auto field = std::find_if(parts.fields.begin(), parts.fields.end(), [&, &name = name](auto& f) { return f.name == name; });
+        if (field == parts.fields.end())
           AddError(part, *component.object,
               std::string(entry.name) + " has no \"" + std::string(name) + "\"; it has " + Joined(parts.fields));
-        else Read(*at, component, kind, part);
+        else Read(*field, component, kind, part);
       }
       return;
     }
     if (value.kind == Node::None) return;  // stays null
     if (value.kind == Node::List && entry.type->recordAt && !value.members.empty() && value.members[0].second.kind == Node::Map) {
-      const FieldType* its;
+      const FieldType* recordType;
       // resized only once, since records must not move afterwards
-      entry.type->recordAt(entry.field, value.members.size() - 1, its);
+      entry.type->recordAt(entry.field, value.members.size() - 1, recordType);
       for (size_t i = 0; i < value.members.size(); ++i) {
-        void* record = entry.type->recordAt(entry.field, i, its);
-        Read({entry.name, record, its, false}, component, kind, value.members[i].second);
+        void* record = entry.type->recordAt(entry.field, i, recordType);
+        Read({entry.name, record, recordType, false}, component, kind, value.members[i].second);
       }
       return;
     }
@@ -167,7 +168,7 @@ class Maker {
     });
   }
 
-  // Remembers a value for one screen shape, and another for the other shape.
+  // Adds a value for one screen shape, and another for the other shape.
   void AddShapeValue(SceneObject& object, Component* component, std::string_view field, std::string_view shape,
       const std::string& value, const std::string& other) {
     for (auto& s : shapes)
@@ -198,14 +199,16 @@ class Maker {
           }
         level = std::move(next);
       }
-      std::string what = entry.name + "." + std::string(field.name);
+      std::string fullName = entry.name + "." + std::string(field.name);
       if (found.empty() && field.optional) continue;
       if (found.empty())
-        AddError(*entry.node, *entry.component->object, what + " finds no child of that name; write null if there is none");
+        AddError(*entry.node, *entry.component->object, fullName + " needs a child of that name; write null if there is none");
       else if (found.size() > 1)
-        AddError(*entry.node, *entry.component->object, what + " could be " + PathOf(*found[0]) + " or " + PathOf(*found[1]));
+        AddError(
+            *entry.node, *entry.component->object, fullName + " is ambiguous: " + PathOf(*found[0]) + " or " + PathOf(*found[1]));
       else if (!field.type->read(field.field, found[0]->name, *found[0]->Parent()))
-        AddError(*entry.node, *entry.component->object, what + " doesn't fit: " + PathOf(*found[0]) + " has no such component");
+        AddError(*entry.node, *entry.component->object,
+            fullName + " can't refer to " + PathOf(*found[0]) + ", which lacks the required component");
     }
   }
 
@@ -231,17 +234,17 @@ Owned<SceneObject> Templates::Load(const std::string& path) {
 
 // A widget for each type of reference; "%" stands for its name. Subclasses get the same widget.
 static std::string StockWidget(const std::type_info& type) {
-  const ComponentRegistration* known = ComponentRegistration::Find(type);
-  if (!known) return "";  // a plain object, or an interface
+  const ComponentRegistration* registration = ComponentRegistration::Find(type);
+  if (!registration) return "";  // a plain object, or an interface
   Owned<SceneObject> object = SceneObject::CreateTemplate("");
-  const Component* part = known->name == "RectTransform" ? nullptr : known->add(*object);
-  if (dynamic_cast<const TextLabel*>(part)) return R"("use": "text/body", "TextLabel": { "text": "%" })";
-  if (dynamic_cast<const Button*>(part))
+  const Component* component = registration->name == "RectTransform" ? nullptr : registration->add(*object);
+  if (dynamic_cast<const TextLabel*>(component)) return R"("use": "text/body", "TextLabel": { "text": "%" })";
+  if (dynamic_cast<const Button*>(component))
     return R"("use": "widgets/button", "set": { "Caption": { "TextLabel": { "text": "%" } } })";
-  if (dynamic_cast<const Toggle*>(part)) return R"("use": "widgets/toggle")";
-  if (dynamic_cast<const FillBar*>(part)) return R"("use": "widgets/fill-bar")";
-  if (known->name == "Image") return R"("rect": ["center", 0, 0, 96, 96], "Image": { "color": "raised" })";
-  return "\"" + std::string(known->name) + "\": {}";
+  if (dynamic_cast<const Toggle*>(component)) return R"("use": "widgets/toggle")";
+  if (dynamic_cast<const FillBar*>(component)) return R"("use": "widgets/fill-bar")";
+  if (registration->name == "Image") return R"("rect": ["center", 0, 0, 96, 96], "Image": { "color": "raised" })";
+  return "\"" + std::string(registration->name) + "\": {}";
 }
 
 std::string Templates::Draft(const std::string& component) {
@@ -281,20 +284,20 @@ void ShapeValues::Declare(Declaration& d) {
 
 void ShapeValues::AtCreation() {
   Apply();
-  Canvas::Resized.Add<&ShapeValues::Follow>(this);
+  Canvas::Resized.Add<&ShapeValues::ApplyIfTurned>(this);
 }
-void ShapeValues::Follow(bool isTurned) {
+void ShapeValues::ApplyIfTurned(bool isTurned) {
   if (isTurned) Apply();
 }
 
 // The field may be a part of a record: "place/size".
 static void ReadPart(const Declaration& declaration, std::string_view field, const std::string& value, SceneObject& near) {
   const std::string_view name = field.substr(0, field.find('/'));
-  for (auto& known : declaration.fields) {
-    if (known.name != name) continue;
-    if (name == field) return void(known.type->read(known.field, value, near));
+  for (auto& entry : declaration.fields) {
+    if (entry.name != name) continue;
+    if (name == field) return void(entry.type->read(entry.field, value, near));
     Declaration parts;
-    known.type->declareRecord(known.field, parts);
+    entry.type->declareRecord(entry.field, parts);
     return ReadPart(parts, field.substr(name.size() + 1), value, near);
   }
 }

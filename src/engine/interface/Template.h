@@ -42,7 +42,7 @@ class ShapeValues : public Component {
   void Declare(Declaration& d) override;
 
  private:
-  void Follow(bool isTurned);
+  void ApplyIfTurned(bool isTurned);
 };
 
 }  // namespace engine

@@ -12,11 +12,11 @@
 
 namespace engine {
 
-static Static<std::map<std::string, std::string>> texts;  // from SetText, by path
+static Static<std::map<std::string, std::string>> replacedTexts;  // from SetText, by path
 
 static std::string TextOf(const std::string& path) {  // "" if there is no such file
-  auto found = texts.find(path);
-  if (found != texts.end()) return found->second;
+  auto found = replacedTexts.find(path);
+  if (found != replacedTexts.end()) return found->second;
   return AssetPath("templates/" + path + ".json").empty() ? "" : ReadAsset("templates/" + path + ".json");
 }
 
@@ -29,24 +29,23 @@ class TemplateCache : StaticBase {
  public:
   SharedNode Find(const std::string& path) {
     std::lock_guard lock(mutex);
-    const auto found = known.find(path);
-    return found == known.end() ? nullptr : found->second;
+    const auto found = templates.find(path);
+    return found == templates.end() ? nullptr : found->second;
   }
-  void Add(
-      const std::string& path, const SharedNode& root, int versionAtStart) {  // versionAtStart: edition when its assembly began
+  void Add(const std::string& path, const SharedNode& root, int versionAtStart) {  // versionAtStart: when its assembly began
     std::lock_guard lock(mutex);
-    if (versionAtStart == version) known[path] = root;
+    if (versionAtStart == version) templates[path] = root;
   }
   void ResetValue() override {
     std::lock_guard lock(mutex);
-    known.clear();
+    templates.clear();
     ++version;
   }
   int Version() const { return version; }
 
  private:
   std::mutex mutex;
-  std::map<std::string, SharedNode> known;
+  std::map<std::string, SharedNode> templates;
   std::atomic<int> version = 0;
 };
 TemplateCache templateCache;
@@ -59,28 +58,28 @@ class Assembler {
     if (SharedNode existing = templateCache.Find(path)) return existing;
     if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
     const int version = templateCache.Version();
-    const size_t faultsBefore = errors.size();
+    const size_t errorsBefore = errors.size();
     std::string text = TextOf(path);
     const std::string name = path.substr(path.rfind('/') + 1);
     if (text.empty() && !(MainThread::IsCurrent() && ComponentRegistration::Find(name)))
-      throw TemplateError(path + ".json: there is no such template");
+      throw TemplateError(path + ".json: template not found");
     Node node = ReadNode(text.empty() ? Templates::Draft(name) : text, path + ".json");
     open.push_back(path);
     Expand(node, "");
     open.pop_back();
     const SharedNode root = std::make_shared<const Node>(std::move(node));
-    if (errors.size() == faultsBefore) templateCache.Add(path, root, version);
+    if (errors.size() == errorsBefore) templateCache.Add(path, root, version);
     return root;
   }
 
  private:
-  void AddError(const Node& at, const std::string& where, const std::string& what) {
-    errors.push_back(at.Location() + ": " + (where.empty() ? "" : where + ": ") + what);
+  void AddError(const Node& node, const std::string& path, const std::string& message) {
+    errors.push_back(node.Location() + ": " + (path.empty() ? "" : path + ": ") + message);
   }
 
   // Replaces "use", "set" and "repeat" by their results.
   void Expand(Node& node, const std::string& where) {
-    if (node.kind != Node::Map) return AddError(node, where, "an object is written as { … }");
+    if (node.kind != Node::Map) return AddError(node, where, "expected an object: { … }");
     ExpandChildren(node, where);
     if (Node* use = node.Find("use")) {
       Node used;
@@ -98,20 +97,20 @@ class Assembler {
   void ExpandChildren(Node& node, const std::string& where) {
     Node* children = node.Find("children");
     if (!children) return;
-    std::vector<std::pair<std::string_view, Node>> all;
+    std::vector<std::pair<std::string_view, Node>> expanded;
     for (auto& [name, child] : children->members) {
       Expand(child, JoinPath(where, name));
       Node* repeat = child.Find("repeat");
       int count = repeat ? std::atoi(repeat->text.data()) : 1;
       if (!repeat) {
-        all.emplace_back(name, child);
+        expanded.emplace_back(name, child);
         continue;
       }
-      if (count < 1) AddError(*repeat, where, "\"repeat\" takes a number from 1 up");
+      if (count < 1) AddError(*repeat, where, "\"repeat\" must be at least 1");
       std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
-      for (int i = 1; i <= count; ++i) all.emplace_back(Intern(std::string(name) + std::to_string(i)), child);
+      for (int i = 1; i <= count; ++i) expanded.emplace_back(Intern(std::string(name) + std::to_string(i)), child);
     }
-    children->members = std::move(all);
+    children->members = std::move(expanded);
   }
 
   // "set" changes descendants by name; a change can contain another "set".
@@ -124,7 +123,7 @@ class Assembler {
       const std::string targetPath = JoinPath(where, name);
       Node* target = FindDescendant(node, name);
       if (!target) {
-        AddError(change, where, "there is no one \"" + std::string(name) + "\" to set");
+        AddError(change, where, "\"set\" needs exactly one \"" + std::string(name) + "\" below this object");
         continue;
       }
       if (change.Find("use")) Expand(change, targetPath);
@@ -187,7 +186,7 @@ std::vector<std::string> Templates::All() {
 }
 bool Templates::Exists(const std::string& path) { return !TextOf(path).empty(); }
 void Templates::SetText(const std::string& path, std::string text) {
-  texts[path] = std::move(text);
+  replacedTexts[path] = std::move(text);
   templateCache.ResetValue();
 }
 void Templates::Prepare() {

@@ -82,7 +82,7 @@ class Builder : public nlohmann::json_sax<Json> {
   }
   bool key(string_t& text) override {
     if (open.back()->Find(text)) {
-      error = "\"" + text + "\" stands here twice";
+      error = "\"" + text + "\" is defined twice";
       return false;
     }
     name = Intern(text);

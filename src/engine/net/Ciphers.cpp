@@ -56,13 +56,13 @@ Bytes FromBase64(std::string_view text) {
     bits = bits << 6 | uint32_t(value);
     if (++count % 4 != 1) bytes.push_back(uint8_t(bits >> (6 - (count - 1) % 4 * 2)));
   }
-  if ((count + padding) % 4) throw std::invalid_argument("not a Base64 text: its length");
+  if ((count + padding) % 4) throw std::invalid_argument("not a Base64 text: wrong length");
   return bytes;
 }
 
 static Bytes Des(std::span<const uint8_t> data, std::span<const uint8_t> key, std::span<const uint8_t> iv, int direction) {
-  if (data.size() % 8) throw std::invalid_argument("the data is no multiple of 8 bytes");
-  if (key.size() != 8 || iv.size() != 8) throw std::invalid_argument("the key or its vector has not 8 bytes");
+  if (data.size() % 8) throw std::invalid_argument("the data's size must be a multiple of 8 bytes");
+  if (key.size() != 8 || iv.size() != 8) throw std::invalid_argument("the key and the initialisation vector must have 8 bytes");
   DES_cblock block, chain;
   std::ranges::copy(key, block);
   std::ranges::copy(iv, chain);

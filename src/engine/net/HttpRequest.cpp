@@ -52,13 +52,13 @@ std::shared_ptr<HttpRequest> HttpRequest::Put(std::string url, std::string body)
 }
 
 void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
-  if ((name + value).find_first_of("\r\n") != name.npos) throw std::invalid_argument("a header with a line break");
+  if ((name + value).find_first_of("\r\n") != name.npos) throw std::invalid_argument("a header can't contain a line break");
   if (transfer) transfer->AddHeader(value.empty() ? name + ";" : name + ": " + value);
   hasContentType |= EqualIgnoringCase(name, "Content-Type");
 }
 
 void HttpRequest::Send() {
-  if (std::exchange(isSent, true)) throw std::logic_error("a request is sent once");
+  if (std::exchange(isSent, true)) throw std::logic_error("a request can only be sent once");
   if (isDone) return;  // aborted before it was sent
   CURL* easy = transfer->easy;
   const auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
@@ -123,7 +123,7 @@ void HttpRequest::Finish(int result) {
       break;
     case CURLE_ABORTED_BY_CALLBACK: error = "Request aborted"; break;
     case CURLE_OPERATION_TIMEDOUT: error = "Request timeout"; break;
-    case CURLE_WRITE_ERROR: error = "The answer of " + url + " is too large"; break;
+    case CURLE_WRITE_ERROR: error = "The response from " + url + " is too large"; break;
     case CURLE_COULDNT_RESOLVE_HOST: error = "Cannot resolve host of " + url; break;
     case CURLE_COULDNT_CONNECT: error = hasNetwork ? "Cannot connect to " + url : "No internet connection"; break;
     default: error = curl_easy_strerror(CURLcode(result));

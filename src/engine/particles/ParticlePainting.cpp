@@ -45,17 +45,17 @@ class ParticleSystem::CanvasOverlay : public Overlay {
     system.Write(vertices, {});
     FrameValues values{};  // even light from all sides, seen from far away
     const Vector2 screen = Vector2(width, height) / Screen::InterfaceScale();
-    values.view = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -1e4f, 1e4f);
+    values.viewProjection = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -1e4f, 1e4f);
     values.eye = {screen / 2.f, -1e5f};
-    values.across = Vector3Right;
-    values.upwards = Vector3Up;
-    values.moment = float(std::fmod(Clock::time, 3600.));
+    values.cameraRight = Vector3Right;
+    values.cameraUp = Vector3Up;
+    values.time = float(std::fmod(Clock::time, 3600.));
     values.ambientUp = values.ambientDown = Vector3(0.55f);
-    values.sunWay = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
+    values.sunDirection = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
     values.sunColour = Vector3(0.6f);
-    values.lensNear = 1;
-    values.lensFar = 2;
-    values.pixels = {width, height};
+    values.nearPlane = 1;
+    values.farPlane = 2;
+    values.resolution = {width, height};
     CameraDrawing::Send(values);
     Material& material = system.SharedMaterial() ? *system.SharedMaterial() : DefaultMaterial();
     Shader::LeaveOut(Shader::World);

@@ -46,10 +46,10 @@ void ParticleSystem::WakeUp() {
 
 // ---- control
 
-template <class F> void ParticleSystem::ForEach(bool withChildren, F call) {
-  if (!withChildren) return call(*this);
+template <class F> void ParticleSystem::ForEach(bool withChildren, F action) {
+  if (!withChildren) return action(*this);
   for (auto& system : object->All<ParticleSystem>(Reach::Below))
-    if (system) call(*system);
+    if (system) action(*system);
 }
 
 static Static<uint32_t> starts;  // own seeds, since the shared generator is for the game
@@ -139,11 +139,11 @@ void ParticleSystem::Declare(Declaration& d) {
 
 // ---- a step
 
-static constexpr float UnseenStep = .09f;  // s
+static constexpr float maxUnseenStep = .09f;  // s
 
 // True if it is visible, or may become visible before its next step.
 bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
-  const Bounds reachable{bounds.center, bounds.extents + 5.f + Magnitude(emitterVelocity) * UnseenStep};
+  const Bounds reachable{bounds.center, bounds.extents + 5.f + Magnitude(emitterVelocity) * maxUnseenStep};
   return canvasOverlay || std::ranges::any_of(views, [&](const FrustumPlanes& view) { return IsInside(view, reachable); });
 }
 
@@ -167,7 +167,7 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
   for (size_t i = 0; i < updated.size(); ++i) {
     ParticleSystem& s = *updated[i];
     if (s.state == State::Paused) s.lastStepTime = sharedTime;
-    else if (s.hasNewParticles || sharedTime - s.lastStepTime >= UnseenStep || s.IsSeen(views)) s.TakeStep();
+    else if (s.hasNewParticles || sharedTime - s.lastStepTime >= maxUnseenStep || s.IsSeen(views)) s.TakeStep();
   }
   std::erase_if(updated, [](ParticleSystem* s) { return s->IsIdle() && std::exchange(s->isUpdated, false); });
 }
@@ -240,9 +240,9 @@ void ParticleSystem::Update(float seconds) {
   }
 }
 
-// ---- births
+// ---- spawning
 
-// Random numbers of a single particle, so that frame times don't affect which particles are born.
+// Random numbers of a single particle, so that frame times don't affect which particles are emitted.
 struct ParticleRandom {
   uint32_t state;
   uint32_t Next() {
@@ -331,15 +331,15 @@ void ParticleSystem::EmitDue(float seconds) {
     for (const auto& burst : s.bursts) maxCount += burst.maxCount;
     return Emit(std::max(0, maxCount - Count()));
   }
-  for (float round = s.loops ? std::floor(from / length) * length : 0; round < to; round += length) {
-    const float end = std::min(to, round + length);
-    EmitLoop(std::max(from - round, 0.f), end - round, to - end, seconds);
+  for (float loopStart = s.loops ? std::floor(from / length) * length : 0; loopStart < to; loopStart += length) {
+    const float end = std::min(to, loopStart + length);
+    EmitLoop(std::max(from - loopStart, 0.f), end - loopStart, to - end, seconds);
     if (!s.loops) break;
   }
   if (!s.loops && to >= length && particles.empty()) state = State::Stopped;
 }
 
-// Emits the particles due in a part of a round that ended `secondsAgo` before the end of this step.
+// Emits the particles due in a part of a loop that ended `secondsAgo` before the end of this step.
 void ParticleSystem::EmitLoop(float from, float to, float secondsAgo, float seconds) {
   const ParticleSettings& s = settings;
   for (const auto& burst : s.bursts)
@@ -404,11 +404,11 @@ void ParticleSystem::WrapAroundViewer(Particle& p) {
 }
 
 void ParticleSystem::MoveParticles(float seconds) {
-  const bool around = settings.aroundViewer.x > 0;
+  const bool wrapsAround = settings.aroundViewer.x > 0;
   size_t count = 0;
   for (Particle& p : particles) {
     MoveParticle(p, seconds);
-    if (around) WrapAroundViewer(p);
+    if (wrapsAround) WrapAroundViewer(p);
     if (p.remainingLifetime > 0) particles[count++] = p;
   }
   particles.resize(count);
@@ -416,7 +416,7 @@ void ParticleSystem::MoveParticles(float seconds) {
 
 // ---- drawing
 
-template <class K, class F> static auto Between(const std::vector<K>& keys, float age, F value) {
+template <class K, class F> static auto Interpolate(const std::vector<K>& keys, float age, F value) {
   size_t i = 0;
   while (i < keys.size() && keys[i].age < age) ++i;
   if (i == 0) return value(keys.front());
@@ -431,8 +431,9 @@ void ParticleSystem::Bake() {
   };
   for (int i = 0; i <= curveSteps; ++i) {
     const float age = float(i) / curveSteps;
-    curves[size_t(i)] = {Vector4(Between(settings.tints, age, light) * settings.shine, Between(settings.alphas, age, value)),
-        Between(settings.sizes, age, value), Between(settings.heats, age, value)};
+    curves[size_t(i)] = {
+        Vector4(Interpolate(settings.tints, age, light) * settings.shine, Interpolate(settings.alphas, age, value)),
+        Interpolate(settings.sizes, age, value), Interpolate(settings.heats, age, value)};
   }
 }
 
@@ -470,7 +471,8 @@ void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewe
       position = Vector3(space * Vector4(position, 1));
       streak = rotation * p.velocity * s.stretch;
     }
-    out[first + i] = {position, p.size * sample.size * scale, streak, p.rotation * Deg2Rad, colour, age, p.Random(), sample.heat, 0};
+    out[first + i] = {
+        position, p.size * sample.size * scale, streak, p.rotation * Deg2Rad, colour, age, p.Random(), sample.heat, 0};
   }
 }
 

@@ -79,7 +79,7 @@ class ParticleSystem : public Renderer {
   };
   static constexpr int curveSteps = 64;  // samples of the curves over life, minus 1
 
-  template <class F> void ForEach(bool withChildren, F call);
+  template <class F> void ForEach(bool withChildren, F action);
   void Begin();
   void Bake();
   void FindCanvas();

@@ -91,7 +91,7 @@ void Solver::ApplyChanges(HingeJoint& joint) {
   const auto own = bodiesByObject.find(joint.object);
   MovingSolid* other = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;
   if (own == bodiesByObject.end() || (other && !other->isInWorld) || other == own->second)
-    return LogError("a hinge needs a body on its object and another one, both switched on", &joint);
+    return LogError("a hinge needs an active body on its object, and any connected body must be another active one", &joint);
 
   MovingSolid& body = *own->second;
   const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;

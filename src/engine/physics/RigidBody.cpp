@@ -72,7 +72,7 @@ void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
   WakeUp();
 }
 void RigidBody::AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode) {
-  if (!CheckFinite(point, "the point of a force", this)) return;
+  if (!CheckFinite(point, "the point where a force acts", this)) return;
   AddForce(force, mode);
   AddTorque(Cross(point - WorldCenterOfMass(), force), mode);
 }
@@ -107,7 +107,7 @@ void RigidBody::SetMass(float to) {
   }
 }
 void RigidBody::SetTurningMass(float to) {
-  if (!IsInRange(to, "turning mass", this)) return;
+  if (!IsInRange(to, "rotational mass", this)) return;
   turningMass = to;
   solid->Configure();
 }
@@ -118,10 +118,10 @@ void RigidBody::SetAngularDrag(float to) {
   if (IsInRange(to, "angular drag", this)) angularDrag = to;
 }
 void RigidBody::SetMaxAngularVelocity(float to) {
-  if (IsInRange(to, "largest angular velocity", this)) maxAngularVelocity = to;
+  if (IsInRange(to, "maximum angular velocity", this)) maxAngularVelocity = to;
 }
 void RigidBody::SetMaxDepenetrationVelocity(float to) {
-  if (IsInRange(to, "largest depenetration velocity", this)) maxDepenetrationVelocity = to;
+  if (IsInRange(to, "maximum depenetration velocity", this)) maxDepenetrationVelocity = to;
 }
 void RigidBody::SetUseGravity(bool on) {
   if (std::exchange(useGravity, on) != on) WakeUp();

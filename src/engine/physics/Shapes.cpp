@@ -116,12 +116,12 @@ bool ScaledMesh::IsValid(const Mesh& mesh) const {
   const int count = int(vertices.size());
   for (int index : triangles)
     if (index < 0 || index >= count) {
-      LogError("no collider: " + name + " has triangles without corners", &mesh);
+      LogError("no collider: " + name + " has triangles with invalid vertex indices", &mesh);
       return false;
     }
   for (const btVector3& c : vertices)
     if (!IsFinite(FromBt(c))) {
-      LogError("no collider: " + name + " has corners that are not numbers", &mesh);
+      LogError("no collider: " + name + " has vertex positions that are not numbers", &mesh);
       return false;
     }
   for (size_t t = 0; t < triangles.size() / 3; ++t)

@@ -87,7 +87,8 @@ void MovingSolid::ReadTransform() {
   const Transform& transform = *body.object->Transform();
   const Pose transformPose{transform.Position(), transform.Rotation()};
   if (isInWorld && IsTransformUnchanged()) return;
-  if (!CheckFinite(IsFinite(transformPose.position) && IsFinite(transformPose.rotation), "where a body was put", &body)) return;
+  if (!CheckFinite(IsFinite(transformPose.position) && IsFinite(transformPose.rotation), "a body's position or rotation", &body))
+    return;
   // Interpolated bodies are shown slightly behind their actual pose. If position or rotation are still as they were shown, the body
   // keeps its own; and a pose that was set relative to such a body above it is converted to the actual one.
   const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
@@ -217,8 +218,8 @@ void MovingSolid::AddForces(float dt) {
 
 void MovingSolid::CorrectVelocities() {
   const Vector3 velocity = FromBt(rigidBody.getLinearVelocity()), angularVelocity = FromBt(rigidBody.getAngularVelocity());
-  const bool isFinite = CheckFinite(velocity, "what a contact made of the velocity", &body) &&
-      CheckFinite(angularVelocity, "what a contact made of the spin", &body);
+  const bool isFinite = CheckFinite(velocity, "the velocity after a contact", &body) &&
+      CheckFinite(angularVelocity, "the angular velocity after a contact", &body);
   if (!isFinite) rigidBody.setLinearVelocity(velocityBefore);
   rigidBody.setAngularVelocity(isFinite ? ToBt(ClampMagnitude(angularVelocity, body.maxAngularVelocity)) : angularVelocityBefore);
 }

@@ -126,7 +126,7 @@ void Solver::ApplyChanges(Collider& c) {
   const btTransform pose =
       body ? TransformIn(*body->body.object, c, c.Center()) : btTransform(ToBt(transform.Rotation()), ToBt(position));
   if (!CheckFinite(IsFinite(scale) && IsFinite(FromBt(pose.getOrigin())) && IsFinite(FromBt(pose.getRotation())),
-          "where a collider was put", &c))
+          "a collider's position, rotation or scale", &c))
     return;
 
   const bool mustBeConvex = c.trigger || (body && !body->body.kinematic);

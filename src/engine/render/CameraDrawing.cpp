@@ -87,8 +87,8 @@ Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float di
 
 bool CameraDrawing::IsNearLamp(const Bounds& bounds) const {
   for (int i = 0; i < int(values.lightCount); ++i) {
-    const Vector3 lamp(values.lightPlaces[i]);
-    if (Distance(glm::clamp(lamp, bounds.Min(), bounds.Max()), lamp) < values.lightPlaces[i].w) return true;
+    const Vector3 lamp(values.lightPositions[i]);
+    if (Distance(glm::clamp(lamp, bounds.Min(), bounds.Max()), lamp) < values.lightPositions[i].w) return true;
   }
   return false;
 }
@@ -116,16 +116,16 @@ static Matrix4 JitteredProjection(const Camera& camera) {
 
 void CameraDrawing::SetValues(const Camera& camera) {
   const Matrix4 viewMatrix = camera.WorldToCamera(), axes = glm::transpose(viewMatrix);
-  values.view = JitteredProjection(camera) * viewMatrix;
+  values.viewProjection = JitteredProjection(camera) * viewMatrix;
   values.eye = camera.object->Transform()->Position();
-  values.travel = camera.Velocity() * Clock::delta;
+  values.cameraMovement = camera.Velocity() * Clock::delta;
   values.samples = float(targets->samples);
-  values.moment = float(std::fmod(Clock::time, 3600.));  // precise enough even after days
-  values.across = Vector3(axes[0]);
-  values.upwards = Vector3(axes[1]);
-  values.lensNear = camera.nearPlane;
-  values.lensFar = camera.farPlane;
-  values.pixels = {targets->width, targets->height};
+  values.time = float(std::fmod(Clock::time, 3600.));  // precise enough even after days
+  values.cameraRight = Vector3(axes[0]);
+  values.cameraUp = Vector3(axes[1]);
+  values.nearPlane = camera.nearPlane;
+  values.farPlane = camera.farPlane;
+  values.resolution = {targets->width, targets->height};
   pixelsAtOneMetre = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(targets->height) / 2;
   eyeVelocity = camera.Velocity();
   SetLighting(values, camera);
@@ -139,19 +139,19 @@ void CameraDrawing::GroupLamps(const Camera& camera) {
   const FrameValues all = values;
   std::vector<int> remaining;
   for (int i = 0; i < int(all.lightCount); ++i)
-    if (IsInside(camera.Planes(), {Vector3(all.lightPlaces[i]), Vector3(all.lightPlaces[i].w)})) remaining.push_back(i);
+    if (IsInside(camera.Planes(), {Vector3(all.lightPositions[i]), Vector3(all.lightPositions[i].w)})) remaining.push_back(i);
   int count = 0;
   while (!remaining.empty()) {
-    const Vector4 lamp = all.lightPlaces[remaining.front()];
+    const Vector4 lamp = all.lightPositions[remaining.front()];
     LampGroup group{count, count, {Vector3(lamp), Vector3(lamp.w)}};
     std::erase_if(remaining, [&](int i) {
-      const Vector4 other = all.lightPlaces[i];
+      const Vector4 other = all.lightPositions[i];
       if (Distance(Vector3(other), Vector3(lamp)) > std::min(lamp.w, other.w) / 2) return false;
-      group.box.Encapsulate(Vector3(other) - Vector3(other.w));
-      group.box.Encapsulate(Vector3(other) + Vector3(other.w));
-      values.lightPlaces[count] = other;
+      group.bounds.Encapsulate(Vector3(other) - Vector3(other.w));
+      group.bounds.Encapsulate(Vector3(other) + Vector3(other.w));
+      values.lightPositions[count] = other;
       values.lightColours[count] = all.lightColours[i];
-      values.lightWays[count++] = all.lightWays[i];
+      values.lightDirections[count++] = all.lightDirections[i];
       return true;
     });
     group.last = count;
@@ -263,7 +263,7 @@ void CameraDrawing::DrawLamps() {
   const GpuMesh& cube = Upload(*CubeMesh());
   glBindVertexArray(cube.vertexArray);
   for (const LampGroup& group : lampGroups) {
-    program->Set("model", glm::scale(glm::translate(Matrix4(1), group.box.center), group.box.extents * 2.f));
+    program->Set("model", glm::scale(glm::translate(Matrix4(1), group.bounds.center), group.bounds.extents * 2.f));
     program->Set("first", float(group.first));
     program->Set("last", float(group.last));
     glDrawElements(GL_TRIANGLES, cube.indexCount, GL_UNSIGNED_INT, nullptr);

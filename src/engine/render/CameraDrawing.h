@@ -10,8 +10,8 @@
 namespace engine {
 
 // Draws the view of one camera: shadows, solid objects from near to far, sky, blended objects from far to near. Until then, colours
-// are linear light. Develop adds glow and tone mapping, and writes the colours for the screen. CameraDrawingShadows.cpp draws the
-// shadow map.
+// are linear light. PostProcess adds glow and tone mapping, and writes the colours for the screen. CameraDrawingShadows.cpp draws
+// the shadow map.
 class CameraDrawing {
  public:
   void Draw(Camera& camera, unsigned framebuffer, int x, int y);  // x, y: bottom left of its part of the framebuffer
@@ -26,7 +26,7 @@ class CameraDrawing {
   static void DrawFullScreen();                 // draws a triangle over the whole picture, with the current program
 
   // Drivers only finish compiling a program at its first draw call, for the OpenGL state of that call. So that this doesn't delay a
-  // frame of the game, a rehearsal draws something invisible with a new program, at the point where it is normally used.
+  // frame of the game, something invisible is drawn with each new program, at the point where it is normally used.
   struct WarmupDraw {
     Ref<Shader> shader;
     ShaderProgram* program;
@@ -44,9 +44,9 @@ class CameraDrawing {
   };
 
   void Collect(const Camera& camera);
-  struct LampGroup {  // a group of lamps close to each other
+  struct LampGroup {  // lamps close to each other
     int first, last;
-    Bounds box;  // contains the range of each lamp
+    Bounds bounds;  // contains the range of each lamp
   };
 
   void SetValues(const Camera& camera);

@@ -49,12 +49,13 @@ float CameraDrawing::PlaceShadowMap(const Camera& camera, int size) {
   const float maxDistance = quality.level < 3 ? 72 : 170;  // m
   const float halfWidth = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, maxDistance}) / 1.8f),
               halfDepth = halfWidth * 3;
-  const float sunHeight = std::abs(values.sunWay.y);
+  const float sunHeight = std::abs(values.sunDirection.y);
   // In m. Without environment shadows, only cars and roofs cast any.
   const float maxHeight = std::min(halfWidth, quality.environmentShadows ? 20.f : 12.f);
   const float halfHeight = std::min(halfWidth, halfWidth * sunHeight + maxHeight * std::sqrt(1 - sunHeight * sunHeight));
   const Vector3 forward = camera.object->Transform()->Forward(), ahead = Normalized(Vector3(forward.x, 0, forward.z));
-  const Matrix4 sunView = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, sunHeight > .99f ? Vector3Forward : Vector3Up)));
+  const Matrix4 sunView =
+      glm::mat4_cast(Inverse(LookRotation(-values.sunDirection, sunHeight > .99f ? Vector3Forward : Vector3Up)));
   Vector3 centre(sunView * Vector4(values.eye + ahead * (halfWidth * 0.8f) + Vector3Up * (maxHeight * 0.4f), 0));
   const Vector2 texel = Vector2(halfWidth, halfHeight) * (2 / float(size));
   centre.x = std::floor(centre.x / texel.x) * texel.x;

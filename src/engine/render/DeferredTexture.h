@@ -14,7 +14,7 @@ Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture);  // frees the pixels once 
 // invisible, it is created again when it is next needed.
 class DeferredTexture : public Texture {
  public:
-  // first: a finished picture to begin with
+  // initial: a finished picture to begin with
   DeferredTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> initial = nullptr);
   bool Unload() override;
   int64_t LastShownFrame() const;               // last frame that showed it; -1: it takes no memory

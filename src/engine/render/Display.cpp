@@ -101,9 +101,9 @@ static const std::vector<Overlay*>& ShownOverlays(Ref<Camera> camera) {
   return shown;
 }
 
-static void PaintOverlays(Ref<Camera> camera, unsigned frame, int width, int height) {
+static void PaintOverlays(Ref<Camera> camera, unsigned framebuffer, int width, int height) {
   for (Overlay* o : ShownOverlays(camera)) {
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, width, height);
     Shader::LeaveOut(0);  // otherwise their shaders would be compiled for the features that the last camera left out
     try {
@@ -141,13 +141,13 @@ static void DrawInto(RenderTexture& target, Material& material, const PropertyBl
 }
 
 // Draws the cameras' picture, scaled to the size, and the overlays over it.
-static void Composite(unsigned frame, Vector2 size) {
-  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+static void Composite(unsigned framebuffer, Vector2 size) {
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);
   glViewport(0, 0, int(size.x), int(size.y));
   DrawWith(CopyMaterial(), WithTexture(*screen));
-  PaintOverlays(nullptr, frame, int(size.x), int(size.y));
+  PaintOverlays(nullptr, framebuffer, int(size.x), int(size.y));
 }
 static RenderTexture& CompositePicture() {
   if (!usesComposite) return screen ? *screen : ScreenPicture();

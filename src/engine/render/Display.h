@@ -39,7 +39,7 @@ struct Display {
   static bool IsMinimized();
 
   static bool HasGpu();                    // false: software rendering, for which each pixel is expensive
-  static inline bool emulatesGpu = false;  // software rendering draws everything that a card would
+  static inline bool emulatesGpu = false;  // software rendering draws everything that a graphics card would
 
   // Nobody watches the screen for now: only cameras with a target texture draw. Visibility is still reported.
   static void SetUnwatched(bool to);
@@ -49,7 +49,7 @@ struct Display {
   struct Counts {
     int draws = 0, triangles = 0, shadowDraws = 0, particles = 0;
     float drawMilliseconds = 0, preparationMilliseconds = 0;  // time on this thread: in all cameras and canvases, and before them
-    float gpuMilliseconds = 0;  // milliseconds that the card took for all cameras, some frames ago; 0: unknown
+    float gpuMilliseconds = 0;                                // that the card took for all cameras, some frames ago; 0: unknown
   };
   static const Counts& LastCounts();  // of the last frame
 };

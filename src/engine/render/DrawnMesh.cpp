@@ -33,13 +33,13 @@ size_t CountTriangles(const Mesh& mesh) {
   return (mesh.triangles.empty() && mesh.gpuCopy ? size_t(mesh.gpuCopy->indexCount) : mesh.triangles.size()) / 3;
 }
 
-static void AddDrawnCopies(Mesh& mesh) {
+static void AddGpuLods(Mesh& mesh) {
   mesh.AddLods();
-  for (Mesh* copy = mesh.nextLod.get(); copy; copy = copy->nextLod.get()) KeepOnGpuOnly(*copy);
+  for (Mesh* lod = mesh.nextLod.get(); lod; lod = lod->nextLod.get()) KeepOnGpuOnly(*lod);
 }
 
 void AddLods(Mesh& mesh) {
-  if (Display::IsOpen()) AddDrawnCopies(mesh);
+  if (Display::IsOpen()) AddGpuLods(mesh);
 }
 
 void CastShadowOf(Mesh& mesh, const Mesh& source) {
@@ -49,15 +49,15 @@ void CastShadowOf(Mesh& mesh, const Mesh& source) {
 
 void AddLodsLater(Mesh& mesh) {
   if (!Display::IsOpen()) return;
-  if (!Clock::isRealTime) return AddDrawnCopies(mesh);
+  if (!Clock::isRealTime) return AddGpuLods(mesh);
   static WorkerPool workers("Far copies", 1);
   const std::shared_ptr<Mesh> copy = Owned<Mesh>(new Mesh);
   copy->name = mesh.name;
   copy->vertices = mesh.vertices;
   copy->triangles = mesh.triangles;
-  copy->parts = mesh.parts;
+  copy->submeshStarts = mesh.submeshStarts;
   workers.Run([copy, to = Ref<Mesh>(&mesh), version = mesh.version] {
-    AddDrawnCopies(*copy);
+    AddGpuLods(*copy);
     MainThread::Later([copy, to, version] {
       if (to && to->version == version) to->nextLod = std::move(copy->nextLod);
     });

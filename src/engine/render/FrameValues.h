@@ -10,14 +10,14 @@ constexpr int maxLights = 12;
 // Light and atmosphere of a picture, as shaders read them: the same layout as Frame in assets/shaders/frame.glsl, which explains
 // each value. Colours are linear.
 struct FrameValues {
-  Matrix4 view, shadowView;
+  Matrix4 viewProjection, shadowView;
   Vector3 eye;
-  float moment;
-  Vector3 across;
-  float lensNear;
-  Vector3 upwards;
-  float lensFar;
-  Vector3 sunWay;
+  float time;
+  Vector3 cameraRight;
+  float nearPlane;
+  Vector3 cameraUp;
+  float farPlane;
+  Vector3 sunDirection;
   float shadowStrength;
   Vector3 sunColour;
   float lightCount;
@@ -28,19 +28,19 @@ struct FrameValues {
   Vector3 sunHaze;
   float wet;
   Vector3 ambientUp;
-  float fogThickness;
+  float fogDensity;
   Vector3 ambientDown;
-  float fogMost;
-  Vector2 pixels;
+  float maxFog;
+  Vector2 resolution;
   float fogStart, fogLumaGate;
   Vector2 shadowBias, hall;
-  Vector3 travel;
+  Vector3 cameraMovement;
   float samples;
   Vector4 darkTone, brightTone;
-  Vector2 toneRims;
+  Vector2 toneLimits;
   float fogFloor, contrast;
-  Vector4 cloudLay, cloudRim;
-  alignas(16) Vector4 lightPlaces[maxLights], lightColours[maxLights], lightWays[maxLights];
+  Vector4 cloudTransform, cloudThresholds;
+  alignas(16) Vector4 lightPositions[maxLights], lightColours[maxLights], lightDirections[maxLights];
 };
 
 // Sets the values that come from the sun and the lamps, the camera's sky, and the global values of the colour scheme.

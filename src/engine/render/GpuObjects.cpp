@@ -69,8 +69,9 @@ static std::vector<uint32_t> SortBySurface(const Mesh& mesh, std::vector<GpuMesh
   std::vector<uint32_t> indices;
   indices.reserve(mesh.triangles.size());
   ranges.clear();
-  for (size_t part = 0; part <= mesh.parts.size(); ++part) {
-    const size_t from = part ? mesh.parts[part - 1] : 0, to = part < mesh.parts.size() ? mesh.parts[part] : mesh.triangles.size();
+  for (size_t part = 0; part <= mesh.submeshStarts.size(); ++part) {
+    const size_t from = part ? mesh.submeshStarts[part - 1] : 0,
+                 to = part < mesh.submeshStarts.size() ? mesh.submeshStarts[part] : mesh.triangles.size();
     for (int surface = 0; surface < surfaceCount; ++surface) {
       const size_t first = indices.size();
       for (size_t i = from; i + 2 < to; i += 3)

@@ -52,9 +52,9 @@ static void SetLamps(FrameValues& frame, const Camera& camera) {
   frame.lightCount = float(count);
   for (size_t i = 0; i < count; ++i) {
     Light& light = *candidates[i].light;
-    frame.lightPlaces[i] = Vector4(light.object->Transform()->Position(), light.range);
+    frame.lightPositions[i] = Vector4(light.object->Transform()->Position(), light.range);
     frame.lightColours[i] = Vector4(LinearLight(light.colour) * light.intensity, 0);
-    frame.lightWays[i] = Vector4(light.kind == Light::Kind::Beam ? light.object->Transform()->Forward() : Vector3(0), 0);
+    frame.lightDirections[i] = Vector4(light.kind == Light::Kind::Beam ? light.object->Transform()->Forward() : Vector3(0), 0);
   }
 }
 
@@ -102,7 +102,7 @@ static void SetTones(FrameValues& frame) {
   const GlobalValues& g = ShaderGlobals();
   frame.darkTone = Tone(dark, darkStrength);
   frame.brightTone = Tone(bright, brightStrength);
-  frame.toneRims = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
+  frame.toneLimits = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
   frame.contrast = 1 + g.GetFloat(contrast);
   frame.fogFloor = g.Find(car.number) ? std::min(frame.eye.y, g.GetFloat(car)) : frame.eye.y;
 }
@@ -111,21 +111,21 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
   Light* sun = nullptr;
   for (Light* light : Light::Running())
     if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
-  frame.sunWay = sun ? -sun->object->Transform()->Forward() : Normalized(Vector3(0.4f, 0.7f, -0.6f));
+  frame.sunDirection = sun ? -sun->object->Transform()->Forward() : Normalized(Vector3(0.4f, 0.7f, -0.6f));
   frame.sunColour = sun ? LinearLight(sun->colour) * sun->intensity : Vector3(0);
   frame.shadowStrength = sun ? sun->shadowStrength : 0;
   frame.shadowBias = sun ? Vector2(sun->shadowBias, sun->shadowNormalBias) : Vector2(0);
   SetLamps(frame, camera);
 
   static const PropertyId skyHigh = "_SkyHigh", skyLow = "_SkyLow", sunHaze = "_SunHaze", clouds = "_Clouds",
-                          cloudLay = "_CloudLay", cloudRim = "_CloudRim", litWindows = "_LitWindows", wet = "_Wet";
+                          cloudTransform = "_CloudLay", cloudThresholds = "_CloudRim", litWindows = "_LitWindows", wet = "_Wet";
   const SkyValues sky(camera);
   frame.skyHigh = sky.Light(skyHigh);
   frame.skyLow = sky.Light(skyLow);
   frame.sunHaze = sky.Light(sunHaze);
   frame.clouds = sky.Number(clouds);
-  frame.cloudLay = sky.Numbers(cloudLay);
-  frame.cloudRim = sky.Numbers(cloudRim);
+  frame.cloudTransform = sky.Numbers(cloudTransform);
+  frame.cloudThresholds = sky.Numbers(cloudThresholds);
   frame.litWindows = sky.Number(litWindows);
   frame.wet = sky.Number(wet);
   static const PropertyId floor = "_HallFloor", height = "_HallHeight";
@@ -137,8 +137,8 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
   if (g.GetFloat(grade) == 0) {  // without a colour scheme: neutral light
     frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
     frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
-    frame.fogThickness = 0;
-    frame.fogMost = 0;
+    frame.fogDensity = 0;
+    frame.maxFog = 0;
     frame.fogStart = 0;
     frame.fogLumaGate = 100;
     return;
@@ -152,19 +152,19 @@ void SetLighting(FrameValues& frame, const Camera& camera) {
   frame.sunColour =
       LerpUnclamped(frame.sunColour, LinearLight(g.GetColour(sunShift)) * Magnitude(frame.sunColour), g.GetFloat(sunPower)) *
       g.GetFloat(diffuse);
-  const Vector3 up = LinearLight(g.GetColour(ambient)) * g.GetFloat(ambience);
-  const Vector3 below = LinearLight(g.GetColour(shadeShift)) * g.GetFloat(ambience);
-  frame.ambientUp = up * (1 + g.GetFloat(shift));
-  frame.ambientDown = LerpUnclamped(up * 0.5f, below, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
+  const Vector3 ambientLight = LinearLight(g.GetColour(ambient)) * g.GetFloat(ambience);
+  const Vector3 shadeLight = LinearLight(g.GetColour(shadeShift)) * g.GetFloat(ambience);
+  frame.ambientUp = ambientLight * (1 + g.GetFloat(shift));
+  frame.ambientDown = LerpUnclamped(ambientLight * 0.5f, shadeLight, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
   const Colour fogColour = g.GetColour(fog);  // blended over the sky's by its alpha
   frame.skyLow = Lerp(frame.skyLow, LinearLight(fogColour), fogColour.a);
   frame.sunHaze *= g.GetFloat(haze) * (1 - fogColour.a);
-  frame.fogThickness = g.GetFloat(density);
-  frame.fogMost = g.GetFloat(maxFog);
+  frame.fogDensity = g.GetFloat(density);
+  frame.maxFog = g.GetFloat(maxFog);
   frame.fogLumaGate = g.GetFloat(gate);
   frame.fogStart = g.GetFloat(start) + g.GetFloat(distanceOffset);
   // With a long lens, one would otherwise see little but fog.
-  frame.fogThickness *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
+  frame.fogDensity *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
   if (sun && g.Find(shadows.number)) frame.shadowStrength = g.GetFloat(shadows);
 }
 

@@ -174,8 +174,8 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
   return targets;
 }
 
-// Tables for cars that are viewed one after the other stay for a while, and small ones for good, since cars
-// are photographed occasionally.
+// Those for cars that are viewed one after the other stay for a while, and small ones for good, since cars are photographed
+// occasionally.
 void RenderTargets::FreeUnused() {
   std::erase_if(AllTargets(), [](auto& targets) {
     const bool isSmall = std::max(targets->width, targets->height) <= maxSmallSize && targets->samples > 1;

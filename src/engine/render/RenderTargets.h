@@ -11,7 +11,7 @@ class RenderTargets {
   // isLowPrecision: half the memory, and no alpha
   RenderTargets(int width, int height, int samples, bool isLowPrecision);
   static RenderTargets& For(int width, int height, int samples, bool isLowPrecision);
-  static void FreeUnused();  // frees those that were unused for a while
+  static void FreeUnused();  // those that weren't used for a while
 
   void BeginSolid(bool keepsAlbedo);          // binds and clears the target of solid objects
   void BeginBlended(bool readsDepth);         // binds the target of blended objects, after the solid ones

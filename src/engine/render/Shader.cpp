@@ -205,7 +205,7 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t bits, int kind) {
   };
   for (const char* word : partKeywords) define(word);
   for (const std::string& keyword : keywords) define(keyword);
-  for (auto& [id, has] : textures) define(has);
+  for (auto& [id, hasKeyword] : textures) define(hasKeyword);
   if (!kinds.empty()) defined.insert(kinds.at(size_t(kind)));
   std::string vertexText = Preprocess(vertex, defined), fragmentText = Preprocess(fragment, defined);
   if (std::find(wideKinds.begin(), wideKinds.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wideKinds.end() &&
@@ -218,9 +218,9 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t bits, int kind) {
   for (const std::string& word : defined)
     if (std::find(partKeywords, partKeywords + qualityPartCount, word) == partKeywords + qualityPartCount) line += " " + word;
   try {
-    const auto made = std::make_shared<ShaderProgram>(vertexText, fragmentText, &defaults);
-    cached = made;
-    return made;
+    const auto program = std::make_shared<ShaderProgram>(vertexText, fragmentText, &defaults);
+    cached = program;
+    return program;
   } catch (const std::runtime_error& error) {
     LogError("the shader " + name + " doesn't compile: " + ExplainLog(error.what()));
   }
@@ -244,14 +244,14 @@ void Shader::WarmUp(bool withAllKeywords) {
 ShaderProgram& Shader::Compile(const std::set<std::string>& defined, bool& isNew) {
   const int countBefore = compiledCount;
   uint32_t bits = LeftOutByQuality(defined.contains("IN_HALL")), bit = 1;
-  auto define = [&](const std::string& what) {
-    bits |= defined.contains(what) ? bit : 0;
+  auto define = [&](const std::string& word) {
+    bits |= defined.contains(word) ? bit : 0;
     bit <<= 1;
   };
-  for (const char* what : partKeywords) define(what);
+  for (const char* word : partKeywords) define(word);
   for (const std::string& keyword : keywords) define(keyword);
-  for (auto& [id, has] : textures) define(has);
-  const auto kind = std::ranges::find_if(kinds, [&](const std::string& one) { return defined.contains(one); });
+  for (auto& [id, hasKeyword] : textures) define(hasKeyword);
+  const auto kind = std::ranges::find_if(kinds, [&](const std::string& kindName) { return defined.contains(kindName); });
   ShaderProgram& program = *GetProgram(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
   isNew = compiledCount != countBefore;
   if (isNew) compiledLate.pop_back();

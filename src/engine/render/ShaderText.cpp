@@ -57,7 +57,7 @@ struct Section {
 
 static std::vector<Section> SplitSections(const std::string& text) {
   std::vector<Section> sections;
-  // Start of the item, start of its last declaration, and the last character that isn't a blank.
+  // Start of the section, start of its last declaration, and the last character that isn't a blank.
   size_t begin = 0, declaration = 0, last = 0;
   int depth = 0;
   bool isFunction = false;
@@ -83,7 +83,7 @@ static std::vector<Section> SplitSections(const std::string& text) {
 std::string Preprocess(const std::string& text, const std::set<std::string>& defined) {
   const std::string active = ActiveLines(text, defined);
   const std::vector<Section> sections = SplitSections(active);
-  auto textOf = [&](const Section& item) { return std::string_view(active).substr(item.begin, item.end - item.begin); };
+  auto textOf = [&](const Section& section) { return std::string_view(active).substr(section.begin, section.end - section.begin); };
   std::set<std::string> usedNames{"main"};
   std::vector<bool> isUsed(sections.size());
   for (bool isMore = true; std::exchange(isMore, false);)

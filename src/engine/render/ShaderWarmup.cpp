@@ -23,7 +23,7 @@ namespace engine {
 // Drivers finish a program separately for each kind of picture, at its first draw call.
 struct Step {
   Ref<Shader> shader;
-  std::set<std::string> keywords;  // keywords that are defined for it
+  std::set<std::string> keywords;  // defined for it
   int samples;
   Camera::Clear clear;
 };
@@ -34,7 +34,7 @@ static size_t doneCount = 0;       // number of steps done
 static void AddPending(const std::string& line) {
   const size_t colon = std::min(line.find(':'), line.size());
   const Ref<Shader> shader = Shader::Find(line.substr(0, colon));
-  if (!shader) return LogWarning("shaders/early.txt: there is no shader " + line.substr(0, colon));
+  if (!shader) return LogWarning("shaders/early.txt: unknown shader: " + line.substr(0, colon));
   std::istringstream text(line.substr(std::min(colon + 1, line.size())));
   pending.push_back({shader, {std::istream_iterator<std::string>(text), {}}, 1, Camera::Clear::Sky});
 }
@@ -85,7 +85,7 @@ static bool CompileStep(const Step& step) {
 struct Helper {
   int connection = -1;  // a socket; -1: it has ended
   pid_t pid = 0;
-  size_t doneSteps = 0;  // number of steps that it has done
+  size_t doneSteps = 0;
 
   void Listen() {
     char buffer[64];

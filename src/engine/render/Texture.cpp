@@ -12,16 +12,16 @@ namespace engine {
 
 Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int depth) {
   if (kind == TextureKind::Cube) depth = 6;
-  if (std::min({width, height, depth}) < 1 || std::max({width, height, depth}) > largest)
+  if (std::min({width, height, depth}) < 1 || std::max({width, height, depth}) > maxSize)
     throw std::invalid_argument(
-        "a texture of " + std::to_string(width) + " x " + std::to_string(height) + " x " + std::to_string(depth));
+        "invalid texture size: " + std::to_string(width) + " x " + std::to_string(height) + " x " + std::to_string(depth));
   Owned<Texture> made(new Texture(width, height, depth, kind));
   made->pixels.resize(size_t(width) * size_t(height) * size_t(depth));
   return made;
 }
 
 void Texture::Resize(int newWidth, int newHeight) {
-  if (kind != TextureKind::Flat) throw std::logic_error("only flat textures can be resized");
+  if (kind != TextureKind::Flat) throw std::logic_error("only 2D textures can be resized");
   if (newWidth == width && newHeight == height) return;
   Owned<Texture> resized = Create(newWidth, newHeight);
   // The mean of the pixels that each new one covers; interpolated if the picture grows.
@@ -52,8 +52,8 @@ void Texture::Resize(int newWidth, int newHeight) {
 }
 
 bool Texture::Unload() {
-  constexpr int64_t shown = 2;  // frames; a texture in use would only be uploaded again
-  if (gpuCopy && Clock::frame - gpuCopy->lastUsedFrame > shown) gpuCopy.reset();
+  constexpr int64_t minUnusedFrames = 2;  // frames; a texture in use would only be uploaded again
+  if (gpuCopy && Clock::frame - gpuCopy->lastUsedFrame > minUnusedFrames) gpuCopy.reset();
   return true;
 }
 
@@ -71,14 +71,16 @@ static bool MayUploadNow(size_t bytes) {
 // Halves width and height: each pixel is the mean of the four around its centre.
 static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
   const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
-  auto before = [](int at, int size, int halved) { return std::max(((2 * at + 1) * size + halved) / (2 * halved) - 1, 0); };
+  auto firstSource = [](int index, int size, int halved) {
+    return std::max(((2 * index + 1) * size + halved) / (2 * halved) - 1, 0);
+  };
   std::vector<int> left(static_cast<size_t>(w));
-  for (int x = 0; x < w; ++x) left[size_t(x)] = before(x, width, w);
+  for (int x = 0; x < w; ++x) left[size_t(x)] = firstSource(x, width, w);
   const int right = width > 1, stride = width;
   std::vector<uint32_t> to(size_t(w) * size_t(h));
   uint32_t* out = to.data();
   for (int y = 0; y < h; ++y) {
-    const uint32_t *upper = &from[size_t(before(y, height, h)) * size_t(stride)], *lower = upper + (height > 1 ? stride : 0);
+    const uint32_t *upper = &from[size_t(firstSource(y, height, h)) * size_t(stride)], *lower = upper + (height > 1 ? stride : 0);
     for (int x : left) {
       constexpr uint32_t channels = 0x00FF00FF;  // two of the four colour channels, which are computed in parallel
       const uint32_t a = upper[x], b = upper[x + right], c = lower[x], d = lower[x + right];
@@ -118,14 +120,14 @@ unsigned Texture::Upload() {
   gpuCopy->lastUsedFrame = Clock::frame;
   DeferredTexture* const deferred = gpuCopy->version != version ? dynamic_cast<DeferredTexture*>(this) : nullptr;
   if (deferred && pixels.empty() && !gpuCopy->version) deferred->StartMaking();  // it was unloaded
-  const int limit =
+  const int halvings =
       std::clamp(int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1, 0, Quality().textureHalvings);
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
   if (gpuCopy->version == version) {
-    if (gpuCopy->hasMipmaps && std::exchange(gpuCopy->halvings, limit) != limit) {  // the player chose another quality
+    if (gpuCopy->hasMipmaps && std::exchange(gpuCopy->halvings, halvings) != halvings) {  // the player chose another quality
       glActiveTexture(GL_TEXTURE15);
       glBindTexture(target, gpuCopy->texture);
-      glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
+      glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, halvings);
       gpuCopy->revision = ++lastRevision;
     }
     return gpuCopy->texture;
@@ -134,7 +136,7 @@ unsigned Texture::Upload() {
   if (isPostponed && gpuCopy->version) return gpuCopy->texture;
   if (!isPostponed) {
     gpuCopy->version = version;
-    gpuCopy->halvings = limit;
+    gpuCopy->halvings = halvings;
   }
   glActiveTexture(GL_TEXTURE15);  // a unit of its own, so that no texture in use is replaced
   glBindTexture(target, gpuCopy->texture);
@@ -153,7 +155,7 @@ unsigned Texture::Upload() {
   if (isTrilinear) {
     if (kind != TextureKind::Flat || Display::HasGpu()) glGenerateMipmap(target);
     else UploadMipmaps(target, source, w, h);
-    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isReady ? limit : 0);
+    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isReady ? halvings : 0);
   }
   glTexParameteri(target, GL_TEXTURE_MIN_FILTER, isTrilinear ? GL_LINEAR_MIPMAP_LINEAR : isPoint ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(target, GL_TEXTURE_MAG_FILTER, isPoint ? GL_NEAREST : GL_LINEAR);
@@ -177,8 +179,8 @@ static bool CanDrawInto(TextureFormat format) {
 }
 
 Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, TextureFormat format) {
-  if (std::min(width, height) < 1 || std::max(width, height) > largest)
-    throw std::invalid_argument("a render texture of " + std::to_string(width) + " x " + std::to_string(height));
+  if (std::min(width, height) < 1 || std::max(width, height) > maxSize)
+    throw std::invalid_argument("invalid render texture size: " + std::to_string(width) + " x " + std::to_string(height));
   return Owned<RenderTexture>(
       new RenderTexture(width, height, std::max(samples, 1), CanDrawInto(format) ? format : TextureFormat::ARGB32));
 }

@@ -20,7 +20,7 @@ struct GpuTexture;
 // drawn, and again after Changed. Colours are sRGB, not premultiplied by alpha.
 class Texture : public Object {
  public:
-  static constexpr int largest = 16384;  // maximum width and height in pixels, as for graphics cards
+  static constexpr int maxSize = 16384;  // maximum width and height in pixels, as for graphics cards
   static Owned<Texture> Create(int width, int height, TextureKind kind = TextureKind::Flat, int depth = 1);
   // Reads PNG or JPEG. Null, with a log line, if the file is neither or damaged.
   static Owned<Texture> Decode(std::span<const uint8_t> file, std::string name = "");

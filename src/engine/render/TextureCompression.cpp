@@ -123,7 +123,8 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   const size_t expected = isCompressed ? columns * rows * blockSize : size_t(width) * size_t(height) * bytesPerPixel;
   if (format == TextureFormat::ARGBHalf) throw std::invalid_argument("half floats can't be unpacked");
   if (data.size() < expected)
-    throw std::invalid_argument("a picture of " + std::to_string(expected) + " bytes has only " + std::to_string(data.size()));
+    throw std::invalid_argument(
+        "expected " + std::to_string(expected) + " bytes of pixels, but got " + std::to_string(data.size()));
   for (size_t i = 0; !isCompressed && i < texture->pixels.size(); ++i) {
     const uint8_t* p = &data[i * bytesPerPixel];
     texture->pixels[i] = format == TextureFormat::ARGB32 ? uint32_t(p[1] | p[2] << 8 | p[3] << 16) | uint32_t(p[0]) << 24
@@ -132,12 +133,12 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
         : uint32_t(p[0] | p[1] << 8 | p[2] << 16) | (bytesPerPixel == 3 ? 0xFF000000 : uint32_t(p[3]) << 24);
   }
   for (size_t i = 0; isCompressed && i < columns * rows; ++i) {
-    const uint8_t* at = &data[i * blockSize];
-    Block block = Colours(Read(at + blockSize - 8));
-    if (hasAlpha) SetAlpha(Read(at), block);
-    const int left = int(i % columns) * 4, low = int(i / columns) * 4;
-    for (int y = 0; y < 4 && low + y < height; ++y)
-      for (int x = 0; x < 4 && left + x < width; ++x) texture->At(left + x, low + y) = block[size_t(y * 4 + x)];
+    const uint8_t* source = &data[i * blockSize];
+    Block block = Colours(Read(source + blockSize - 8));
+    if (hasAlpha) SetAlpha(Read(source), block);
+    const int left = int(i % columns) * 4, bottom = int(i / columns) * 4;
+    for (int y = 0; y < 4 && bottom + y < height; ++y)
+      for (int x = 0; x < 4 && left + x < width; ++x) texture->At(left + x, bottom + y) = block[size_t(y * 4 + x)];
   }
   return texture;
 }

@@ -10,7 +10,7 @@ namespace engine {
 
 // Files from outside might need too much memory.
 static bool IsTooLarge(int64_t width, int64_t height) {
-  return std::max(width, height) > Texture::largest || width * height > 64 << 20;
+  return std::max(width, height) > Texture::maxSize || width * height > 64 << 20;
 }
 
 static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& error) {
@@ -87,7 +87,8 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
 }
 
 std::vector<uint8_t> Texture::EncodePng(bool withAlpha, int compression) const {
-  if (kind != TextureKind::Flat || pixels.empty()) throw std::logic_error("the texture " + name + " has no flat picture to write");
+  if (kind != TextureKind::Flat || pixels.empty())
+    throw std::logic_error("the texture " + name + " can't be saved, since it isn't 2D or has no pixels");
   std::vector<uint8_t> file;
   png_structp png = png_create_write_struct(
       PNG_LIBPNG_VER_STRING, nullptr, [](png_structp, png_const_charp text) { throw std::runtime_error(text); }, nullptr);
@@ -114,7 +115,7 @@ std::vector<uint8_t> EncodeJpeg(const Texture& picture, int quality) {
   jpeg_compress_struct jpeg{};
   jpeg_error_mgr errors;
   jpeg.err = jpeg_std_error(&errors);
-  errors.error_exit = [](j_common_ptr) { throw std::runtime_error("a picture can't be written"); };
+  errors.error_exit = [](j_common_ptr) { throw std::runtime_error("the picture can't be encoded as JPEG"); };
   jpeg_create_compress(&jpeg);
   unsigned char* data = nullptr;
   unsigned long size = 0;

@@ -67,7 +67,7 @@ AudioHost::Channel* AudioHost::FindChannel(const std::string& event) {
   Channel& channel = channels[event];
   if (channel.event) return &channel;
   static const AudioEvent unknown{.name = "unknown"};
-  LogWarning("there is no sound event " + event);  // only once, since it counts as a silent event from now on
+  LogWarning("unknown sound event: " + event);  // only once, since it counts as a silent event from now on
   channel.event = &unknown;
   return &channel;
 }
@@ -317,7 +317,7 @@ void AudioHost::UpdateListener() {
 // Looks for another device if the current one is lost. Loops continue there; short sounds end.
 void AudioHost::UpdateDevice() {
   if (output->IsLost()) {
-    LogWarning("the sound device is gone: the game looks for another");
+    LogWarning("the sound device was lost; looking for another one");
     ForEachPlay([](PlayedSound& play) { play.OnDeviceLost(); });
     sounds = {};  // before the device that holds them
     output = nullptr;

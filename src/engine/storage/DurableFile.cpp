@@ -36,7 +36,7 @@ DurableFile::DurableFile(const std::string& path) : path(path) {
     ::close(*descriptor);
     delete descriptor;
   });
-  if (IsLockedElsewhere(file)) throw std::runtime_error("Another game uses " + path + ". It has to end first.");
+  if (IsLockedElsewhere(file)) throw std::runtime_error("Another running game or server uses " + path + ". Close it first.");
   std::error_code error;
   for (auto& other : fs::directory_iterator(folder, error)) {  // removes temporary files of programs that were killed while writing
     const std::string name = other.path().string();
@@ -58,10 +58,10 @@ DurableFile::Version DurableFile::Read(const std::function<void(const std::strin
     try {
       parse(Files::ReadAllText(candidate));
       if (candidate == path) return Version::Latest;
-      LogWarning(path + " is lost; what it held before its last change stands in for it");
+      LogWarning(path + " was lost; its previous version is used instead");
       return Version::Previous;
     } catch (const std::exception& e) {
-      LogError(candidate + " is damaged (" + e.what() + "); it is kept as " + PutAside(candidate, ".damaged"));
+      LogError(candidate + " is damaged (" + e.what() + "); a copy is saved as " + PutAside(candidate, ".damaged"));
     }
   }
   return Version::None;

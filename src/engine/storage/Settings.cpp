@@ -32,7 +32,7 @@ struct Store : StaticBase {
       const auto checksum = entries.find(checksumKey);  // missing in files of earlier versions, or written by hand
       const std::string expected = checksum == entries.end() ? "" : checksum->second.AsText();
       entries.erase(checksumKey);
-      if (!expected.empty() && expected != Checksum(entries)) throw std::invalid_argument("its values don't match their sum");
+      if (!expected.empty() && expected != Checksum(entries)) throw std::invalid_argument("its checksum is wrong");
       values = std::move(entries);
     });
     areLatest = version != DurableFile::Version::Previous;

@@ -57,7 +57,7 @@ TarFiles ReadTar(std::string_view archive) {
     std::string path(ReadText(header.folder));
     path += (path.empty() ? "" : "/") + std::string(ReadText(header.path));
     if (path.starts_with("./")) path.erase(0, 2);
-    if (isFile && IsUnsafe(path)) throw std::invalid_argument("the archive has the path " + path);
+    if (isFile && IsUnsafe(path)) throw std::invalid_argument("the archive contains an unsafe path: " + path);
     if (isFile) files[path] = archive.substr(0, size);
     archive.remove_prefix(std::min(RoundUpToBlock(size), archive.size()));
   }
@@ -67,7 +67,7 @@ TarFiles ReadTar(std::string_view archive) {
 std::string WriteTar(const TarFiles& files) {
   std::string archive;
   for (auto& [path, content] : files) {
-    if (path.size() > sizeof Header::path) throw std::invalid_argument("too long a path for an archive: " + path);
+    if (path.size() > sizeof Header::path) throw std::invalid_argument("the path is too long for an archive: " + path);
     Header header{};
     std::memcpy(header.path, path.data(), path.size());
     WriteOctal(header.mode, 0644);

@@ -159,7 +159,7 @@ std::string Format(std::string_view text, std::initializer_list<FormatValue> val
     const char* last = text.data() + std::min(end, text.size());
     const auto [after, error] = std::from_chars(text.data() + i + 1, last, index);
     if (end == text.npos || error != std::errc() || index >= values.size() || (after != last && *after != ':'))
-      throw std::invalid_argument("\"" + std::string(text) + "\" has a place that can't be filled");
+      throw std::invalid_argument("\"" + std::string(text) + "\" has an invalid placeholder");
     const FormatValue& value = *(values.begin() + index);
     result += after == last ? value.text : FormatNumber(value, std::string_view(after + 1, size_t(last - after - 1)));
     i = end;

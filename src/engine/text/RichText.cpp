@@ -173,22 +173,22 @@ class Typesetter {
   std::vector<Line> BreakLines(float maxWidth, bool& keepsWords) const {
     std::vector<Line> lines;
     int count = int(text.size()), begin = 0, lastBreak = -1, lastBreakInWord = -1;  // lastBreakInWord: within a katakana word
-    float width = 0, widthAtBreak = 0, widthAtBreakInWord = 0, solidWidth = 0;      // solidWidth: without trailing blanks
+    float width = 0, widthAtBreak = 0, widthAtBreakInWord = 0, visibleWidth = 0;    // visibleWidth: without trailing blanks
     keepsWords = true;
     auto endLine = [&](int end, float lineWidth) {
       lines.push_back({begin, end, lineWidth});
       begin = end;
-      width = solidWidth = widthAtBreak = 0;
+      width = visibleWidth = widthAtBreak = 0;
       lastBreak = lastBreakInWord = -1;
     };
     for (int i = 0; i < count; ++i) {
       if (text[size_t(i)] == U'\n') {
-        endLine(i + 1, solidWidth);
+        endLine(i + 1, visibleWidth);
         continue;
       }
       width += advances[size_t(i)];
-      if (text[size_t(i)] != U' ') solidWidth = width;
-      if (maxWidth > 0 && solidWidth > maxWidth + 0.001f && i > begin) {
+      if (text[size_t(i)] != U' ') visibleWidth = width;
+      if (maxWidth > 0 && visibleWidth > maxWidth + 0.001f && i > begin) {
         if (lastBreakInWord > lastBreak && widthAtBreak < maxWidth / 2) {  // otherwise the line would be too short
           lastBreak = lastBreakInWord;
           widthAtBreak = widthAtBreakInWord;
@@ -199,16 +199,16 @@ class Typesetter {
           continue;
         }
         keepsWords = false;
-        endLine(i, solidWidth - advances[size_t(i)]);
+        endLine(i, visibleWidth - advances[size_t(i)]);
         --i;
         continue;
       }
-      if (!breaks[size_t(i)]) continue;
+      if (!canBreakAfter[size_t(i)]) continue;
       const bool isInWord = IsKatakana(text[size_t(i)]) && IsKatakana(text[size_t(i) + 1]);
       (isInWord ? lastBreakInWord : lastBreak) = i + 1;
-      (isInWord ? widthAtBreakInWord : widthAtBreak) = solidWidth;
+      (isInWord ? widthAtBreakInWord : widthAtBreak) = visibleWidth;
     }
-    if (begin < count || lines.empty() || text.back() == U'\n') endLine(count, solidWidth);
+    if (begin < count || lines.empty() || text.back() == U'\n') endLine(count, visibleWidth);
     return lines;
   }
 
@@ -281,16 +281,16 @@ class Typesetter {
     if (isInitialised)
       set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), breakMarks.data());
     auto hangul = [](char32_t c) { return c >= 0xAC00 && c < 0xD7A4; };
-    auto belongsToLast = [](char32_t c) {
+    auto cannotStartLine = [](char32_t c) {
       return std::u32string_view(U"をぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー").find(c) != std::u32string_view::npos;
     };
-    breaks.resize(text.size());
+    canBreakAfter.resize(text.size());
     // Korean only breaks at blanks. Older releases of the library allow breaks before particles and small kana.
     for (size_t i = 0; i + 1 < text.size(); ++i)
-      breaks[i] = breakMarks[i] == LINEBREAK_ALLOWBREAK && !(hangul(text[i]) && hangul(text[i + 1])) &&
-          !belongsToLast(text[i + 1]) && !(FormatOf(int(i)).noBreak && FormatOf(int(i) + 1).noBreak);
+      canBreakAfter[i] = breakMarks[i] == LINEBREAK_ALLOWBREAK && !(hangul(text[i]) && hangul(text[i + 1])) &&
+          !cannotStartLine(text[i + 1]) && !(FormatOf(int(i)).noBreak && FormatOf(int(i) + 1).noBreak);
   }
-  std::vector<bool> breaks;  // whether a line may end after the character
+  std::vector<bool> canBreakAfter;  // for each character
 };
 
 // Returns the offset that aligns the visible edge of a line: glyphs have blank space at their sides, particularly large ones.

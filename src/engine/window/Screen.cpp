@@ -70,7 +70,7 @@ bool& Screen::DeviceRotates() { return state.deviceRotates; }
 
 void Screen::SetResolution(int width, int height, bool fullScreen) {
   if (width < 1 || height < 1)
-    throw std::invalid_argument("a screen of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
+    throw std::invalid_argument("invalid screen size: " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
   state.requestedResolution = {width, height, fullScreen};
 }
 

@@ -85,7 +85,7 @@ static void OpenWithFallbacks(const std::string& title) {
   if (OpenWithExtensions(title)) return;
   if (!OpenWithSoftwareRenderer(title))
     throw std::runtime_error(
-        "The game draws with OpenGL 3.3, which neither the graphics card's driver nor Mesa has here: " + error);
+        "The game needs OpenGL 3.3, which neither this computer's graphics driver nor Mesa provides: " + error);
   softwareRenderingReason = error;
 }
 
@@ -101,7 +101,7 @@ void Window::Open(bool show, const std::string& title) {
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // works without a screen
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
-    throw std::runtime_error("There is no screen to play on (" + std::string(SDL_GetError()) + "). --headless needs none.");
+    throw std::runtime_error("No display found (" + std::string(SDL_GetError()) + "). Use --headless to run the game without one.");
   windowSize = preferredSize = windowedSize = Screen::DeviceSize();
   pixelsPerUnit = 1;
   isVisible = show;

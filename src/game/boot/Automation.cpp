@@ -50,7 +50,7 @@ static TutorialStep ParseTutorialStep(const std::string& text) {
   const char* end = text.data() + text.size();
   if (!tutorial || *tutorial == Tutorial::None || separator == text.npos ||
       std::from_chars(text.data() + separator + 1, end, step).ptr != end)
-    throw std::invalid_argument("a step of a tutorial is written as VersusRace1=2, not " + text);
+    throw std::invalid_argument("invalid tutorial step (expected NAME=STEP, such as VersusRace1=2): " + text);
   return {*tutorial, step};
 }
 static const engine::Option tutorialOption("tutorial", "NAME=STEP",

@@ -25,7 +25,7 @@
 #include "game/services/DTracking.h"
 #include "game/services/PlayFabAuthService.h"
 #include "game/services/PushNotificationManager.h"
-#include "game/services/outside/CustomerSupport.h"
+#include "game/services/external/CustomerSupport.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/DeviceScreen.h"
@@ -78,7 +78,7 @@ void Main::CreateExternalDirectories() {
   for (const char* folder : folders) {
     std::error_code error;
     fs::create_directories(fs::path(Files::DataFolder()) / folder, error);
-    if (error) LogError("the folder " + std::string(folder) + " can't be made: " + error.message());
+    if (error) LogError("the folder " + std::string(folder) + " can't be created: " + error.message());
   }
 }
 
@@ -139,7 +139,7 @@ int Main::GetSDKLevel() { return 29; }
 void Main::OpenExternalURL(const std::string& url) {
   if (url.empty()) return;
   Device::OpenLink(url, [url] {
-    LogWarning("there is no browser to open " + url);
+    LogWarning("no browser found to open " + url);
     UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Link_NoBrowser(), {}, {url});
   });
 }

@@ -96,7 +96,8 @@ std::string DCopy::GetListVars(const std::string& copy, const std::vector<std::s
     const char* end = copy.data() + copy.size();
     const auto [numberEnd, error] = std::from_chars(copy.data() + placeholder + 1, end, index);
     if (error != std::errc() || numberEnd == end || *numberEnd != '}' || index >= values.size())
-      throw std::invalid_argument("\"" + copy + "\" has a place that none of " + std::to_string(values.size()) + " values fills");
+      throw std::invalid_argument(
+          "\"" + copy + "\" has a placeholder that matches none of the " + std::to_string(values.size()) + " values");
     filled += TrimBefore(values[index], {numberEnd + 1, end});
   }
   return filled;
@@ -148,7 +149,7 @@ std::string DCopy::GetLanguageNameEnglish(eLanguage language) {
 }
 std::string DCopy::GetLanguageNameEnglish(const std::string& language) {
   if (auto known = engine::EnumNames<L>::Find(language)) return GetLanguageNameEnglish(*known);
-  throw std::invalid_argument("No language is called " + language);
+  throw std::invalid_argument("unknown language: " + language);
 }
 
 std::vector<std::string> DCopy::GetLanguagesArray() {

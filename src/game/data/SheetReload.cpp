@@ -28,10 +28,10 @@ class SheetReload : public engine::Component {
       request->Send();
       co_await request;
       if (!request->Error().empty()) throw std::runtime_error(request->Error());
-      if (request->Status() != 200) throw std::runtime_error("the service answers " + std::to_string(request->Status()));
+      if (request->Status() != 200) throw std::runtime_error("the service returned status " + std::to_string(request->Status()));
       sheet.Reload(request->Body(), onCallLoaded);
     } catch (const std::exception& error) {
-      engine::LogError(std::string(sheet.name) + " isn't reloaded: " + error.what());
+      engine::LogError(std::string(sheet.name) + " can't be reloaded: " + error.what());
     }
     object->Destroy();
   }

@@ -21,7 +21,7 @@ CellReference ReadReference(std::string_view cell) {  // "B12"
   std::string_view digits = cell.substr(letterCount);
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), row);
   if (column < 1 || column > maxColumns || row < 1 || error != std::errc() || end != digits.data() + digits.size())
-    throw std::invalid_argument("\"" + std::string(cell) + "\" is no cell");
+    throw std::invalid_argument("\"" + std::string(cell) + "\" isn't a valid cell name");
   return {row - 1, column - 1};
 }
 

@@ -12,7 +12,7 @@ constexpr size_t keyLength = 8;  // in bytes; also the block size and the size o
 
 std::string_view DefaultKey() {
   static const std::string key = engine::ReadJson(engine::ReadAsset("servers.json"))["cipherKey"].AsText();
-  if (key.size() < keyLength) throw std::runtime_error("servers.json holds no cipherKey");
+  if (key.size() < keyLength) throw std::runtime_error("servers.json has no valid cipherKey");
   return key;
 }
 

@@ -19,17 +19,17 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // no limit
   for (const char* key : {"limit", "outerLimit", "softLimit"})
     if (const int value = data[key].AsInt()) limit = value;
-  const int64_t next = data["next"].AsLong();
-  timeChangesNext = next >= 0 ? DateTimeHelpers::UnixTimeToTicks(next) : 0;
+  const int64_t nextChange = data["next"].AsLong();
+  timeChangesNext = nextChange >= 0 ? DateTimeHelpers::UnixTimeToTicks(nextChange) : 0;
   QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext),
       QuonLog::Importance::Development);
 }
 
-void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t next, int64_t interval) {
+void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t interval) {
   increases = softLimit = false;
   current = damage;
   limit = 0;
-  timeChangesNext = next;
+  timeChangesNext = nextChange;
   changeInterval = interval;
   changeAmount = 1;
   QuonLog::Log(StringCollider::SuperString::Format("Server repair timer set. Value = ", current, " next = ", timeChangesNext),
@@ -84,10 +84,10 @@ ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimer(
   return timer;
 }
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(const std::string& id, int damage, int64_t next,
+ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(const std::string& id, int damage, int64_t nextChange,
     int64_t changeInterval, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
   Timer timer = Instance()->Register(id);
-  timer->SyncFromServerForCarRepair(damage, next, changeInterval);
+  timer->SyncFromServerForCarRepair(damage, nextChange, changeInterval);
   timer->valueChangedCallback = valueChangedCallback;
   return timer;
 }

@@ -12,7 +12,7 @@ class ServerSyncTimer {
   using ValueChanged = engine::Callback<int>;  // takes the new value
 
   void SyncFromServer(const engine::Value& data);
-  void SyncFromServerForCarRepair(int damage, int64_t next, int64_t changeInterval);
+  void SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t changeInterval);
   void Update(int64_t currentTicks);                         // applies all changes that are due
   void SetValue(int newValue, int64_t nextChange);           // nextChange 0: one interval after the last change
   int64_t GetTimeWhenWillReachValue(int targetValue) const;  // 0: already reached
@@ -43,7 +43,7 @@ class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::D
   // Sets the timer with that id from the server's data. Creates the timer if necessary.
   static Timer SyncTimer(
       const std::string& id, const engine::Value& data, const ServerSyncTimer::ValueChanged& valueChangedCallback);
-  static Timer SyncTimerForCarRepair(const std::string& id, int damage, int64_t next, int64_t changeInterval,
+  static Timer SyncTimerForCarRepair(const std::string& id, int damage, int64_t nextChange, int64_t changeInterval,
       const ServerSyncTimer::ValueChanged& valueChangedCallback);
   static Timer GetTimer(const std::string& id);     // null if there is none
   static int GetTimerValue(const std::string& id);  // 0 if there is none

@@ -38,7 +38,7 @@ void Storage::DeleteAll() {
 }
 
 void Storage::AddToCache(const std::string& key, Entry entry) { Cache()[key] = std::move(entry); }
-const std::any* Storage::Cached(const std::string& key) {
+const std::any* Storage::FindCached(const std::string& key) {
   const auto found = Cache().find(key);
   return found == Cache().end() ? nullptr : &found->second.value;
 }

@@ -22,7 +22,7 @@ class Storage {
   // The default of an absent key is cached, too: a different default has no effect until the key is set or deleted.
   template <class T> static T Get(const std::string& key, T valueDefault);
   static std::string Get(const std::string& key, const char* valueDefault) { return Get(key, std::string(valueDefault)); }
-  static bool Has(const std::string& key) { return Cached(key) || IsStored(key); }
+  static bool Has(const std::string& key) { return FindCached(key) || IsStored(key); }
   static void Delete(const std::string& key);
   static void ClearCache();  // keeps the stored values
   static void DeleteAll();   // all settings of the game, including those of other classes
@@ -107,7 +107,7 @@ class Storage {
   }
   template <class T> static T ReadNumber(std::string_view text) {
     T number{};
-    if (!engine::ReadNumber(text, number)) throw std::invalid_argument("no such number");
+    if (!engine::ReadNumber(text, number)) throw std::invalid_argument("not a valid number");
     return number;
   }
   static bool ReadBool(std::string_view text);
@@ -119,7 +119,7 @@ class Storage {
   template <class T> static Entry MakeEntry(const T& value) {
     return {value, [](const std::any& any) { return ToText(std::any_cast<const T&>(any)); }};
   }
-  static const std::any* Cached(const std::string& key);
+  static const std::any* FindCached(const std::string& key);
   static bool IsStored(const std::string& key);
   static std::string Read(const std::string& key);
   static void Write(const std::string& key, const std::string& text);
@@ -135,7 +135,7 @@ template <class T> void Storage::Set(const std::string& key, const T& value) {
   AddToCache(key, MakeEntry(value));
 }
 template <class T> T Storage::Get(const std::string& key, T valueDefault) {
-  if (const std::any* cached = Cached(key)) return std::any_cast<const T&>(*cached);
+  if (const std::any* cached = FindCached(key)) return std::any_cast<const T&>(*cached);
   if (IsStored(key)) valueDefault = Convert<T>(Read(key));
   AddToCache(key, MakeEntry(valueDefault));
   return valueDefault;

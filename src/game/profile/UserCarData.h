@@ -75,11 +75,11 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int64_t TimeToRepair() const;                                      // ticks
   bool IsRepairInProgress() const { return timeRepairFinished >= 1 && !IsRepairFinished(); }
   bool IsRepairFinished() const;
-  float RepairPercent() const;                                      // 0 to 1
-  float RepairTime() const;                                         // min, for the current damage
-  int RepairCost() const;                                           // cash
-  void ParseCarDamage(const engine::Value& data);                   // also called with the responses to a race's start and end
-  void ParseCarDamage(int damage, int64_t next, int64_t interval);  // damage in percent; times in ticks
+  float RepairPercent() const;                     // 0 to 1
+  float RepairTime() const;                        // min, for the current damage
+  int RepairCost() const;                          // cash
+  void ParseCarDamage(const engine::Value& data);  // also called with the responses to a race's start and end
+  void ParseCarDamage(int damage, int64_t nextRepair, int64_t interval);  // damage in percent; times in ticks
   void InstantRepairCar(const Callback& callback);
   void SpeedUpRepair(const Callback& callback);  // after watching an advert
 

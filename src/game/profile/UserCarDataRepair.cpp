@@ -35,19 +35,19 @@ int UserCarData::RepairCost() const {
 void UserCarData::ParseCarDamage(const Value& data) {
   if (!data["damage"].IsNumber()) return;
   const auto interval = int64_t(std::clamp(data["changeInterval"].AsDouble(), 0., 1e9) * engine::Clock::TicksPerSecond);
-  const int64_t next = data["next"].AsLong();
-  ParseCarDamage(
-      data["damage"].AsInt(), next >= 1 ? DateTimeHelpers::UnixTimeToTicks(next) : UnbiasedTime::Now() + interval, interval);
+  const int64_t nextRepair = data["next"].AsLong();
+  ParseCarDamage(data["damage"].AsInt(),
+      nextRepair >= 1 ? DateTimeHelpers::UnixTimeToTicks(nextRepair) : UnbiasedTime::Now() + interval, interval);
   SetDamageCache();
 }
 
-void UserCarData::ParseCarDamage(int damage, int64_t next, int64_t interval) {
-  if (damage < 1 || next < 1) {
+void UserCarData::ParseCarDamage(int damage, int64_t nextRepair, int64_t interval) {
+  if (damage < 1 || nextRepair < 1) {
     ServerSyncTimersManager::ClearTimer(guid);
     repairTimer = nullptr;
     timeRepairFinished = 0;
   } else {
-    repairTimer = ServerSyncTimersManager::SyncTimerForCarRepair(guid, damage, next, interval, {});
+    repairTimer = ServerSyncTimersManager::SyncTimerForCarRepair(guid, damage, nextRepair, interval, {});
     timeRepairFinished = repairTimer->GetTimeWhenWillReachValue(0);
   }
 }

@@ -53,7 +53,7 @@ void UserCaseData::OutputPendingCasesLog() const {
   for (auto& [list, cases] : lists)
     for (const Case& pendingCase : cases)
       engine::LogInfo(std::string("Case ") + list + ": " + pendingCase->PendingID + ", " + pendingCase->Case->id +
-          (pendingCase->HasGenerated ? ", its contents are known" : ""));
+          (pendingCase->HasGenerated ? ", contents generated" : ""));
 }
 
 void UserCaseData::ClearPendingCache() {
@@ -72,13 +72,14 @@ void UserCaseData::ClearGeneratedCase() {
 // An absent field reads as 0 or "". Throws if the field has another type than expected.
 static const Value& Field(const Value& entry, const char* key, Value::Kind kind) {
   const Value& field = entry[key];
-  if (entry.Has(key) && field.GetKind() != kind) throw std::invalid_argument(std::string(key) + " is " + field.ToText());
+  if (entry.Has(key) && field.GetKind() != kind)
+    throw std::invalid_argument(std::string(key) + " has the invalid value " + field.ToText());
   return field;
 }
 static int64_t Number(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Long).AsLong(); }
 static int ClaimedCount(const Value& entry, const char* key) {
   const int64_t count = Number(entry, key);
-  if (count < 0) throw std::invalid_argument(std::string(key) + " is " + std::to_string(count));
+  if (count < 0) throw std::invalid_argument(std::string(key) + " has the invalid value " + std::to_string(count));
   return int(std::min<int64_t>(count, std::numeric_limits<int>::max()));
 }
 static const std::string& Text(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Text).AsText(); }
@@ -86,7 +87,7 @@ static const std::string& Text(const Value& entry, const char* key) { return Fie
 static UserCaseData::Case MakeCase(const std::string& pendingID, Category category, const Value& entry, const char* type) {
   const auto newCase = engine::MakeShared<PendingCase>(pendingID, category, Text(entry, "caseLeague"), Text(entry, "caseID"),
       EnumHelpers::ToEnum(Text(entry, type), eCaseType::None));
-  if (!newCase->Case) throw std::invalid_argument("no such case: " + newCase->specificCaseID);
+  if (!newCase->Case) throw std::invalid_argument("unknown case: " + newCase->specificCaseID);
   return newCase;
 }
 
@@ -140,13 +141,13 @@ void UserCaseData::ParseSlots(const Value::List& entries) {
     const bool isSame = slot.held &&
         slot.held->IsCaseIdentical(Text(entry, "caseID"), EnumHelpers::ToEnum(Text(entry, "caseType"), eCaseType::None));
     if (!isSame) slot.held = MakeCase("SLOT", Category::CaseInSlot, entry, "caseType");
-    if (!entry.Has("available")) throw std::invalid_argument("a slot without a time");
+    if (!entry.Has("available")) throw std::invalid_argument("a case in a slot has no opening time");
     slot.openTime = OpeningTime(entry);
   }
 }
 
 static void SetContents(PendingCase& pendingCase, const Value& items) {
-  if (!items.IsMap()) QuonLog::LogError("A case without contents: " + pendingCase.PendingID);
+  if (!items.IsMap()) QuonLog::LogError("A case has no contents: " + pendingCase.PendingID);
   pendingCase.SetContents(items);
 }
 
@@ -156,7 +157,7 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
   const std::string newCase = generated && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
   for (auto& [id, entry] : data["pendingCases"].AsMap()) {
     if (!entry.IsMap()) {
-      QuonLog::LogError("A pending case that is none: " + id);
+      QuonLog::LogError("Invalid pending case: " + id);
       continue;
     }
     const Category category = generated ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
@@ -189,7 +190,7 @@ void UserCaseData::ParseStoreGeneratedCasesData(Row<DServerCall> item, int error
     generatedCase = engine::MakeShared<PendingCase>("", EnumHelpers::ToEnum(Text(data, "caseCategory"), Category::Unknown),
         Text(data, "caseLeague"), Text(data, "caseID"), EnumHelpers::ToEnum(Text(data, "caseType"), eCaseType::StoreCase),
         CaseOrigin::Shop);
-    if (!generatedCase->Case) throw std::invalid_argument("no such case: " + generatedCase->specificCaseID);
+    if (!generatedCase->Case) throw std::invalid_argument("unknown case: " + generatedCase->specificCaseID);
     SetContents(*generatedCase, data["caseItems"]);
     AddPending(generatedCase);
     SetPendingCache();

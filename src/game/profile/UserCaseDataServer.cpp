@@ -122,7 +122,7 @@ int UserCaseData::CheckSlot(int slot) const {
 
 void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
   if (Get("caseSetSlot", "") == pending->PendingID) {  // a repeated request, so the cached list is stale
-    QuonLog::LogError("The case was put into a slot before: " + pending->PendingID);
+    QuonLog::LogError("The case is already in a slot: " + pending->PendingID);
     callback(nullptr, ErrorCode::PENDING_CASE_INVALID_CLEAR);
     return ClearPendingCache();
   }

@@ -118,13 +118,13 @@ bool UserData::ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreen
 void UserData::LevelUp(const Callback& callback) {
   if (!IsLevelUpPending()) return callback(nullptr, ErrorCode::SUCCESS);
   const Row<DCase> reward = Data_Common::InstantCases().LevelUp();
-  const int next = ClampedLastAwardedLevel() + 1;
+  const int nextLevel = ClampedLastAwardedLevel() + 1;
   Data_Common::ServerCalls().profileLevelUp()->Call(
-      Value::List{next, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id},
-      engine::To(this, [this, callback, next](Row<DServerCall> item, int error) {
+      Value::List{nextLevel, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id},
+      engine::To(this, [this, callback, nextLevel](Row<DServerCall> item, int error) {
         if (!inventoryData.ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::SUCCESS) caseData.ParseCasesData(item, error);
-        refusedLevelUps = RefusedLevelUps{ClampedLastAwardedLevel() >= next ? 0 : refusedLevelUps.count + 1, levelPoints};
+        refusedLevelUps = RefusedLevelUps{ClampedLastAwardedLevel() >= nextLevel ? 0 : refusedLevelUps.count + 1, levelPoints};
         if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
         // The server has counted different upgrades than the game.
         RefreshUserInfo(true, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));

@@ -55,14 +55,14 @@ void UserData::SecurityReInit(const Callback& callback) {
 // Returns the data that the server needs, and which sections it may omit. Calls that were interrupted when the game ended may have
 // changed their sections, so these are requested again.
 Value::Map UserData::SessionInitValues() {
-  for (const std::string& id : GetStringArray(DServerCall::unanswered, ',')) {
+  for (const std::string& id : GetStringArray(DServerCall::runningCallsKey, ',')) {
     const Row<DServerCall> call = Data_Common::ServerCalls().Item(id);
     if (!call) continue;  // a call of another version
     QuonLog::LogError("App shutdown before [" + id + "] call could be completed. App will resync data (if required)");
     HideFlags::RequestSection(call->hideFlag);
     if (call->hideFlag == "ALL") initWithLocalCaching = false;
   }
-  Delete(DServerCall::unanswered);
+  Delete(DServerCall::runningCallsKey);
 
   UserData& user = Storage::User();
   Value::Map values = Server::ServerInitVars();

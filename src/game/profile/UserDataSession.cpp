@@ -59,7 +59,7 @@ void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Call
 void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
   const bool isSessionStart = item && item == Data_Common::ServerCalls().sessionInit();
   if (error == ErrorCode::SUCCESS && isSessionStart && !item->GetData()["time"].IsNumber()) {
-    QuonLog::LogError("The answer begins no session");  // otherwise it would be mistaken for a missing player
+    QuonLog::LogError("The server's response doesn't start a session");  // otherwise it would be mistaken for a missing player
     error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
   }
   QuonLog::Log(
@@ -105,7 +105,7 @@ void UserData::CheckForOtherUser(Row<DServerCall> item) {
   const bool isTakenOver = item == calls.sessionActive();
   // If the response has no player, the server has lost or deleted the account, and the game starts from scratch.
   const bool isAccountLost = knownID > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
-  if (isAccountLost) QuonLog::LogError("The server has no player " + std::to_string(knownID) + " any more");
+  if (isAccountLost) QuonLog::LogError("Player " + std::to_string(knownID) + " no longer exists on the server");
   if (isNew || isAccountLost || (isOther && knownID > 0) || (isTakenOver && !isOther)) ResetUserData();
   isNewUser = isNew;
   didSwapUser = !isNew && (isOther || isTakenOver);

@@ -20,10 +20,10 @@ bool UserData::IsNewer(const Value& stamp, int64_t& lastSeen) const {
 
 // If the player's clock is set back during play, timers take that much longer, for example a case that opens in a year.
 static bool WasClockSetBack() {
-  static engine::Static<int64_t> last;
+  static engine::Static<int64_t> lastTime;
   constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
   const int64_t now = UnbiasedTime::Now();
-  return now < std::exchange(last.value, now) - threshold;
+  return now < std::exchange(lastTime.value, now) - threshold;
 }
 
 void UserData::StartPolling(const Value& times) {

@@ -86,7 +86,7 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
       if (totals.empty()) return true;
       for (auto& [reward, amount] : totals) ParseItem(reward, amount);
     } catch (const std::invalid_argument& e) {
-      QuonLog::LogError(std::string("The inventory stays as it was: ") + e.what());
+      QuonLog::LogError(std::string("The inventory can't be updated: ") + e.what());
     }
   }
   if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);

@@ -24,14 +24,15 @@ UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& n
 // Prefers story missions, then a boss mission at intervals, then random missions.
 UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& newMissions) const {
   constexpr int versusSlot = 2;
-  Row<DMission> next = TryGenerateStoryMission(slot);
-  if (!next) next = TryGenerateBossMission(newMissions);
-  if (!next && slot == versusSlot) next = TryGenerateRandomMission(newMissions, Data_Gameplay::Versus().Versus_4p()->id);
-  if (!next) next = TryGenerateRandomMission(newMissions, "");
-  if (!next) return nullptr;
+  Row<DMission> definition = TryGenerateStoryMission(slot);
+  if (!definition) definition = TryGenerateBossMission(newMissions);
+  if (!definition && slot == versusSlot)
+    definition = TryGenerateRandomMission(newMissions, Data_Gameplay::Versus().Versus_4p()->id);
+  if (!definition) definition = TryGenerateRandomMission(newMissions, "");
+  if (!definition) return nullptr;
   const int seed = RandomNorv::Range(-99, -1, true);
-  const auto mission =
-      engine::MakeShared<MissionData>(slot, next, seed, engine::Clamp01(globalDifficulty + RandomNorv::Range(-.001f, .001f, true)));
+  const auto mission = engine::MakeShared<MissionData>(
+      slot, definition, seed, engine::Clamp01(globalDifficulty + RandomNorv::Range(-.001f, .001f, true)));
   GenerateMissionRestrictions(*mission);
   return mission;
 }
@@ -48,8 +49,8 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
       if (fillers.empty()) fillers = chapter->fillerMissions;
       if (!fillers.empty()) return fillers[size_t(RandomNorv::Range(0, int(fillers.size()), true))];
     }
-    if (const int next = GetMissionArcProgress(arc); next < int(chapter->storyMissions.size()))
-      return chapter->storyMissions[size_t(next)];
+    if (const int nextIndex = GetMissionArcProgress(arc); nextIndex < int(chapter->storyMissions.size()))
+      return chapter->storyMissions[size_t(nextIndex)];
   }
   return nullptr;
 }
@@ -64,8 +65,8 @@ Value UserMissionsData::AdvanceArc(const DMission& mission, bool skipped) {
     change.Set("fillers", GetNumberOfFillersForArc(arc));
   }
   if (isStory && !skipped) {
-    const int next = GetMissionArcProgress(arc) + 1;
-    if (next < int(mission.missionArcChapter->storyMissions.size())) SetMissionArcProgress(arc, next);
+    const int nextIndex = GetMissionArcProgress(arc) + 1;
+    if (nextIndex < int(mission.missionArcChapter->storyMissions.size())) SetMissionArcProgress(arc, nextIndex);
     else {
       SetMissionArcChapter(arc, GetMissionArcChapter(arc) + 1);
       change.Set("chapter", GetMissionArcChapter(arc) + 1);

@@ -36,7 +36,7 @@ void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
   if (!item || !item->GetData()["skipDetails"].IsMap()) return;
   const Value& details = item->GetData()["skipDetails"];
   for (const char* key : {"next", "freeAvailable", "numberUsed"})
-    if (!details[key].IsNumber()) return QuonLog::LogError(std::string("The server's race skips have no number for ") + key);
+    if (!details[key].IsNumber()) return QuonLog::LogError(std::string("The server's race skip data lacks the number ") + key);
   Set("prog_skips_time", skipExpires = DateTimeHelpers::UnixTimeToTicks(details["next"].AsLong()));
   Set("prog_skips_used", skipsUsed = details["numberUsed"].AsInt());
   freeSkips = details["freeAvailable"].AsInt();

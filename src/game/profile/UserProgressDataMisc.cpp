@@ -52,7 +52,7 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
     if (existing != miscData.end() && text.IsText() && existing->second->IsNewerThan(text.AsText(), *item))
       existing->second->SetServerData(text.AsText());
     else if (text.IsText() || text.IsNone()) ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), true);
-    else QuonLog::LogError("The profile's data \"" + id + "\" came back as something else than text");
+    else QuonLog::LogError("The profile's data \"" + id + "\" isn't text");
   }
 }
 

@@ -11,7 +11,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/services/DNotifications.h"
-#include "game/services/outside/PushService.h"
+#include "game/services/external/PushService.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using engine::Value;

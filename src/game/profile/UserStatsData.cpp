@@ -138,7 +138,7 @@ void UserStatsData::ParseStatsData(const Value& data) {
   if (date.IsNumber()) lastDatePlayed = date.AsLong();
   const std::optional<float> number = version.IsNumber() ? version.AsFloat() : ParseNumber<float>(version.AsText());
   if (number) lastVersionPlayed = *number;
-  else QuonLog::LogError("The version last played can't be read: " + version.ToText());
+  else QuonLog::LogError("The last played version can't be read: " + version.ToText());
 }
 void UserStatsData::ParsePlaytimeData(const Value& data) {
   const Value& time = data["time"];

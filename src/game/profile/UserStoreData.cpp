@@ -26,7 +26,7 @@ template <class T> static void ReadItems(const Value& list, UserStoreData::Items
   for (const Value& entry : list.AsList()) {
     if (!entry.IsMap()) continue;
     if (const auto item = engine::MakeShared<T>(entry); item->IsKnown()) items.push_back(item);
-    else QuonLog::LogError("The store leaves out what the game doesn't know: " + engine::WriteJson(entry));
+    else QuonLog::LogError("Unknown store item, which isn't shown: " + engine::WriteJson(entry));
   }
 }
 
@@ -145,5 +145,5 @@ bool UserStoreData::CanShowNewOffers() const {
   UserData& user = Storage::User();
   const auto versus = Data_Gameplay::Versus().Versus_4p()->GetInfo();
   return HasNewOffers() && !user.TutorialData().IsInRestrictedTutorial() && !user.NewsData().HasCriticalNews() &&
-      !(versus && versus->HasLeagueToShow());
+      !(versus && versus->HasLeagueChanged());
 }

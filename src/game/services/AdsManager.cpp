@@ -5,7 +5,7 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/AnalyticsUtilities.h"
-#include "game/services/outside/ServiceKeys.h"
+#include "game/services/external/ServiceKeys.h"
 
 using namespace engine;
 using Kind = AdNetwork::Kind;
@@ -13,11 +13,11 @@ using Kind = AdNetwork::Kind;
 REGISTER(AdsManager);
 
 void AdsManager::Init() {
-  const Ref<AdsManager> me = Instance();
-  if (!me || me->isInitialized) return;
-  me->isInitialized = true;
+  const Ref<AdsManager> manager = Instance();
+  if (!manager || manager->isInitialized) return;
+  manager->isInitialized = true;
   AdNetwork& network = AdNetwork::Instance();
-  network.Start(ServiceKey("adNetworkAppKey"), UserSettingsData::GDPR_HasConsented() && Storage::User().IsAdult(), *me);
+  network.Start(ServiceKey("adNetworkAppKey"), UserSettingsData::GDPR_HasConsented() && Storage::User().IsAdult(), *manager);
   network.LoadInterstitial();
 }
 
@@ -27,10 +27,10 @@ void AdsManager::LoadInterstitial() { AdNetwork::Instance().LoadInterstitial(); 
 void AdsManager::SetUserAge(int years) { AdNetwork::Instance().SetUserAge(years); }
 
 void AdsManager::ShowSupersonicReward(Request request, const std::string& placement) {
-  if (const Ref<AdsManager> me = Instance()) me->Show(Kind::RewardedVideo, std::move(request), placement);
+  if (const Ref<AdsManager> manager = Instance()) manager->Show(Kind::RewardedVideo, std::move(request), placement);
 }
 void AdsManager::ShowInterstitial(Request request, const std::string& placement) {
-  if (const Ref<AdsManager> me = Instance()) me->Show(Kind::Interstitial, std::move(request), placement);
+  if (const Ref<AdsManager> manager = Instance()) manager->Show(Kind::Interstitial, std::move(request), placement);
 }
 void AdsManager::Show(Kind kind, Request request, const std::string& placement) {
   if (!AdNetwork::Instance().IsReady(kind)) return request.onVisibilityChanged(false);
@@ -43,11 +43,11 @@ void AdsManager::Show(Kind kind, Request request, const std::string& placement) 
 // ---- pauses
 
 void AdsManager::PauseAdBuffering(bool isPaused) {
-  if (const Ref<AdsManager> me = Instance()) me->isPausedByRace = isPaused;
+  if (const Ref<AdsManager> manager = Instance()) manager->isPausedByRace = isPaused;
   AdNetwork::Instance().Pause(isPaused);
 }
-void AdsManager::AtFocus(bool has) {
-  if (!isPausedByRace) AdNetwork::Instance().Pause(!has);
+void AdsManager::AtFocus(bool hasFocus) {
+  if (!isPausedByRace) AdNetwork::Instance().Pause(!hasFocus);
 }
 
 // ---- events of the ad network

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
-#include "game/services/outside/AdNetwork.h"
+#include "game/services/external/AdNetwork.h"
 
 // Connects the game to the ad network, once per run after the player has signed in. Keeps the callbacks of the current advert; only
 // one plays at a time. Screens use AdvertisingHelpers instead.
@@ -24,7 +24,7 @@ class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listene
   static void PauseAdBuffering(bool isPaused);  // during races
   static void SetUserAge(int years);
 
-  void AtFocus(bool has) override;
+  void AtFocus(bool hasFocus) override;
 
  protected:
   void OnAwake() override {}

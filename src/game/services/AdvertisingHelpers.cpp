@@ -17,30 +17,30 @@ using namespace engine;
 namespace {
 
 // The advert that is playing.
-struct Watch {
+struct AdState {
   Callback<> onComplete, onNoReward;
   bool hasReward = false;
   double lastAdTime = 0;  // real time in s; 0: no advert in this run
 };
-Static<Watch> watch;
+Static<AdState> adState;
 
 void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0, false); }
 void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), true); }
 
 // Clears both callbacks before it calls one, which may start the next advert.
-void End(bool hasReward) {
+void FinishAd(bool hasReward) {
   RestoreMusic();
-  const Callback<> onComplete = std::exchange(watch.onComplete, nullptr), onNoReward = std::exchange(watch.onNoReward, nullptr);
+  const Callback<> onComplete = std::exchange(adState.onComplete, nullptr), onNoReward = std::exchange(adState.onNoReward, nullptr);
   if (hasReward) onComplete();
   else onNoReward();
 }
 
-void Begin(Callback<> onComplete, Callback<> onNoReward) {
-  if (watch.onNoReward) End(false);  // otherwise the previous request would never be answered
+void StartAd(Callback<> onComplete, Callback<> onNoReward) {
+  if (adState.onNoReward) FinishAd(false);  // otherwise the previous request would never be answered
   SilenceMusic();
-  watch.onComplete = std::move(onComplete);
-  watch.onNoReward = std::move(onNoReward);
-  watch.hasReward = false;
+  adState.onComplete = std::move(onComplete);
+  adState.onNoReward = std::move(onNoReward);
+  adState.hasReward = false;
 }
 
 // ---- rewarded videos
@@ -48,32 +48,32 @@ void Begin(Callback<> onComplete, Callback<> onNoReward) {
 void OnRewardVideoOpen(bool isOpen) {
   UIScreenManager::LockUIInput(isOpen);
   QuonLog::Log(std::string("Reward video open? ") + (isOpen ? "True" : "False") + ". Did return successfully? " +
-          (watch.hasReward ? "True" : "False"),
+          (adState.hasReward ? "True" : "False"),
       QuonLog::Importance::Development);
-  if (!isOpen) End(watch.hasReward);
+  if (!isOpen) FinishAd(adState.hasReward);
 }
 void OnRewarded(int) {
-  watch.hasReward = true;
-  watch.lastAdTime = Clock::realTime;
+  adState.hasReward = true;
+  adState.lastAdTime = Clock::realTime;
 }
 
 void OnRewardVideoError(int error) {
   if (error == AdNetwork::NoConnection) {
-    LogError("A video with a reward can't be shown without a connection");
+    LogError("Reward videos need an internet connection");
     UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoInternet(), nullptr);
   }
-  End(false);
+  FinishAd(false);
 }
 
 // ---- interstitials, between races
 
 void OnInterstitialOpen(bool isOpen) {
   UIScreenManager::LockUIInput(isOpen);
-  if (isOpen) watch.lastAdTime = Clock::realTime;
-  else End(true);
+  if (isOpen) adState.lastAdTime = Clock::realTime;
+  else FinishAd(true);
 }
 void OnInterstitialEnd(int) {
-  watch.lastAdTime = Clock::realTime;
+  adState.lastAdTime = Clock::realTime;
   OnInterstitialOpen(false);
 }
 void OnInterstitialError(int) { OnInterstitialOpen(false); }
@@ -81,23 +81,23 @@ void OnInterstitialError(int) { OnInterstitialOpen(false); }
 }  // namespace
 
 void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& placement, Callback<> onNoReward) {
-  Begin(std::move(onRewardGiven), std::move(onNoReward));
+  StartAd(std::move(onRewardGiven), std::move(onNoReward));
   if (AdsManager::IsSupersonicRewardReady())
     return AdsManager::ShowSupersonicReward({Then(OnRewardVideoOpen), Then(OnRewarded), Then(OnRewardVideoError)}, placement);
   LogError("Reward videos are not ready!");
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);
-  End(false);
+  FinishAd(false);
 }
 
-bool AdvertisingHelpers::IsPlaying() { return bool(watch.onComplete); }
+bool AdvertisingHelpers::IsPlaying() { return bool(adState.onComplete); }
 
 void AdvertisingHelpers::LoadInterstitialAd() { AdsManager::LoadInterstitial(); }
 
 bool AdvertisingHelpers::CanShowInterstitialAd(eGameMode mode) {
-  return ServerAds::CanShowAd(mode, watch.lastAdTime > 0 ? float(Clock::realTime - watch.lastAdTime) : 0);
+  return ServerAds::CanShowAd(mode, adState.lastAdTime > 0 ? float(Clock::realTime - adState.lastAdTime) : 0);
 }
 
 void AdvertisingHelpers::WatchInterstitialAd(Callback<> onComplete, const std::string& placement) {
-  Begin(std::move(onComplete), nullptr);
+  StartAd(std::move(onComplete), nullptr);
   AdsManager::ShowInterstitial({Then(OnInterstitialOpen), Then(OnInterstitialEnd), Then(OnInterstitialError)}, placement);
 }

@@ -57,9 +57,9 @@ static Static<int> day;
 void Utilities::UpdateTime(int64_t time) {
   constexpr int64_t secondsPerDay = 24 * 60 * 60;
   if (!Storage::Has("account_creationTime")) Storage::Set("account_creationTime", time);
-  const int64_t created = Storage::Get("account_creationTime", time), last = Storage::Get("account_lastTimeCall", time);
-  if (created >= time) day = 1;
-  else if (last / secondsPerDay < time / secondsPerDay) {
+  const int64_t creationTime = Storage::Get("account_creationTime", time), lastTime = Storage::Get("account_lastTimeCall", time);
+  if (creationTime >= time) day = 1;
+  else if (lastTime / secondsPerDay < time / secondsPerDay) {
     ++day.value;
     DAILY_GIFT_CLAIM_COUNT.Set(0);
     DAILY_MISSION_CLAIM_COUNT.Set(0);
@@ -72,13 +72,13 @@ void Utilities::UpdateTime(int64_t time) {
 namespace {
 
 UserData& User() { return Storage::User(); }
-std::string Decimals(float value) { return FormatNumber(double(value), "F2"); }
+std::string TwoDecimals(float value) { return FormatNumber(double(value), "F2"); }
 std::string Bool(bool value) { return value ? "True" : "False"; }
 
-template <class... T> std::string Braced(const T&... texts) {
-  std::string all;
-  ((all += (all.empty() ? "{" : ",") + std::string(texts)), ...);
-  return all + "}";
+template <class... T> std::string InBraces(const T&... values) {
+  std::string text;
+  ((text += (text.empty() ? "{" : ",") + std::string(values)), ...);
+  return text + "}";
 }
 
 std::string ControlScheme(const char* ifNotSet) {
@@ -89,9 +89,10 @@ std::string ControlScheme(const char* ifNotSet) {
 
 std::string Configuration() {
   using Settings = UserSettingsData;
-  return Braced(Decimals(Settings::ControlSensitivty()), Decimals(Settings::SfxVolume()), Decimals(Settings::MusicVolume()),
-      EnumNames<KovraEngine::eBoostControlType>::Of(Settings::BoostControls()), Bool(Settings::DragSteeringFlippedControls()),
-      Bool(Settings::MetricUnits()), Bool(Settings::Notifications()), Bool(Settings::PushNotifications()), Settings::Quality()->id);
+  return InBraces(TwoDecimals(Settings::ControlSensitivty()), TwoDecimals(Settings::SfxVolume()),
+      TwoDecimals(Settings::MusicVolume()), EnumNames<KovraEngine::eBoostControlType>::Of(Settings::BoostControls()),
+      Bool(Settings::DragSteeringFlippedControls()), Bool(Settings::MetricUnits()), Bool(Settings::Notifications()),
+      Bool(Settings::PushNotifications()), Settings::Quality()->id);
 }
 
 std::string SlotState(int slot) {
@@ -127,31 +128,31 @@ std::string OpponentType() {
 
 }  // namespace
 
-std::string Utilities::GetDimensionValue(DimensionIndexes which) {
+std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
   using enum DimensionIndexes;
   const Row<DRace> race = Progress().currentRace;
-  switch (which) {
+  switch (dimension) {
     case DAY: return std::to_string(day.value);
     case LAUNCH_TYPE: return "Organic";
     case APP_INFORMATION:
-      return Braced(Version::versionPublic(), std::to_string(Version::versionBuild()), "Staging", "live", "NOT SET",
+      return InBraces(Version::versionPublic(), std::to_string(Version::versionBuild()), "Staging", "live", "NOT SET",
           ControlScheme("NOT SET"));
     case BUILD_TAG: return "RC";
     case DEVICE_MODEL: return Device::Model();
     case GAME_CONFIGURATION: return Configuration();
-    case TUTORIAL_PROGRESSION: return Decimals(FTUETracker::GetFTUECompletetion());
+    case TUTORIAL_PROGRESSION: return TwoDecimals(FTUETracker::GetFTUECompletetion());
     case GAME_MODE:
       return Progress().currentGameMode ? std::string(EnumNames<eGameMode>::Of(Progress().currentGameMode->GameMode())) : "unknown";
     case TRACK_ID: return race ? race->level : "unknown";
     case ORIENTATION: return Screen::IsPortrait() ? "Portrait" : "Landscape";
     case DimensionIndexes::TEMPLATE_DIFFICULTY: return Utilities::TEMPLATE_DIFFICULTY;
     case DimensionIndexes::LOCATION:
-      return "(" + Decimals(Utilities::LOCATION.x) + ", " + Decimals(Utilities::LOCATION.y) + ", " +
-          Decimals(Utilities::LOCATION.z) + ")";
+      return "(" + TwoDecimals(Utilities::LOCATION.x) + ", " + TwoDecimals(Utilities::LOCATION.y) + ", " +
+          TwoDecimals(Utilities::LOCATION.z) + ")";
     case DimensionIndexes::CAR_NAME: return Utilities::CAR_NAME;
     case DimensionIndexes::CAR_TIER: return Utilities::CAR_TIER;
     case DimensionIndexes::TYPE: return Utilities::TYPE;
-    case CASES_STATE: return Braced(SlotState(0), SlotState(1), SlotState(2), SlotState(3));
+    case CASES_STATE: return InBraces(SlotState(0), SlotState(1), SlotState(2), SlotState(3));
     // Hashed, since anyone who knows the id could play as this player.
     case SERVER_USER_ID: return ToHex(Md5(Storage::ServerSettings().DeviceID()));
     case RACE_COUNTS: return Progress().FormattedRaceStats();
@@ -185,11 +186,11 @@ static float Respect(Row<DGameMode> versus) {
   return info ? float(info->Score()) : 0;
 }
 
-float Utilities::GetMetricValue(MetricIndexes which) {
+float Utilities::GetMetricValue(MetricIndexes metric) {
   using enum MetricIndexes;
   const UserInventoryData& wallet = User().InventoryData();
   const Row<DRace> race = Progress().currentRace;
-  switch (which) {
+  switch (metric) {
     case MetricIndexes::ADS: return float(Utilities::ADS.Get());
     case MetricIndexes::PURCHASES: return float(Utilities::PURCHASES.Get());
     case MetricIndexes::PURCHASE_VALUE: return Utilities::PURCHASE_VALUE.Get();

@@ -24,7 +24,7 @@ template <class T> struct StoredCount {
   const char* key;
   T Get() const;
   void Set(T to) const;
-  void Add(T more) const { Set(Get() + more); }
+  void Add(T amount) const { Set(Get() + amount); }
 };
 
 // Provides the values that accompany every analytics event. The game sets the members below just before it logs an event; all other
@@ -55,8 +55,8 @@ class Utilities {
   static const StoredCount<float> PURCHASE_VALUE;
 
   static void UpdateTime(int64_t time);  // server time, in s since 1970
-  static std::string GetDimensionValue(DimensionIndexes which);
-  static float GetMetricValue(MetricIndexes which);
+  static std::string GetDimensionValue(DimensionIndexes dimension);
+  static float GetMetricValue(MetricIndexes metric);
   static void SetCar(const DCar& car);
   static void ClearRaceCounts();
   static void ClearTransactionCounts() {

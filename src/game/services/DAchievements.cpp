@@ -7,8 +7,9 @@
 
 int DAchievements::CurrentValue() const { return Storage::Get("ach_" + id, 0); }
 void DAchievements::SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const {
-  const int before = CurrentValue(), now = std::min(value, valueToUnlock);
-  if (now > before || (changeEvenIfExistingValueGreater && now != before)) Storage::Set("ach_" + id, now);
+  const int currentValue = CurrentValue(), newValue = std::min(value, valueToUnlock);
+  if (newValue > currentValue || (changeEvenIfExistingValueGreater && newValue != currentValue))
+    Storage::Set("ach_" + id, newValue);
 }
 
 void DAchievements::AddUniqueItem(
@@ -44,6 +45,6 @@ bool DAchievements::IsUnlocked(std::string_view id) {
 void DAchievements::Unlock(std::string_view id) {
   if (const auto row = Data_Common::Achievements().Item(id)) row->UnlockAchievement();
 }
-void DAchievements::Increment(std::string_view id, int by) {
-  if (const auto row = Data_Common::Achievements().Item(id)) row->IncrementAchievement(by);
+void DAchievements::Increment(std::string_view id, int amount) {
+  if (const auto row = Data_Common::Achievements().Item(id)) row->IncrementAchievement(amount);
 }

@@ -11,7 +11,7 @@ class DAchievements : public DData {
 
   int CurrentValue() const;
   bool IsUnlocked() const { return CurrentValue() >= valueToUnlock; }
-  void IncrementAchievement(int by) const { SetAchievementValue(CurrentValue() + by, false); }
+  void IncrementAchievement(int amount) const { SetAchievementValue(CurrentValue() + amount, false); }
   void SetAchievementValue(int value, bool changeEvenIfExistingValueGreater) const;
   void UnlockAchievement() const { SetAchievementValue(valueToUnlock, false); }
 
@@ -23,7 +23,7 @@ class DAchievements : public DData {
   // By id; unknown ids are ignored.
   static bool IsUnlocked(std::string_view id);
   static void Unlock(std::string_view id);
-  static void Increment(std::string_view id, int by);
+  static void Increment(std::string_view id, int amount);
 
  private:
   using Counts = engine::OrderedMap<std::string, int>;

@@ -6,17 +6,17 @@
 #include "engine/core/Text.h"
 #include "game/data/sheets/ui/NotificationsCopy.h"
 #include "game/profile/UserSettingsData.h"
-#include "game/services/outside/NoticeCentre.h"
+#include "game/services/external/NotificationCentre.h"
 
 using engine::Clock;
 
 // A notification that the device is going to show.
-struct Scheduled {
+struct ScheduledNotification {
   const DNotifications* row;
   std::string key;
-  int number;
+  int deviceID;
 };
-static engine::Static<std::vector<Scheduled>> scheduled;
+static engine::Static<std::vector<ScheduledNotification>> scheduled;
 
 std::string DNotifications::GetCopy(const Texts& values) const {
   if (copyID.empty()) return "";
@@ -27,20 +27,21 @@ std::string DNotifications::GetCopy(const Texts& values) const {
 int DNotifications::GenerateID() const { return RandomNorv::Range(notificationID, notificationID + ID_STEP, true); }
 
 void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
-  std::erase_if(scheduled, [&](const Scheduled& old) {
-    const bool isReplaced = allowsDuplicates ? old.key == key : old.row == this;
-    if (isReplaced) NoticeCentre::Instance().Cancel(old.number);
+  std::erase_if(scheduled, [&](const ScheduledNotification& other) {
+    const bool isReplaced = allowsDuplicates ? other.key == key : other.row == this;
+    if (isReplaced) NotificationCentre::Instance().Cancel(other.deviceID);
     return isReplaced;
   });
   const std::string text = GetCopy(values);
-  const size_t end = text.find('\n');
-  if (end == text.npos) return engine::LogWarning("The notice " + id + " has no message");
-  const std::string message = text.substr(end + 1, text.find('\n', end + 1) - end - 1);
+  const size_t titleEnd = text.find('\n');
+  if (titleEnd == text.npos) return engine::LogWarning("The notification " + id + " has no message");
+  const std::string message = text.substr(titleEnd + 1, text.find('\n', titleEnd + 1) - titleEnd - 1);
   constexpr double minDelay = 1.74;  // s, for notifications that are already due
-  const double wait = double(delay / Clock::TicksPerSecond);
+  const double delaySeconds = double(delay / Clock::TicksPerSecond);
   const std::string channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category));
-  scheduled.push_back(
-      {this, key, NoticeCentre::Instance().Schedule({text.substr(0, end), message, channel}, wait > 0 ? wait : minDelay)});
+  scheduled.push_back({this, key,
+      NotificationCentre::Instance().Schedule(
+          {text.substr(0, titleEnd), message, channel}, delaySeconds > 0 ? delaySeconds : minDelay)});
 }
 
 void DNotifications::ScheduleAfterOwnDelay(const std::string& key) const {
@@ -48,13 +49,13 @@ void DNotifications::ScheduleAfterOwnDelay(const std::string& key) const {
 }
 
 void DNotifications::CancelAllNotifications() {
-  NoticeCentre::Instance().CancelAll();
+  NotificationCentre::Instance().CancelAll();
   scheduled.clear();
 }
 
-void DNotifications::OnApplicationFocus(bool has) {
+void DNotifications::OnApplicationFocus(bool hasFocus) {
   const bool isManual = UserSettingsData::ForceManualScheduling(), isOn = UserSettingsData::Notifications();
-  if (!isManual && (isOn || has)) CancelAllNotifications();
-  if (!has && !isManual && isOn) ScheduleNow();
-  if (has) SetNotificationSettingsState(UserSettingsData::PushNotifications(), true, false);
+  if (!isManual && (isOn || hasFocus)) CancelAllNotifications();
+  if (!hasFocus && !isManual && isOn) ScheduleNow();
+  if (hasFocus) SetNotificationSettingsState(UserSettingsData::PushNotifications(), true, false);
 }

@@ -29,7 +29,7 @@ class DNotifications : public DData {
   bool IsIDInRange(int value) const { return value >= notificationID && value < notificationID + ID_STEP; }
   int GenerateID() const;  // random, from the row's numbers
 
-  static void OnApplicationFocus(bool has);
+  static void OnApplicationFocus(bool hasFocus);
   static void ScheduleNow();
   static void CancelAllNotifications();
 

@@ -5,25 +5,25 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DNotifications.h"
-#include "game/services/outside/BackEnd.h"
-#include "game/services/outside/NoticeCentre.h"
-#include "game/services/outside/PushService.h"
+#include "game/services/external/BackEnd.h"
+#include "game/services/external/NotificationCentre.h"
+#include "game/services/external/PushService.h"
 #include "toolkit/framework/MessagePopup.h"
 
 using namespace engine;
 
-static Static<bool> isTokenNew;              // not registered with the back end yet
-static Static<Ref<RunningRoutine>> running;  // applies the last change of the switch
+static Static<bool> isTokenNew;                     // that isn't registered with the back end yet
+static Static<Ref<RunningRoutine>> settingRoutine;  // that applies the last change of the switch
 
 static void OnTokenReceived() {
   isTokenNew = true;
-  if (!running && UserSettingsData::PushNotifications()) Storage::User().SettingsData().OnGotPushToken(false, true);
+  if (!settingRoutine && UserSettingsData::PushNotifications()) Storage::User().SettingsData().OnGotPushToken(false, true);
 }
 
 void DNotifications::SetNotificationSettingsState(bool on, bool forceReload, bool showPopup) {
   if (!Main::IsInstantiated()) return;
-  if (running) running->Stop();
-  running = Main::Instance()->StartRoutine(ApplyPushSetting(on, forceReload, showPopup));
+  if (settingRoutine) settingRoutine->Stop();
+  settingRoutine = Main::Instance()->StartRoutine(ApplyPushSetting(on, forceReload, showPopup));
 }
 
 Routine DNotifications::ApplyPushSetting(bool on, bool forceReload, bool showPopup) {
@@ -34,17 +34,18 @@ Routine DNotifications::ApplyPushSetting(bool on, bool forceReload, bool showPop
     co_return;
   }
   PushService& push = PushService::Instance();
-  const DMessageData* trouble = nullptr;
+  const DMessageData* errorMessage = nullptr;
   if (on) {
     push.Start({Main::Instance().Get(), OnTokenReceived});
-    for (int tries = 25; tries > 0 && !push.IsReady(); --tries) co_await Seconds(.174f);
-    if (!push.IsReady()) trouble = Data_UI::MessagePopup().Store_Notifications_Error().Get();
-    else if (!NoticeCentre::Instance().IsAllowed()) trouble = Data_UI::MessagePopup().Store_iOS_NotificationsDisabled().Get();
-    if (trouble && showPopup) UI::Popups::MessagePopup::ShowMessagePopup(trouble, {});
+    for (int attempts = 25; attempts > 0 && !push.IsReady(); --attempts) co_await Seconds(.174f);
+    if (!push.IsReady()) errorMessage = Data_UI::MessagePopup().Store_Notifications_Error().Get();
+    else if (!NotificationCentre::Instance().IsAllowed())
+      errorMessage = Data_UI::MessagePopup().Store_iOS_NotificationsDisabled().Get();
+    if (errorMessage && showPopup) UI::Popups::MessagePopup::ShowMessagePopup(errorMessage, {});
   }
-  const bool isOnNow = on && !trouble;
-  UserSettingsData::SetPushNotifications(isOnNow);
-  push.Subscribe("Default", isOnNow);
+  const bool hasSucceeded = on && !errorMessage;
+  UserSettingsData::SetPushNotifications(hasSucceeded);
+  push.Subscribe("Default", hasSucceeded);
   const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
   co_await Until([call] { return call->CanStartCall(); });  // the previous change may still be on its way
   settings.OnGotPushToken(true, false);

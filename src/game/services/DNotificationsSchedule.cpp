@@ -18,8 +18,8 @@
 
 static constexpr int64_t hour = 3600 * engine::Clock::TicksPerSecond;
 
-static auto& Kinds() { return Data_Common::Notifications(); }
-static int64_t Until(int64_t time) { return time - UnbiasedTime::Now(); }
+static auto& NotificationRows() { return Data_Common::Notifications(); }
+static int64_t TicksUntil(int64_t time) { return time - UnbiasedTime::Now(); }
 
 void DNotifications::ScheduleNow() {
   ScheduleReengagement();
@@ -38,27 +38,29 @@ void DNotifications::ScheduleReengagement() {
 void DNotifications::ProcessReengagementDay(int day) {
   const int64_t delay = day * 24 * hour;
   const std::string number = std::to_string(day);
-  if (day == 1 && Garage().IsAnyCarUpgradeableAndCanAfford()) return Kinds().reengageUpgrade()->Schedule("reengageUpgrade", delay);
+  if (day == 1 && Garage().IsAnyCarUpgradeableAndCanAfford())
+    return NotificationRows().reengageUpgrade()->Schedule("reengageUpgrade", delay);
   for (const auto reward : Data_Common::UserReturnedRewards()) {
     if (reward->daysAway != day || !reward->DCase()) continue;
-    return Kinds().reengageFreeCase()->Schedule("case_free" + number, delay, {reward->DCase()->GetCopyText()});
+    return NotificationRows().reengageFreeCase()->Schedule("case_free" + number, delay, {reward->DCase()->GetCopyText()});
   }
-  if (const auto row = Kinds().Item("reengageGeneric" + number + (day == 1 ? "Day" : "Days")))
+  if (const auto row = NotificationRows().Item("reengageGeneric" + number + (day == 1 ? "Day" : "Days")))
     row->Schedule("reengageGeneric" + number, delay);
 }
 
 void DNotifications::ScheduleRepairs() {
-  int64_t longest = 0;
-  for (const auto& [guid, car] : Garage().StoredCars()) longest = std::max(longest, car->TimeToRepair());
-  if (longest > hour) Kinds().carRepairs()->Schedule("car_repairs", longest);
+  int64_t longestRepair = 0;
+  for (const auto& [guid, car] : Garage().StoredCars()) longestRepair = std::max(longestRepair, car->TimeToRepair());
+  if (longestRepair > hour) NotificationRows().carRepairs()->Schedule("car_repairs", longestRepair);
 }
 
 void DNotifications::ScheduleCases() {
   const UserCaseData& cases = Cases();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (cases.IsSlotFilled(slot) && cases.IsSlotActive(slot))
-      return Kinds().caseReady()->Schedule("cases_slot_" + std::to_string(slot), Until(cases.GetTimeWhenSlotClaimable(slot)));
-  if (cases.NumberOfFilledSlots()) Kinds().caseForgotToActivate()->ScheduleAfterOwnDelay("case_forgot_to_activate");
+      return NotificationRows().caseReady()->Schedule(
+          "cases_slot_" + std::to_string(slot), TicksUntil(cases.GetTimeWhenSlotClaimable(slot)));
+  if (cases.NumberOfFilledSlots()) NotificationRows().caseForgotToActivate()->ScheduleAfterOwnDelay("case_forgot_to_activate");
 }
 
 // Schedules a notification for one hour before the next challenge ends.
@@ -66,17 +68,18 @@ void DNotifications::ScheduleChallengeEnd() {
   engine::Shared<ChallengeInfo> next;
   for (const auto challenge : Data_Gameplay::Challenges()) {
     const auto info = Progress().GetChallengeInfo(challenge);
-    if (info && Until(info->TimeExpires()) > hour && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
+    if (info && TicksUntil(info->TimeExpires()) > hour && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
   }
   if (!next) return;
-  Kinds().challengeExpires()->Schedule("challenge_expires_" + next->ID(), Until(next->TimeExpires()) - hour,
+  NotificationRows().challengeExpires()->Schedule("challenge_expires_" + next->ID(), TicksUntil(next->TimeExpires()) - hour,
       {"1", UICopy::General_Time_Hour()->copy(), next->GameMode()->NameSplit()});
 }
 
 void DNotifications::ScheduleMissions() {
   constexpr int maxMissions = 4;  // with more missions the player has enough to do
-  const int64_t delay = Until(Missions().MissionsRefresh());
-  if (delay > 0 && Missions().ActiveMissions() <= maxMissions) Kinds().missionsAvailable()->Schedule("missions_available", delay);
+  const int64_t delay = TicksUntil(Missions().MissionsRefresh());
+  if (delay > 0 && Missions().ActiveMissions() <= maxMissions)
+    NotificationRows().missionsAvailable()->Schedule("missions_available", delay);
 }
 
 void DNotifications::ScheduleHeroEvents() {
@@ -85,7 +88,7 @@ void DNotifications::ScheduleHeroEvents() {
     if (!info || !info->HasEnteredEvent()) continue;
     const auto next = std::ranges::find_if(series->rounds, [&](auto round) { return !info->IsRoundAvailable(round); });
     if (next != series->rounds.end())
-      Kinds().heroEventChapterUnlocked()->Schedule(
-          "hero_" + info->ID() + "_chapter_unlocked", Until(info->GetTimeRoundIsActive(*next)));
+      NotificationRows().heroEventChapterUnlocked()->Schedule(
+          "hero_" + info->ID() + "_chapter_unlocked", TicksUntil(info->GetTimeRoundIsActive(*next)));
   }
 }

@@ -6,14 +6,14 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "game/services/outside/AnalyticsServices.h"
-#include "game/services/outside/BackEnd.h"
-#include "game/services/outside/ServiceKeys.h"
+#include "game/services/external/AnalyticsServices.h"
+#include "game/services/external/BackEnd.h"
+#include "game/services/external/ServiceKeys.h"
 
 using namespace engine;
 using Analytics::Utilities;
 
-static Static<std::deque<TrackingRecord>> pending, mandatory;
+static Static<std::deque<TrackingRecord>> pendingRecords, mandatoryRecords;
 
 static bool IsAdult() { return Storage::User().IsAdult(); }
 
@@ -35,16 +35,16 @@ void DTracking::Init() {
   ReadNames(metrics, eMetrics, "METRIC");
 }
 
-static std::string Join(std::string text, const DTracking::Texts& more) {
-  for (auto& part : more) text += (text.empty() ? "" : " - ") + part;
+static std::string Join(std::string text, const DTracking::Texts& parts) {
+  for (auto& part : parts) text += (text.empty() ? "" : " - ") + part;
   return text;
 }
-static std::string Underscored(std::string text, std::string_view separator) {
-  for (size_t at; (at = text.find(separator)) != text.npos;) text.replace(at, separator.size(), "_");
+static std::string WithUnderscores(std::string text, std::string_view separator) {
+  for (size_t position; (position = text.find(separator)) != text.npos;) text.replace(position, separator.size(), "_");
   return text;
 }
 
-Value DTracking::Extras() const {
+Value DTracking::GetDimensionsAndMetrics() const {
   Value body = Value::Map{};
   for (size_t i = 0; i < eDimensions.size(); ++i)
     if (eDimensions[i] != Analytics::DimensionIndexes::NONE) body.Set(dimensions[i], Utilities::GetDimensionValue(eDimensions[i]));
@@ -54,40 +54,42 @@ Value DTracking::Extras() const {
 }
 
 // Puts the event's own values first, which win over extras of the same name.
-static Value Merge(Value::Map first, const Value& extras) {
+static Value Merge(Value::Map ownValues, const Value& extras) {
   for (auto& [name, value] : extras.AsMap())
-    if (!first.contains(name)) first[name] = value;
-  return first;
+    if (!ownValues.contains(name)) ownValues[name] = value;
+  return ownValues;
 }
-static Value::Map WithSource(Value::Map body) {
+static Value::Map WithAttribution(Value::Map body) {
   if (const Value details = Attribution::Instance().Details(); !details.IsNone()) body["Attribution"] = details;
   body["Affiliation"] = "Google Play";
   return body;
 }
 
 void DTracking::LogEvent(const Texts& category, const Texts& action, const Texts& label, int64_t value) const {
-  const Value extras = Extras();
+  const Value extras = GetDimensionsAndMetrics();
   const Value::Map texts = {
       {"Category", Join(eventCategory, category)}, {"Action", Join(eventAction, action)}, {"Label", Join(eventLabel, label)}};
-  if (ga) pending.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
+  if (ga) pendingRecords.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
   if (pf) {
     const std::string prefix =
-        eventCategory.empty() && !category.empty() ? category.front() : Underscored(Underscored(eventCategory, " - "), " ");
-    Value::Map body = WithSource(texts);
+        eventCategory.empty() && !category.empty() ? category.front() : WithUnderscores(WithUnderscores(eventCategory, " - "), " ");
+    Value::Map body = WithAttribution(texts);
     body["Value"] = int(value);
-    (pfMandatory ? mandatory : pending)
-        .push_back(
-            {TrackingRecord::Kind::PlayerEvent, prefix + "_" + Underscored(texts.at("Action").AsText(), " "), Merge(body, extras)});
+    (pfMandatory ? mandatoryRecords : pendingRecords)
+        .push_back({TrackingRecord::Kind::PlayerEvent, prefix + "_" + WithUnderscores(texts.at("Action").AsText(), " "),
+            Merge(body, extras)});
   }
-  TellAttribution();
+  TrackAttribution();
   Utilities::ClearTransactionCounts();
 }
 
-void DTracking::LogScreen(const Texts& more) const {
-  const std::string name = Join(screenName, more);
-  const Value extras = Extras();
-  if (ga) pending.push_back({TrackingRecord::Kind::Screen, name, extras});
-  if (pf) pending.push_back({TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(WithSource({{"Screen Name", name}}), extras)});
+void DTracking::LogScreen(const Texts& parts) const {
+  const std::string name = Join(screenName, parts);
+  const Value extras = GetDimensionsAndMetrics();
+  if (ga) pendingRecords.push_back({TrackingRecord::Kind::Screen, name, extras});
+  if (pf)
+    pendingRecords.push_back(
+        {TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(WithAttribution({{"Screen Name", name}}), extras)});
   Utilities::ClearTransactionCounts();
 }
 
@@ -100,19 +102,20 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
     Utilities::PURCHASE_VALUE.Add(float(price));
     Utilities::PRICE = float(price);
   }
-  const Value extras = Extras();
+  const Value extras = GetDimensionsAndMetrics();
   if (ga) {
-    pending.push_back(
+    pendingRecords.push_back(
         {TrackingRecord::Kind::Transaction, transactionID, Merge({{"Affiliation", affiliation}, {"Revenue", price}}, extras)});
-    pending.push_back({TrackingRecord::Kind::Item, transactionID,
+    pendingRecords.push_back({TrackingRecord::Kind::Item, transactionID,
         Value::Map{{"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price}, {"Currency", currencyCode},
             {"Quantity", 1}}});
   }
   if (pf) {
     const Value::Map body = {{"Transaction ID", transactionID}, {"CURRENCY_CODE", currencyCode}, {"SKU", sku}};
-    pending.push_back({TrackingRecord::Kind::PlayerEvent, "IAP_" + Underscored(name, " "), Merge(WithSource(body), extras)});
+    pendingRecords.push_back(
+        {TrackingRecord::Kind::PlayerEvent, "IAP_" + WithUnderscores(name, " "), Merge(WithAttribution(body), extras)});
   }
-  TellAttribution(price, currencyCode, transactionID);
+  TrackAttribution(price, currencyCode, transactionID);
   Utilities::ClearTransactionCounts();
 }
 
@@ -120,13 +123,13 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
 
 static Static<bool> isAttributionStarted;
 
-void DTracking::TellAttribution(double revenue, const std::string& currency, const std::string& transaction) const {
+void DTracking::TrackAttribution(double revenue, const std::string& currency, const std::string& transaction) const {
   if (!ad || (adTrackOnce && Storage::Get(id, false))) return;
   if (isAttributionStarted) Attribution::Instance().Track(adID, revenue, currency, transaction);
   Storage::Set(id, true);
 }
 
-void DTracking::TellAttributionOfFacebook() {
+void DTracking::TrackFacebookAttribution() {
   if (isAttributionStarted) Attribution::Instance().Track(ServiceKey("attributionFacebookToken"), 0, "", "");
 }
 
@@ -170,11 +173,11 @@ static void SendFirst(std::deque<TrackingRecord>& queue) {
 Routine DTracking::StartTrackingQueue() {
   for (;; co_await Seconds(.25f)) {
     if (Enabled()) {
-      if (isAttributionStarted) SendFirst(pending);
+      if (isAttributionStarted) SendFirst(pendingRecords);
       else InitAnalytics();
     }
-    Trim(pending);
-    Trim(mandatory);
-    if (Storage::User().UserID() > 0) SendFirst(mandatory);
+    Trim(pendingRecords);
+    Trim(mandatoryRecords);
+    if (Storage::User().UserID() > 0) SendFirst(mandatoryRecords);
   }
 }

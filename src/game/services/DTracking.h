@@ -41,9 +41,9 @@ class DTracking : public DData {
   static bool Enabled();
   static engine::Routine StartTrackingQueue();  // sends one record of each queue every quarter of a second
   static void ApplyConsent();                   // called when the player's age or consent has changed
-  static void TellAttributionOfFacebook();      // reports the player's sign-in, which has no row
+  static void TrackFacebookAttribution();       // reports the player's sign-in, which has no row
 
  private:
-  engine::Value Extras() const;
-  void TellAttribution(double revenue = 0, const std::string& currency = "", const std::string& transaction = "") const;
+  engine::Value GetDimensionsAndMetrics() const;
+  void TrackAttribution(double revenue = 0, const std::string& currency = "", const std::string& transaction = "") const;
 };

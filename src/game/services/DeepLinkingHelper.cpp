@@ -9,17 +9,17 @@ void DeepLinkingHelper::DeepLinkToScreen(UIScreenType screen, std::any data, boo
 }
 
 bool DeepLinkingHelper::ParseDeepLink(const std::string& type, const std::string& id, bool forceScreenTransition) {
-  const auto go = [&](MainNavModules tab, std::any item = {}) {
-    DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab, std::move(item)}, forceScreenTransition);
+  const auto openTab = [&](MainNavModules tab, std::any tag = {}) {
+    DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{tab, std::move(tag)}, forceScreenTransition);
     return true;
   };
   switch (EnumHelpers::ToEnum(type, eDeepLinkType::NULL_)) {
-    case eDeepLinkType::SpecialOffer: return go(MainNavModules::Store);
+    case eDeepLinkType::SpecialOffer: return openTab(MainNavModules::Store);
     case eDeepLinkType::Challenge:
-    case eDeepLinkType::SpecialEvent: return go(MainNavModules::Events, id);
+    case eDeepLinkType::SpecialEvent: return openTab(MainNavModules::Events, id);
     case eDeepLinkType::Garage:
     case eDeepLinkType::Garage_Upgrade:
-    case eDeepLinkType::Garage_Customise: return go(MainNavModules::Garage);
+    case eDeepLinkType::Garage_Customise: return openTab(MainNavModules::Garage);
     default: return false;
   }
 }

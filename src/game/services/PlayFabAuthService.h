@@ -15,6 +15,6 @@ struct PlayFabAuthService {
   struct Credentials {
     std::string Email, Username, Password;
   };
-  static void Authenticate(Authtypes authType, const Credentials& with = {});
+  static void Authenticate(Authtypes authType, const Credentials& credentials = {});
   static void UnlinkSilentAuth();  // this device no longer signs the player in
 };

@@ -4,21 +4,21 @@
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/services/SocialLogin.h"
-#include "game/services/outside/GamesService.h"
-#include "game/services/outside/SocialNetwork.h"
+#include "game/services/external/GamesService.h"
+#include "game/services/external/SocialNetwork.h"
 
 static engine::Static<bool> connecting;
 
-static void SetConnectedOnClose(bool is) { Storage::Set("connectedOnClose", is); }
+static void SetConnectedOnClose(bool isConnected) { Storage::Set("connectedOnClose", isConnected); }
 bool PlayServicesManager::WasConnectedOnClose() { return Storage::Get("connectedOnClose", true); }
 bool PlayServicesManager::IsConnected() { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::GooglePlay); }
 
-void PlayServicesManager::AttemptSilentConnection(const Connected& completedCallback) {
+void PlayServicesManager::AttemptSilentConnection(const ConnectedCallback& completedCallback) {
   if (WasConnectedOnClose()) Connect(completedCallback);
   else completedCallback(false);
 }
 
-void PlayServicesManager::Connect(const Connected& completedCallback) {
+void PlayServicesManager::Connect(const ConnectedCallback& completedCallback) {
   if (connecting) return completedCallback(false);
   if (IsConnected()) return completedCallback(true);
   connecting = true;
@@ -36,14 +36,14 @@ void PlayServicesManager::Disconnect() {
   SetConnectedOnClose(false);
 }
 
-static engine::Callback<const std::string&> Reports(const char* failure) {
-  return {&Storage::User(), [failure](const std::string& error) {
-            if (!error.empty()) QuonLog::LogError(failure + error);
+static engine::Callback<const std::string&> ErrorLogger(const char* prefix) {
+  return {&Storage::User(), [prefix](const std::string& error) {
+            if (!error.empty()) QuonLog::LogError(prefix + error);
           }};
 }
 
 void PlayServicesManager::ShowAchievments(bool loginIfOffline) {
-  if (IsConnected()) return GamesService::Instance().ShowAchievements(Reports("Failed to Get Achievements Intent "));
+  if (IsConnected()) return GamesService::Instance().ShowAchievements(ErrorLogger("Failed to Get Achievements Intent "));
   if (!loginIfOffline) return;
   Connect({&Storage::User(), [](bool isConnected) {
              if (isConnected) ShowAchievments(false);
@@ -52,7 +52,7 @@ void PlayServicesManager::ShowAchievments(bool loginIfOffline) {
 
 void PlayServicesManager::ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline) {
   if (IsConnected())
-    return GamesService::Instance().ShowLeaderboard(leaderboardID, daily, Reports("Failed to Get leaderboards Intent "));
+    return GamesService::Instance().ShowLeaderboard(leaderboardID, daily, ErrorLogger("Failed to Get leaderboards Intent "));
   if (!loginIfOffline) return;
   Connect({&Storage::User(), [leaderboardID, daily](bool isConnected) {
              if (isConnected) ShowLeaderboard(leaderboardID, daily, false);
@@ -60,12 +60,12 @@ void PlayServicesManager::ShowLeaderboard(const std::string& leaderboardID, bool
 }
 
 void PlayServicesManager::GetTopScore(
-    const GotScore& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly) {
+    const ScoreCallback& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly) {
   if (!IsConnected()) return gotBestScore("ERROR", -1);
-  const auto answered = [gotBestScore](const std::string& name, int64_t score, const std::string& error) {
+  const auto onLoaded = [gotBestScore](const std::string& name, int64_t score, const std::string& error) {
     if (error.empty()) return gotBestScore(name, score);
     QuonLog::LogError("Failed to Load Top Scores " + error);
     gotBestScore("ERROR", -1);
   };
-  GamesService::Instance().LoadTopScore(leaderboardID, daily, friendsOnly, {&Storage::User(), answered});
+  GamesService::Instance().LoadTopScore(leaderboardID, daily, friendsOnly, {&Storage::User(), onLoaded});
 }

@@ -5,17 +5,17 @@
 
 // The platform's achievements and leaderboards. loginIfOffline: asks the player to sign in first, if necessary.
 struct PlayServicesManager {
-  using Connected = engine::Callback<bool>;
-  using GotScore = engine::Callback<const std::string&, int64_t>;  // name and score; "ERROR", -1
+  using ConnectedCallback = engine::Callback<bool>;
+  using ScoreCallback = engine::Callback<const std::string&, int64_t>;  // name and score; "ERROR", -1
 
   static bool IsConnected();
-  static bool WasConnectedOnClose();                                        // also for the previous run
-  static void AttemptSilentConnection(const Connected& completedCallback);  // only if WasConnectedOnClose
-  static void Connect(const Connected& completedCallback);                  // false at once while another attempt is running
+  static bool WasConnectedOnClose();                                                // also for the previous run
+  static void AttemptSilentConnection(const ConnectedCallback& completedCallback);  // only if WasConnectedOnClose
+  static void Connect(const ConnectedCallback& completedCallback);  // false at once while another attempt is running
   static void Disconnect();
 
   static void ShowAchievments(bool loginIfOffline);
   static void ShowLeaderboards(bool loginIfOffline) { ShowLeaderboard("", false, loginIfOffline); }
   static void ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline);
-  static void GetTopScore(const GotScore& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly);
+  static void GetTopScore(const ScoreCallback& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly);
 };

@@ -1,21 +1,21 @@
 #include "game/services/PrivacyServices.h"
 #include "engine/core/Log.h"
 #include "game/boot/Main.h"
-#include "game/services/outside/AdNetwork.h"
-#include "game/services/outside/AnalyticsServices.h"
-#include "game/services/outside/BackEnd.h"
+#include "game/services/external/AdNetwork.h"
+#include "game/services/external/AnalyticsServices.h"
+#include "game/services/external/BackEnd.h"
 
-template <class F> static void Tell(const char* who, F what) {
+template <class F> static void RequestErasure(const char* service, F request) {
   try {
-    what();
+    request();
   } catch (const std::exception& e) {
-    engine::LogError(std::string(who) + " wasn't told to forget the player: " + e.what());
+    engine::LogError(std::string(service) + " can't be asked to forget the player: " + e.what());
   }
 }
 
 void PrivacyServices::ForgetMe() {
-  Tell("The attribution service", [] { Attribution::Instance().ForgetMe(); });
-  Tell("The network of adverts", [] { AdNetwork::Instance().SetConsent(false); });
-  Tell("The back end", [] { BackEnd::Instance().Forget(); });
+  RequestErasure("The attribution service", [] { Attribution::Instance().ForgetMe(); });
+  RequestErasure("The advertising network", [] { AdNetwork::Instance().SetConsent(false); });
+  RequestErasure("The back end", [] { BackEnd::Instance().Forget(); });
   Main::InitAnalyticsAndDebuggingSystems();
 }

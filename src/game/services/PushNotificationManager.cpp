@@ -20,9 +20,10 @@ static Routine NotificationPoller() {
 }
 
 void PushNotificationManager::Initialize() { isInitialized = true; }
-void PushNotificationManager::OnApplicationFocus(bool has) {
+void PushNotificationManager::OnApplicationFocus(bool hasFocus) {
   if (notificationPoller) notificationPoller->Stop();
-  if (isInitialized && has && Main::IsInstantiated()) notificationPoller = Main::Instance()->StartRoutine(NotificationPoller());
+  if (isInitialized && hasFocus && Main::IsInstantiated())
+    notificationPoller = Main::Instance()->StartRoutine(NotificationPoller());
 }
 
 void PushNotificationManager::SetUnseenNotification(std::string data) {
@@ -41,14 +42,14 @@ void PushNotificationManager::GetNextNotification() {
 void PushNotificationManager::ParseDataFromNotification(const std::string& text) {
   lastData = Data();
   try {
-    const size_t begin = text.rfind('{') + 1, end = text.rfind('}');  // without a '{': from the start
-    if (end == text.npos || end < begin) throw std::invalid_argument("it has no end");
-    for (std::string& piece : Split(text.substr(begin, end - begin), ',')) {
-      if (piece.starts_with(' ')) piece.erase(0, 1);
-      const size_t equals = std::min(piece.find('='), piece.size());
-      const std::string key = piece.substr(0, equals);
-      if (lastData.contains(key)) throw std::invalid_argument("it says " + key + " twice");
-      lastData[key] = piece.substr(std::min(equals + 1, piece.size()));
+    const size_t start = text.rfind('{') + 1, end = text.rfind('}');  // without a '{': from the start
+    if (end == text.npos || end < start) throw std::invalid_argument("the closing bracket is missing");
+    for (std::string& entry : Split(text.substr(start, end - start), ',')) {
+      if (entry.starts_with(' ')) entry.erase(0, 1);
+      const size_t equals = std::min(entry.find('='), entry.size());
+      const std::string key = entry.substr(0, equals);
+      if (lastData.contains(key)) throw std::invalid_argument("the key " + key + " appears twice");
+      lastData[key] = entry.substr(std::min(equals + 1, entry.size()));
     }
   } catch (const std::invalid_argument& e) {
     QuonLog::LogError(std::string("An error occurred whilst parsing a notification. Error: ") + e.what() + ". Data: " + text);

@@ -8,7 +8,7 @@ struct PushNotificationManager {
   using Data = engine::OrderedMap<std::string, std::string>;
 
   static void Initialize();  // no message is read before
-  static void OnApplicationFocus(bool has);
+  static void OnApplicationFocus(bool hasFocus);
   static void SetUnseenNotification(std::string data);
   static void GetNextNotification();  // parses the oldest message
   static void ParseDataFromNotification(const std::string& notificationData);

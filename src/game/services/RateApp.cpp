@@ -10,16 +10,16 @@ engine::Static<bool> RateApp::IsDue;
 void RateApp::ShowRateUsPopup() {
   IsDue = false;
   using Popup = UI::Popups::MessagePopup;
-  static constexpr const char* answer = "hasRatedApp";  // 0: no answer yet
-  if (engine::Settings::GetInt(answer) || !UIPopupManager::IsInstantiated()) return;
+  static constexpr const char* answerKey = "hasRatedApp";  // 0: no answer yet
+  if (engine::Settings::GetInt(answerKey) || !UIPopupManager::IsInstantiated()) return;
   Popup::ShowMessagePopup(
       Data_UI::MessagePopup().RateUs().Get(), engine::To(UIPopupManager::Instance().Get(), [](engine::Ref<UIPopupBase> closed) {
         constexpr int yes = 1, no = 2;
-        const auto asked = closed.As<Popup>();
+        const auto popup = closed.As<Popup>();
         // "Later": the player may be asked again.
-        if (!asked || asked->Response() == Popup::MessageResponse::Cancel) return;
-        const bool rates = asked->Response() == Popup::MessageResponse::Confirm;
-        engine::Settings::SetInt(answer, rates ? yes : no);
-        if (rates) Data_Common::ExternalLinks().AppStoreLink()->LinkOut();
+        if (!popup || popup->Response() == Popup::MessageResponse::Cancel) return;
+        const bool wantsToRate = popup->Response() == Popup::MessageResponse::Confirm;
+        engine::Settings::SetInt(answerKey, wantsToRate ? yes : no);
+        if (wantsToRate) Data_Common::ExternalLinks().AppStoreLink()->LinkOut();
       }));
 }

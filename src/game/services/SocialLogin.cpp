@@ -6,7 +6,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/PlayFabAuthService.h"
-#include "game/services/outside/SocialNetwork.h"
+#include "game/services/external/SocialNetwork.h"
 
 using engine::Value;
 using Outcome = SocialNetwork::Outcome;
@@ -34,20 +34,20 @@ static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();
   auto& calls = Data_Common::ServerCalls();
   const std::string proof = SocialNetwork::Instance().Proof(network);
-  const delegateLoaded isConnected(&user, [network, callback](Row<DServerCall> item, int error) {
+  const delegateLoaded onConnected(&user, [network, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS && IsFacebook(network)) PlayFabAuthService::AuthenticateFacebook();
     callback(item, error);
   });
-  const delegateLoaded answered(
-      &user, [&user, isConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, isConnected); });
-  if (IsFacebook(network)) calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, answered);
-  else calls.sessionGooglePlayLogin()->Call(Value::List{"", "", proof, user.DisplayName()}, answered);
+  const delegateLoaded onReturned(
+      &user, [&user, onConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, onConnected); });
+  if (IsFacebook(network)) calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, onReturned);
+  else calls.sessionGooglePlayLogin()->Call(Value::List{"", "", proof, user.DisplayName()}, onReturned);
 }
 
 static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callback) {
   auto& calls = Data_Common::ServerCalls();
   const std::string proof = SocialNetwork::Instance().Proof(network);
-  const delegateLoaded answered(&Storage::User(), [network, callback](Row<DServerCall> item, int error) {
+  const delegateLoaded onReturned(&Storage::User(), [network, callback](Row<DServerCall> item, int error) {
     const std::string exists = error == ErrorCode::SUCCESS ? item->GetData()["exists"].AsText() : "";
     const bool isTaken = exists == "YES" || exists == "SAME";
     if (isTaken)
@@ -55,8 +55,8 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
     else if (error != ErrorCode::SUCCESS) callback(item, error);
     else Connect(network, callback);
   });
-  if (IsFacebook(network)) calls.sessionFacebookExists()->Call(Value::List{proof, AppID()}, answered);
-  else calls.sessionGooglePlayExists()->Call(Value::List{"", "", proof}, answered);
+  if (IsFacebook(network)) calls.sessionFacebookExists()->Call(Value::List{proof, AppID()}, onReturned);
+  else calls.sessionGooglePlayExists()->Call(Value::List{"", "", proof}, onReturned);
 }
 
 void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback) {
@@ -70,7 +70,7 @@ void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const del
                                IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
                          Data_Common::Tracking().Event_Social_Login()->LogEvent(
                              {}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
-                         if (IsFacebook(network)) DTracking::TellAttributionOfFacebook();
+                         if (IsFacebook(network)) DTracking::TrackFacebookAttribution();
                          if (takesOver) Connect(network, callback);
                          else ConnectIfFree(network, callback);
                        }});
@@ -79,18 +79,18 @@ void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const del
 void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();
   auto& calls = Data_Common::ServerCalls();
-  const delegateLoaded answered(
+  const delegateLoaded onReturned(
       &user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); });
   if (network == SocialNetworkID::GameCenter) {  // linked on another platform
     if (!user.HasGameCenter()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_GAMECENTER_ERROR);
-    return calls.sessionAppleLogout()->Call(Value::List(), answered);
+    return calls.sessionAppleLogout()->Call(Value::List(), onReturned);
   }
   Logout(network);
   if (IsFacebook(network) ? !user.HasFacebook() : !user.HasGooglePlay())
     return callback(
         nullptr, IsFacebook(network) ? ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR : ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR);
-  if (IsFacebook(network)) calls.sessionFacebookLogout()->Call(Value::List{AppID()}, answered);
-  else calls.sessionGooglePlayLogout()->Call(Value::List(), answered);
+  if (IsFacebook(network)) calls.sessionFacebookLogout()->Call(Value::List{AppID()}, onReturned);
+  else calls.sessionGooglePlayLogout()->Call(Value::List(), onReturned);
 }
 
 void SocialLogin::Resume(SocialNetworkID network) {

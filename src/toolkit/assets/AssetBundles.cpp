@@ -97,7 +97,7 @@ Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoa
       co_await request;
       archive = request->Body();
       if (!request->Error().empty() || request->Status() != 200) error = request->Error() + " " + std::to_string(request->Status());
-      else if (!IsVersion(archive, hash)) error = "it isn't the version " + hash;
+      else if (!IsVersion(archive, hash)) error = "its hash isn't " + hash;
       else FileAsync::WriteAllText(cached, archive);
     }
   }

@@ -114,7 +114,7 @@ void RemoteImageItem::Load() {
   WebHelpers::DownloadData(url, To(host, [self = shared_from_this(), path](const std::string& file) {
     const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     if (file.size() > maxFileSize) {
-      LogWarning("The picture " + self->url + " is too large to be kept");
+      LogWarning("The picture " + self->url + " is too large to be loaded");
       return self->OnFileLoaded({});
     }
     if (!file.empty()) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});

@@ -30,7 +30,8 @@ engine::Routine WebHelpers::Download(std::string url, DataCallback callback) {
   request->Send();
   co_await request;
   const bool isSuccess = request->Error().empty() && request->Status() == 200;
-  if (!isSuccess) QuonLog::LogWarning("Nothing from " + url + ": " + request->Error() + " " + std::to_string(request->Status()));
+  if (!isSuccess)
+    QuonLog::LogWarning("Download failed: " + url + ": " + request->Error() + " " + std::to_string(request->Status()));
   static const std::string noData;
   callback(isSuccess ? request->Body() : noData);
 }

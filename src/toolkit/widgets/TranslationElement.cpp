@@ -85,7 +85,7 @@ void CJKFontSizer::Declare(Declaration& d) {
 
 void CJKFontSizer::AtCreation() {
   label = object->Get<TextLabel>();
-  if (!label) LogError("there is no label to size", this);
+  if (!label) LogError("this object has no label whose size can be set", this);
 }
 void CJKFontSizer::AtFirstFrame() {
   if (!label) return;

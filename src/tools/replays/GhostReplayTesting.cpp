@@ -4,8 +4,8 @@
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
 #include "game/race/replays/LoessInterpolator.h"
+#include "tools/DebugDraw.h"
 #include "tools/Fields.h"
-#include "tools/Guides.h"
 
 using engine::Input, engine::Key;
 
@@ -21,7 +21,7 @@ void GhostReplayTesting::Play(const std::string& base64) {
     replay->Deserialize(base64);
     StartPlayback(replay);
   } catch (const std::exception& fault) {
-    engine::LogError(std::string("This is no recording: ") + fault.what());
+    engine::LogError(std::string("Invalid recording: ") + fault.what());
   }
 }
 
@@ -45,8 +45,8 @@ void GhostReplayTesting::StartRecording() {
   currentState = GhostState::Recording;
 }
 
-void GhostReplayTesting::ScrubTo(float share) {
-  if (currentState == GhostState::Playback) playbackTime = engine::Clamp01(share) * replaySystem.Replay()->Duration();
+void GhostReplayTesting::ScrubTo(float progress) {
+  if (currentState == GhostState::Playback) playbackTime = engine::Clamp01(progress) * replaySystem.Replay()->Duration();
 }
 
 void GhostReplayTesting::Smooth() {
@@ -101,26 +101,26 @@ void GhostReplayTesting::EachFrame() {
 }
 
 void GhostReplayTesting::Draw() {
-  const Guides guides;
-  for (size_t i = 0; i < trackingPoints.size(); ++i) guides.Word(trackingPoints[i], std::to_string(i));
-  BeginTool("Recorder");
+  const DebugDraw debugDraw;
+  for (size_t i = 0; i < trackingPoints.size(); ++i) debugDraw.Label(trackingPoints[i], std::to_string(i));
+  BeginToolWindow("Recorder");
   ImGui::TextUnformatted(std::string(engine::EnumNames<GhostState>::Of(currentState)).c_str());
   ImGui::TextUnformatted(
-      "Space: record, play, stop    Arrows: steer    R: take back 0.2 s    T: all since the played marker's place");
-  float share = currentState == GhostState::Playback ? playbackTime / replaySystem.Replay()->Duration() : 0;
-  if (ImGui::SliderFloat("Time", &share, 0, 1, "%.2f")) ScrubTo(share);
+      "Space: record, play, stop    Arrows: steer    R: erase the last 0.2 s    T: erase back to the playback marker");
+  float progress = currentState == GhostState::Playback ? playbackTime / replaySystem.Replay()->Duration() : 0;
+  if (ImGui::SliderFloat("Time", &progress, 0, 1, "%.2f")) ScrubTo(progress);
   if (currentState == GhostState::Playback) {
     const engine::Vector3 velocity = replaySystem.Replay()->GetAverageVelocityAtTime(playbackTime, 5);
     ImGui::Text("%.1f m/s", double(engine::Magnitude(velocity)));
     ImGui::SameLine();
     if (ImGui::Button("Copy as text")) ImGui::SetClipboardText(replaySystem.Replay()->ToHumanReadableString(", ").c_str());
   }
-  TextField("Recording", replayData, "Base64, as the log has it");
+  TextField("Recording", replayData, "Base64 text from the log");
   if (ImGui::Button("Play") && !replayData.empty()) Play(replayData);
   ImGui::SameLine();
   if (ImGui::Button("Smooth")) Smooth();
   ImGui::Separator();
-  savedReplays->Draw(replaySystem.Replay(), [this](engine::Shared<Replay> drive) { StartPlayback(drive); });
+  savedReplays->Draw(replaySystem.Replay(), [this](engine::Shared<Replay> replay) { StartPlayback(replay); });
   ImGui::End();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/DeveloperPanel.h"
 #include "game/race/replays/ReplaySystem.h"
-#include "tools/replays/KeptGhosts.h"
+#include "tools/replays/SavedReplays.h"
 
 namespace KovraEngine::Replays {
 
@@ -18,8 +18,8 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   const std::vector<engine::Vector3>& TrackingPoints() const { return trackingPoints; }
   void StartRecording();
   void StartPlayback(engine::Shared<Replay> replay);
-  void ScrubTo(float share);  // 0 to 1
-  void Smooth();              // plays the same recording without the jerks of manual steering
+  void ScrubTo(float progress);  // 0 to 1
+  void Smooth();                 // plays the same recording without the jerks of manual steering
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -32,7 +32,7 @@ class GhostReplayTesting : public engine::DeveloperPanel {
   std::vector<engine::Vector3> trackingPoints;
   ReplaySystem replaySystem;
   float playbackTime = 0, recordingTime = 0;  // s
-  engine::Owned<KeptGhosts> savedReplays{new KeptGhosts};
+  engine::Owned<SavedReplays> savedReplays{new SavedReplays};
 };
 
 }  // namespace KovraEngine::Replays

@@ -47,17 +47,17 @@ static std::string HeaderRow(int options, const std::string& delimiter) {
 }
 
 static std::string KeyframeRow(
-    const ReplayKeyframe& previous, const ReplayKeyframe& now, int options, const std::string& delimiter) {
+    const ReplayKeyframe& previous, const ReplayKeyframe& keyframe, int options, const std::string& delimiter) {
   Row row{delimiter, ""};
-  if (options & ReplayCsvExport::Timestamp) row.Add(now.Timestamp);
-  if (options & ReplayCsvExport::Position) row.Add(now.Position);
-  if (options & ReplayCsvExport::Rotation) row.Add(engine::ToEuler(now.Rotation));
-  if (options & ReplayCsvExport::DeltaTime) row.Add(now.Timestamp - previous.Timestamp);
-  if (options & ReplayCsvExport::DeltaPosition) row.Add(now.Position - previous.Position);
+  if (options & ReplayCsvExport::Timestamp) row.Add(keyframe.Timestamp);
+  if (options & ReplayCsvExport::Position) row.Add(keyframe.Position);
+  if (options & ReplayCsvExport::Rotation) row.Add(engine::ToEuler(keyframe.Rotation));
+  if (options & ReplayCsvExport::DeltaTime) row.Add(keyframe.Timestamp - previous.Timestamp);
+  if (options & ReplayCsvExport::DeltaPosition) row.Add(keyframe.Position - previous.Position);
   if (options & ReplayCsvExport::DeltaRotation)
-    row.Add(&now == &previous ? Vector3(0) : engine::ToEuler(glm::inverse(previous.Rotation) * now.Rotation));
+    row.Add(&keyframe == &previous ? Vector3(0) : engine::ToEuler(glm::inverse(previous.Rotation) * keyframe.Rotation));
   if (options & ReplayCsvExport::Flags)
-    for (auto& [name, flag] : flagNames) row.Add(now.Flags & flag ? "TRUE" : "FALSE");
+    for (auto& [name, flag] : flagNames) row.Add(keyframe.Flags & flag ? "TRUE" : "FALSE");
   return row.text + "\n";
 }
 

@@ -3,7 +3,7 @@
 #include "engine/core/Value.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
-#include "tools/Guides.h"
+#include "tools/DebugDraw.h"
 
 namespace KovraEngine::Replays {
 
@@ -16,47 +16,47 @@ void GhostDriverGizmos::AtFirstFrame() {
 
 void GhostDriverGizmos::Draw() {
   if (!ReplaySystem || !ReplaySystem->Replay()) return;
-  const Guides guides;
-  float metres = 0;
+  const DebugDraw debugDraw;
+  float distance = 0;
   const ReplayKeyframe* previous = nullptr;
-  for (const ReplayKeyframe& now : ReplaySystem->Replay()->Keyframes) {
+  for (const ReplayKeyframe& keyframe : ReplaySystem->Replay()->Keyframes) {
     if (previous) {
-      guides.Line(previous->Position, now.Position,
-          now.IsBoosting()      ? Guides::yellow
-              : now.IsCrashed() ? Guides::red
-                                : Guides::blue);
-      const float first = metres;
-      metres += engine::Magnitude(now.Position - previous->Position);
-      if (Options & ShowDistanceLabels && int(first / 50) != int(metres / 50)) {
+      debugDraw.Line(previous->Position, keyframe.Position,
+          keyframe.IsBoosting()      ? DebugDraw::yellow
+              : keyframe.IsCrashed() ? DebugDraw::red
+                                     : DebugDraw::blue);
+      const float previousDistance = distance;
+      distance += engine::Magnitude(keyframe.Position - previous->Position);
+      if (Options & ShowDistanceLabels && int(previousDistance / 50) != int(distance / 50)) {
         char text[48];
-        std::snprintf(text, sizeof text, "%.0f m, %.1f s", metres, now.Timestamp);
-        guides.Word(now.Position + engine::Vector3(0, 1, 0), text);
+        std::snprintf(text, sizeof text, "%.0f m, %.1f s", distance, keyframe.Timestamp);
+        debugDraw.Label(keyframe.Position + engine::Vector3(0, 1, 0), text);
       }
     }
-    previous = &now;
+    previous = &keyframe;
   }
 }
 
 // ---- reading
 
 // Reads into a copy, since an invalid text would leave an incomplete recording.
-template <class F> static bool TryRead(Replay& replay, const char* what, F read) {
+template <class F> static bool TryRead(Replay& replay, const char* format, F read) {
   try {
-    Replay whole;
-    read(whole);
-    replay = std::move(whole);
+    Replay complete;
+    read(complete);
+    replay = std::move(complete);
     return true;
   } catch (const std::exception& fault) {
-    engine::LogError(std::string("Failed to deserialize ") + what + " replay data. " + fault.what());
+    engine::LogError(std::string("Failed to deserialize ") + format + " replay data. " + fault.what());
     return false;
   }
 }
 bool ReplayPlayback::TryParseJSON(Replay& replay, const std::string& json) {
   return !json.empty() &&
-      TryRead(replay, "JSON", [&](Replay& to) { to.Deserialize(engine::ReadJson(json)["ghostData"].AsText()); });
+      TryRead(replay, "JSON", [&](Replay& target) { target.Deserialize(engine::ReadJson(json)["ghostData"].AsText()); });
 }
 bool ReplayPlayback::TryParseBase64(Replay& replay, const std::string& text) {
-  return TryRead(replay, "Base64", [&](Replay& to) { to.Deserialize(text); });
+  return TryRead(replay, "Base64", [&](Replay& target) { target.Deserialize(text); });
 }
 engine::Shared<Replay> ReplayPlayback::ParseReplay() const {
   engine::Shared<Replay> replay = engine::MakeShared<Replay>();

@@ -21,8 +21,8 @@ class BossTool : public RaceTool, public engine::Object {
   const char* Title() const override { return "Boss truck"; }
   void Draw() override {
     bool isOn = bool(spawner);
-    if (ImGui::Checkbox("From the next start on", &isOn)) isOn ? Add() : spawner->object->Destroy();
-    ImGui::Checkbox("with missiles", &hasMissiles);
+    if (ImGui::Checkbox("From the next race start", &isOn)) isOn ? Add() : spawner->object->Destroy();
+    ImGui::Checkbox("With missiles", &hasMissiles);
   }
 
  private:
@@ -55,7 +55,7 @@ class BossTool : public RaceTool, public engine::Object {
   engine::Owned<SceneObject> launcher;
   bool hasMissiles = false;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new BossTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new BossTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

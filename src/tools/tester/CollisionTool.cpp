@@ -10,10 +10,10 @@ namespace {
 // Lets rivals drive through the player's car, to watch them closely. They still collide with each other.
 class CollisionTool : public RaceTool {
  public:
-  const char* Title() const override { return "Rivals pass through"; }
-  void Leave() override { isOn = false; }
+  const char* Title() const override { return "Rivals without collisions"; }
+  void Reset() override { isOn = false; }
   void Draw() override {
-    if (!ImGui::Checkbox("The player's car", &isOn)) return;
+    if (!ImGui::Checkbox("Let rivals drive through the player's car", &isOn)) return;
     for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
       if (rival) rival->SetAllowCollisionsWithPlayer(!isOn);
   }
@@ -21,7 +21,7 @@ class CollisionTool : public RaceTool {
  private:
   bool isOn = false;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new CollisionTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new CollisionTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

@@ -17,7 +17,7 @@
 
 namespace KovraEngine {
 
-template <class F> static void EachRaceSheet(F visit) {
+template <class F> static void ForEachRaceSheet(F visit) {
   visit(Data_Missions::MissionRaces(), "Missions");
   visit(Data_Gameplay::TrainingRaces(), "Training");
   visit(Data_Gameplay::VersusRaces(), "Versus");
@@ -31,7 +31,7 @@ template <class F> static void EachRaceSheet(F visit) {
 Row<DRace> DRaceUtil::FindRaceFromId(const std::string& raceId, bool allowStoryMissions) {
   if (raceId.empty()) return nullptr;
   Row<DRace> found;
-  EachRaceSheet([&](const auto& sheet, const char*) {
+  ForEachRaceSheet([&](const auto& sheet, const char*) {
     if (!found) found = sheet.Item(raceId);
   });
   if (found || !allowStoryMissions) return found;
@@ -46,7 +46,7 @@ DRaceUtil::Races DRaceUtil::GetTestableRaces() {
 DRaceUtil::Races DRaceUtil::GetTestableRaces(std::array<Label, 8>& labels) {
   Races races;
   size_t i = 0;
-  EachRaceSheet([&](const auto& sheet, const char* label) {
+  ForEachRaceSheet([&](const auto& sheet, const char* label) {
     labels[i] = {label, std::string(sheet.name) + " (" + std::to_string(sheet.Length()) + ")"};
     races[i++] = sheet.template As<DRace>().List();
   });

@@ -10,8 +10,8 @@ class DriftCarDebug {
  public:
   void Draw();  // within an ImGui frame; drawn behind the windows
  private:
-  void UpdateGain(const DriftCar& player);
-  float lastSpeed = 0, gain = 0;  // fraction of the top speed, and its change per second
+  void UpdateAcceleration(const DriftCar& player);
+  float lastSpeed = 0, acceleration = 0;  // fraction of the top speed, and its change per second
 };
 
 }  // namespace KovraEngine

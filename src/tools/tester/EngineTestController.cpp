@@ -20,7 +20,7 @@ namespace KovraEngine {
 
 REGISTER(EngineTestController);
 
-using Ask = EngineTestProfileExtensions;
+using ProfileQuery = EngineTestProfileExtensions;
 using Profile = EngineTestProfile;
 
 void EngineTestController::Declare(engine::Declaration& d) {
@@ -46,7 +46,7 @@ void EngineTestController::OnEngineStateChange(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::loading || event.newState == ENGINESTATE::reload) ShowOwnCamera(true);
   else if (event.newState == ENGINESTATE::starting) {
     ShowOwnCamera(false);
-    if (currentProfile) ChangeLevel();
+    if (currentProfile) ApplyProfileToLevel();
   }
 }
 
@@ -68,10 +68,10 @@ engine::Routine EngineTestController::StartRaceAsync(engine::Shared<Profile> pro
 }
 
 engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> profile) {
-  autoExtend = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
+  autoExtend = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
   if (engine::Clock::isRealTime) {  // in a window, the race controller is loaded in the background, as when a menu starts a race
-    const auto prepared = engine::Resources::LoadAsync<GameEngine>("GameEngine");
-    while (!prepared->IsDone()) co_await engine::NextFrame();
+    const auto loading = engine::Resources::LoadAsync<GameEngine>("GameEngine");
+    while (!loading->IsDone()) co_await engine::NextFrame();
   }
   Ref<GameEngine> race = RaceLoader::LoadGameEngine();
   if (!race) {
@@ -79,37 +79,37 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
     co_return;
   }
   for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(true)) mode->object->Destroy();
-  const int trackSeed = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
+  const int trackSeed = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
   engine::Routine setup = SetupRace(profile, race, GetPlayerCar(*profile), trackSeed);
   co_await setup;
 }
 
 engine::Routine EngineTestController::SetupRace(
     engine::Shared<Profile> profile, Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed) {
-  const Row<DRace> rules = GetRace(*profile, trackSeed, player->carPI);
-  if (!weather.empty()) rules->colorGradeOverride = weather;
-  const std::vector<engine::Shared<DGhost>> rivals = GetVersusRivals(*rules, player->carPI);
+  const Row<DRace> raceData = GetRace(*profile, trackSeed, player->carPI);
+  if (!weather.empty()) raceData->colorGradeOverride = weather;
+  const std::vector<engine::Shared<DGhost>> rivals = GetVersusRivals(*raceData, player->carPI);
   RestoreSensitivity();
-  if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
-    ownSensitivity = UserSettingsData::ControlSensitivty();
+  if (ProfileQuery::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
+    savedSensitivity = UserSettingsData::ControlSensitivty();
     UserSettingsData::SetControlSensitivty(profile->controls.sensitivity);
   }
   UserSettingsData::SetSfxVolume(soundVolume);
   UserSettingsData::SetMusicVolume(musicVolume);
   race->isTest = true;
-  race->restartsAtEnd = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
-  race->useAIPlayer = Ask::True(profile->player, &Profile::Player::useAI);
-  race->skipsIntro = Ask::True(profile->gameplay, &Profile::Gameplay::skipIntro);
-  DriftCar::DBES_raceDebug = Ask::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
-  DriftCar::testingRelativePIOverride = Ask::ValueOrDefault(profile->rivals, &Profile::Rivals::relativePI, 0);
+  race->restartsAtEnd = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
+  race->useAIPlayer = ProfileQuery::True(profile->player, &Profile::Player::useAI);
+  race->skipsIntro = ProfileQuery::True(profile->gameplay, &Profile::Gameplay::skipIntro);
+  DriftCar::DBES_raceDebug = ProfileQuery::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
+  DriftCar::testingRelativePIOverride = ProfileQuery::ValueOrDefault(profile->rivals, &Profile::Rivals::relativePI, 0);
   {
     log.clear();
-    const engine::LogListener::Handler hear = [this](engine::LogLevel level, const std::string& line) {
+    const engine::LogListener::Handler handler = [this](engine::LogLevel level, const std::string& line) {
       if (level != engine::LogLevel::Info)
         log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
     };
-    const engine::LogListener listener(hear, engine::LogListener::OnlyListens);
-    engine::Routine setup = race->SetupRaceAsync(rules, player, rivals, trackSeed);
+    const engine::LogListener listener(handler, engine::LogListener::OnlyListens);
+    engine::Routine setup = race->SetupRaceAsync(raceData, player, rivals, trackSeed);
     co_await setup;
   }
   if (race->raceSetupState() != GameEngine::RaceSetupState::Complete) {
@@ -123,15 +123,15 @@ engine::Routine EngineTestController::SetupRace(
 }
 
 // Applies the profile to the level, which is a new one after each restart.
-void EngineTestController::ChangeLevel() {
+void EngineTestController::ApplyProfileToLevel() {
   LevelController& level = *GameEngine::Instance()->Level();
   level.hollywoodEnabled =
-      Ask::ValueOrDefault(currentProfile->gameplay, &Profile::Gameplay::hollywoodEnabled, level.hollywoodEnabled);
+      ProfileQuery::ValueOrDefault(currentProfile->gameplay, &Profile::Gameplay::hollywoodEnabled, level.hollywoodEnabled);
   const Profile::Cars& cars = currentProfile->cars;
   if (!cars.enabled) return;
-  auto set = [](float value, bool& isOverride, float& share) {
+  auto set = [](float value, bool& isOverride, float& target) {
     isOverride = value > 0;
-    share = value;
+    target = value;
   };
   set(cars.speedOverride, level.OverrideCarSpeed, level.CPSpeedP);
   set(cars.accelOverride, level.OverrideCarAccel, level.CPAccelP);
@@ -158,8 +158,8 @@ engine::Routine EngineTestController::ResetRaceAsync() {
 }
 
 void EngineTestController::RestoreSensitivity() {
-  if (ownSensitivity) UserSettingsData::SetControlSensitivty(*ownSensitivity);
-  ownSensitivity.reset();
+  if (savedSensitivity) UserSettingsData::SetControlSensitivty(*savedSensitivity);
+  savedSensitivity.reset();
 }
 
 void EngineTestController::StopRace() {

@@ -43,7 +43,7 @@ class EngineTestController : public engine::Component {
   engine::Routine SetupAndStartRace(engine::Shared<EngineTestProfile> profile);
   engine::Routine SetupRace(
       engine::Shared<EngineTestProfile> profile, engine::Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed);
-  void ChangeLevel();
+  void ApplyProfileToLevel();
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);
   void ShowOwnCamera(bool show);
@@ -53,7 +53,7 @@ class EngineTestController : public engine::Component {
   engine::Ref<engine::Camera> cam;              // camera of the test scene, for the time without a race; optional
   std::string log;
   engine::Shared<EngineTestProfile> currentProfile;  // profile of the current race
-  std::optional<float> ownSensitivity;               // the player's setting, while that of a profile replaces it
+  std::optional<float> savedSensitivity;             // the player's setting, while that of a profile replaces it
 };
 
 }  // namespace KovraEngine

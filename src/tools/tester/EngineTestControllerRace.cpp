@@ -24,12 +24,12 @@
 
 namespace KovraEngine {
 
-using Ask = EngineTestProfileExtensions;
+using ProfileQuery = EngineTestProfileExtensions;
 using Profile = EngineTestProfile;
 using eRaceMode = DRace::eRaceMode;
 
-static constexpr const char *endlessTester = "track_LA_ALL_prefabTester", *fixedTester = "track_LA_ALL_prefabTesterFixed",
-                            *chosenTester = "track_LA_ALL_prefabTesterChosen";
+static constexpr const char *endlessTestLevel = "track_LA_ALL_prefabTester", *fixedTestLevel = "track_LA_ALL_prefabTesterFixed",
+                            *customTestLevel = "track_LA_ALL_prefabTesterChosen";
 
 template <class T> static Row<T> NewRow() {  // rows are never deleted
   static std::deque<T> rows;
@@ -50,22 +50,22 @@ static Row<DLevel> GetTrackPieceLevel(const std::string& levelName, const std::s
   return NewLevel(levelName);
 }
 // Returns a level made of selected pieces, or of ten compatible random ones.
-static Row<DLevel> GetChosenRoad(const Profile::Level& level) {
-  const Row<DLevel> made = NewLevel(chosenTester);
+static Row<DLevel> GetCustomRoad(const Profile::Level& level) {
+  const Row<DLevel> newLevel = NewLevel(customTestLevel);
   TrackManager& track =
-      *engine::Resources::Load<LevelController>(ResourceDirectory::engineLevel + made->GetLoadPath())->trackManager;
+      *engine::Resources::Load<LevelController>(ResourceDirectory::engineLevel + newLevel->GetLoadPath())->trackManager;
   track.useFiniteFixedRandomArrangement = level.road == Profile::Road::Ten;
   track.overridePieceList = level.road == Profile::Road::Drawn ? level.pieces : std::vector<std::string>();
   TrackManager::overrideTrackPieces = level.road == Profile::Road::InTurn ? level.pieces : std::vector<std::string>();
-  return made;
+  return newLevel;
 }
 static Row<DLevel> GetLevel(const Profile::Level& level) {
   if (level.mode == Profile::LevelMode::TrackPiece)
-    return GetTrackPieceLevel(fixedTester, level.trackPieceTemplate, level.trackPieceCount);
+    return GetTrackPieceLevel(fixedTestLevel, level.trackPieceTemplate, level.trackPieceCount);
   if (level.levelTemplate.empty())
-    return level.road == Profile::Road::Test ? GetTrackPieceLevel(endlessTester) : GetChosenRoad(level);
-  const Row<DLevel> known = Data_Gameplay::Level().Item(level.levelTemplate);
-  return known ? known : NewLevel(level.levelTemplate);
+    return level.road == Profile::Road::Test ? GetTrackPieceLevel(endlessTestLevel) : GetCustomRoad(level);
+  const Row<DLevel> existing = Data_Gameplay::Level().Item(level.levelTemplate);
+  return existing ? existing : NewLevel(level.levelTemplate);
 }
 
 static bool IsRaceLevelEndless(DRace& race) {
@@ -80,10 +80,10 @@ static bool IsRaceLevelEndless(DRace& race) {
 static std::string GetOpponent(const Profile::Rivals& rivals) {
   if (rivals.type == Profile::RivalType::Random) return Data_Gameplay::Opponent().Random()->id;
   const auto& custom = rivals.customTypes;
-  const std::string chosen = rivals.type == Profile::RivalType::CustomRandom && !custom.empty()
+  const std::string opponentId = rivals.type == Profile::RivalType::CustomRandom && !custom.empty()
       ? custom[RandomNorv::Range(0, int(custom.size()), false)]
       : "";
-  return chosen.empty() ? Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id : chosen;
+  return opponentId.empty() ? Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id : opponentId;
 }
 
 // ---- its goals
@@ -103,8 +103,8 @@ static void SetupEndlessRace(DRace& race, const Profile::Level& level, float lim
       break;
     case Profile::EndlessMode::Takedown:
       if (!level.takedownOverride.empty())
-        if (engine::Ref<engine::SceneObject> made = engine::Resources::Load<engine::SceneObject>(level.takedownOverride))
-          made->Copy();
+        if (engine::Ref<engine::SceneObject> takedownMode = engine::Resources::Load<engine::SceneObject>(level.takedownOverride))
+          takedownMode->Copy();
       race.aiHeadStart = {100, 200, 250};
       race.endlessTakedownMode = Data_Gameplay::EndlessTakedown().Default();
       race.raceMode = eRaceMode::Takedown;
@@ -143,23 +143,23 @@ static void SetGoals(DRace& race, const Profile::Level& level) {
 
 Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
   Row<DRace> race = NewRow<DRace>();
-  race->numberOfOpponents = Ask::ValueOrDefault(profile.rivals, &Profile::Rivals::count, 0);
+  race->numberOfOpponents = ProfileQuery::ValueOrDefault(profile.rivals, &Profile::Rivals::count, 0);
   for (int i = 0; i < race->numberOfOpponents; ++i) race->opponents.push_back(GetOpponent(profile.rivals));
-  race->proceduralDifficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::proceduralDifficulty, 0);
+  race->proceduralDifficulty = ProfileQuery::ValueOrDefault(profile.difficulty, &Profile::Difficulty::proceduralDifficulty, 0);
   if (const Profile::Level& level = profile.level; level.enabled) {
     race->raceMode = level.raceMode;
     race->colorGradeOverride = level.colorGradeOverride;
-    race->timeLimit = Ask::ValueOrDefault(profile.gameplay, &Profile::Gameplay::timeLimit, 0);
-    race->checkpointTimeOffset = Ask::ValueOrDefault(profile.gameplay, &Profile::Gameplay::checkpointTimeOffset, 0);
+    race->timeLimit = ProfileQuery::ValueOrDefault(profile.gameplay, &Profile::Gameplay::timeLimit, 0);
+    race->checkpointTimeOffset = ProfileQuery::ValueOrDefault(profile.gameplay, &Profile::Gameplay::checkpointTimeOffset, 0);
     race->SetSpawnIDs(level.spawnIds);
     race->SetStoryIDs(level.storyIds);
     race->SetEndIDs(level.endIds);
     race->SetDynamicLevelReference(GetLevel(level));
-    race->introType = Ask::HasValue(profile.gameplay, &Profile::Gameplay::introOverride) ? profile.gameplay.introOverride
-                                                                                         : Profile::DEFAULT_INTRO;
+    race->introType = ProfileQuery::HasValue(profile.gameplay, &Profile::Gameplay::introOverride) ? profile.gameplay.introOverride
+                                                                                                  : Profile::DEFAULT_INTRO;
     SetGoals(*race, level);
   } else {
-    race->SetDynamicLevelReference(GetTrackPieceLevel(endlessTester));
+    race->SetDynamicLevelReference(GetTrackPieceLevel(endlessTestLevel));
     race->raceMode = eRaceMode::RaceAI;
     race->requiredPlacement = 1;
   }
@@ -172,32 +172,34 @@ Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
 
 // If a race doesn't specify the strength of the car that it is made for, its rivals are as strong as the player's car.
 static void SetIdealPI(DRace& race, int playerPI) {
-  // Each race's original value, since it is overwritten below.
-  static engine::Static<std::map<const DRace*, int>> named;
-  const int own = named.emplace(&race, race.IdealPI).first->second;
-  race.IdealPI = own > 0 ? own : playerPI;
+  // By race, since the value is overwritten below.
+  static engine::Static<std::map<const DRace*, int>> originalPIs;
+  const int originalPI = originalPIs.emplace(&race, race.IdealPI).first->second;
+  race.IdealPI = originalPI > 0 ? originalPI : playerPI;
 }
 
 Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, int playerPI) {
   TrackManager::quicktestTrack = TrackManager::QuickTestTrack();
   TrackManager::overrideTrackPieces = std::vector<std::string>();
-  Row<DRace> race = Ask::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
+  Row<DRace> race =
+      ProfileQuery::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
   SetIdealPI(*race, playerPI);
-  if (const int tier = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::difficultyOverride, -1); tier >= 0)
+  if (const int tier = ProfileQuery::ValueOrDefault(profile.difficulty, &Profile::Difficulty::difficultyOverride, -1); tier >= 0)
     race->IdealPI = OpponentPIGenerator::GetBaseOpponentPI(race->proceduralDifficulty, playerPI, Opponent_PI_Tier(tier));
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
     std::vector<Row<DMission>> missions;  // the race is named after the first one
     if (!mission->gameMode)
       mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, missions) ? missions.front()
                                                                           : Row<DMission>(Data_Missions::RandomMissions().Item(0));
-    const float any = RandomNorv::Range(0.f, 1.f, true);
-    const float difficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any);
+    const float randomDifficulty = RandomNorv::Range(0.f, 1.f, true);
+    const float difficulty =
+        ProfileQuery::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, randomDifficulty);
     mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI);
   }
   // The game mode defines takedowns, bosses and the race's end.
   if (!race->gameMode && dynamic_cast<DTrainingRace*>(race.Get())) race->gameMode = DTraining::Training();
-  else if (!race->gameMode && Ask::HasValue(profile.race, &Profile::Race::raceId))
+  else if (!race->gameMode && ProfileQuery::HasValue(profile.race, &Profile::Race::raceId))
     race->gameMode = Data_Missions::RandomMissions().Item(0);
   race->SetAsCurrentRace(trackSeed);
   race->raceSeed = trackSeed;
@@ -217,8 +219,8 @@ engine::Shared<DGhost> EngineTestController::GetPlayerCar(const Profile& profile
   const std::string id =
       profile.player.enabled ? DCar::PopupIdToCarId(profile.player.vehicle) : Data_Cars::Settings().Globals()->defaultCar;
   const Row<DCar> car = id.empty() ? DCar::GetRandomCar() : Row<DCar>(Data_Cars::car().Item(id));
-  if (!car) throw std::invalid_argument("there is no car " + id);
-  const int level = Ask::ValueOrDefault(profile.player, &Profile::Player::upgradeLevel, 0);
+  if (!car) throw std::invalid_argument("unknown car: " + id);
+  const int level = ProfileQuery::ValueOrDefault(profile.player, &Profile::Player::upgradeLevel, 0);
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
   auto driver =
       engine::MakeShared<DGhost>(0, "Default Car", *car->GetDefaultDescriptor(), upgrades ? upgrades->CalculatePI(level) : 0);

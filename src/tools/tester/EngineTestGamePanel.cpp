@@ -33,7 +33,7 @@ void EngineTestGamePanel::AtDisable() {
 }
 
 void EngineTestGamePanel::NotifyRaceEnd() {
-  for (auto& tool : tools) tool->Leave();
+  for (auto& tool : tools) tool->Reset();
 }
 void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::reload) NotifyRaceEnd();  // the race restarts itself, with new cars and a new camera
@@ -67,8 +67,8 @@ void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
 
 void EngineTestGamePanel::ExtendRace() {
   const engine::Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  const auto offer = popups ? popups->GetPopupInstance<UI::RaceExtenderPopup>(UIPopupType::Races_Extender) : nullptr;
-  if (offer) offer->Decide(true, 1);  // otherwise the popup would end the race when its time is up
+  const auto popup = popups ? popups->GetPopupInstance<UI::RaceExtenderPopup>(UIPopupType::Races_Extender) : nullptr;
+  if (popup) popup->CloseWithResult(true, 1);  // otherwise the popup would end the race when its time is up
   else GameEngine::Instance()->RaceExtenderAccept(1);
   canExtend = false;
 }
@@ -90,7 +90,7 @@ void EngineTestGamePanel::DrawGoals() {
   ImGui::Text("Time left: %.1f", std::max(isEndless ? engine.TimeLeft() : race.timeLimit - engine.TimeElapsed(), 0.f));
 }
 
-void EngineTestGamePanel::DrawFacts() {
+void EngineTestGamePanel::DrawStatus() {
   const GameEngine::Car car = GameEngine::PlayerCar();
   const DriftHandling& handling = *car->Handling();
   const engine::Ref<TrackPiece> piece = car->CurrentTrackPiece();
@@ -131,21 +131,21 @@ void EngineTestGamePanel::Draw() {
   ImGui::Begin((ui->Name() + "###race").c_str(), nullptr,
       ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoFocusOnAppearing);
   engine::Ref<GameEngine> race;
-  bool restarts = false;  // restarts after everything that uses the race is drawn
+  bool shouldRestart = false;  // after everything that uses the race is drawn
   if (GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace) {
-    DrawFacts();
+    DrawStatus();
     if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
     ImGui::SameLine();
-    restarts = ImGui::Button("Restart");
+    shouldRestart = ImGui::Button("Restart");
     canExtend &= race->EngineState() == ENGINESTATE::playerDied;  // otherwise the player has decided
     if (canExtend && (ImGui::SameLine(), ImGui::Button("Extend"))) ExtendRace();
     DrawTools();
-    if (DriftCar::DBES_raceDebug) marks.Draw();
+    if (DriftCar::DBES_raceDebug) carDebug.Draw();
   }
   if (ImGui::Button("Stop")) ui->StopGame();
   if (EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS)) fps.Draw();
   ImGui::End();
-  if (restarts) ui->ResetGame();
+  if (shouldRestart) ui->ResetGame();
 }
 
 }  // namespace KovraEngine

@@ -21,7 +21,7 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   void OnHUDEvent(const EngineHUDEvent& event);
   void OnStateChanged(const EngineStateEvent& event);
   void NotifyRaceEnd();
-  void DrawFacts();
+  void DrawStatus();
   void DrawGoals();
   void ExtendRace();
   void DrawTools();
@@ -31,8 +31,8 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   double timeAddedUntil = 0;  // real time at which timeAdded is hidden
   bool canExtend = false, isOver = false;
   UI_FPSCounter fps;
-  DriftCarDebug marks;
-  std::vector<RaceTool::Made> tools;
+  DriftCarDebug carDebug;
+  std::vector<RaceTool::Pointer> tools;
 };
 
 }  // namespace KovraEngine

@@ -17,10 +17,10 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     scrollToCurrent = !GetCurrent().empty();
     filteredElements.reset();
     searchText.clear();
-    auto holdsCurrent = [&](const std::vector<T>& elements) {
+    auto containsCurrent = [&](const std::vector<T>& elements) {
       return std::ranges::any_of(elements, [&](const T& element) { return GetElementId(element) == GetCurrent(); });
     };
-    const auto found = std::ranges::find_if(tabs, holdsCurrent);
+    const auto found = std::ranges::find_if(tabs, containsCurrent);
     toolbarTab = found == tabs.end() ? 0 : size_t(found - tabs.begin());
     selectTab = true;
   }
@@ -38,14 +38,14 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   virtual void Fill() = 0;                // calls AddElement for each element
   virtual std::string& GetCurrent() = 0;  // the selected value in the profile
   virtual std::string GetElementId(const T& element) const = 0;
-  virtual bool Fits(const T& element, const std::string& text) const {
+  virtual bool Matches(const T& element, const std::string& text) const {
     return SearchUtil::StringContains(GetElementId(element), text);
   }
-  virtual SearchUtil::Found<T> GetFilteredElements(const std::string& text, size_t tab) {
+  virtual SearchUtil::Results<T> GetFilteredElements(const std::string& text, size_t tab) {
     return SearchUtil::SearchInArrays(
-        tabs, text, tab, [this](const T& element, const std::string& wanted) { return Fits(element, wanted); });
+        tabs, text, tab, [this](const T& element, const std::string& query) { return Matches(element, query); });
   }
-  virtual const char* SearchHint() const { return "Search; * in front looks in all tabs"; }
+  virtual const char* SearchHint() const { return "Search; start with * to search all tabs"; }
   virtual const char* NoneText() const { return "None"; }
   virtual float GetElementHeight(const T&) const { return ImGui::GetTextLineHeight(); }
   virtual void DrawElement(const T& element) { ImGui::TextUnformatted(GetElementId(element).c_str()); }
@@ -80,16 +80,16 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   // Returns true if the row was clicked. The contents are drawn on top, from its top left corner.
   template <class F> bool DrawRow(int index, bool selected, float height, F content) {
     ImGui::PushID(index);
-    const ImVec2 place = ImGui::GetCursorPos();
+    const ImVec2 start = ImGui::GetCursorPos();
     const bool clicked = ImGui::Selectable("##row", selected, 0, ImVec2(0, height));
     if (selected && std::exchange(scrollToCurrent, false)) ImGui::SetScrollHereY();
     if (ImGui::IsItemVisible()) {
-      const ImVec2 next = ImGui::GetCursorPos();
-      ImGui::SetCursorPos(place);
+      const ImVec2 end = ImGui::GetCursorPos();
+      ImGui::SetCursorPos(start);
       ImGui::BeginGroup();
       content();
       ImGui::EndGroup();
-      ImGui::SetCursorPos(next);
+      ImGui::SetCursorPos(end);
     }
     ImGui::PopID();
     return clicked;
@@ -108,7 +108,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   }
 
   std::string searchText;
-  SearchUtil::Found<T> filteredElements;
+  SearchUtil::Results<T> filteredElements;
   size_t toolbarTab = 0;
   bool scrollToCurrent = false, selectTab = false;
 };

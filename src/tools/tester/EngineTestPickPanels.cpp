@@ -25,7 +25,7 @@ void EngineTestCarPanel::Fill() {
   for (Row<DCar> car : Data_Cars::car()) AddElement(std::string(engine::EnumNames<eCarType>::Of(car->carType)), car);
 }
 std::string EngineTestCarPanel::GetElementId(const Row<DCar>& car) const { return DCar::CarToPopupId(car); }
-bool EngineTestCarPanel::Fits(const Row<DCar>& car, const std::string& text) const {
+bool EngineTestCarPanel::Matches(const Row<DCar>& car, const std::string& text) const {
   return SearchUtil::StringContains(GetElementId(car), text) || SearchUtil::StringContains(car->Name(), text) ||
       (car->manufacturer && SearchUtil::StringContains(car->manufacturer->id, text));
 }
@@ -42,7 +42,7 @@ void EngineTestCarPanel::DrawElement(const Row<DCar>& car) {
 
 void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
   engine::Owned<engine::Texture>& image = images[car.id];
-  if (!image && std::exchange(mayTakeImage, false)) {
+  if (!image && std::exchange(canCaptureImage, false)) {
     image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), 128);
     if (!image) image = engine::Texture::Create(1, 1);  // marks cars without an image
   }
@@ -54,14 +54,14 @@ void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
 // ---- races
 
 void EngineTestRacePanel::Fill() {
-  std::array<DRaceUtil::Label, 8> names;
-  const DRaceUtil::Races races = DRaceUtil::GetTestableRaces(names);
+  std::array<DRaceUtil::Label, 8> tabLabels;
+  const DRaceUtil::Races races = DRaceUtil::GetTestableRaces(tabLabels);
   for (size_t i = 0; i < races.size(); ++i) {
-    tooltips[names[i].text] = names[i].tooltip;
+    tooltips[tabLabels[i].text] = tabLabels[i].tooltip;
     for (Row<DRace> race : races[i]) {
       TestableRace element{race, {}};
       DRaceUtil::TryGetMissionsByRace(race, element.missions);
-      AddElement(names[i].text, std::move(element));
+      AddElement(tabLabels[i].text, std::move(element));
     }
   }
 }
@@ -108,9 +108,9 @@ void EngineTestRivalPanel::Fill() {
   for (Row<DOpponent> rival : Data_Gameplay::Opponent()) AddElement("Rivals", rival);
 }
 std::string EngineTestRivalPanel::GetElementId(const Row<DOpponent>& rival) const { return rival->id; }
-SearchUtil::Found<Row<DOpponent>> EngineTestRivalPanel::GetFilteredElements(const std::string& text, size_t tab) {
+SearchUtil::Results<Row<DOpponent>> EngineTestRivalPanel::GetFilteredElements(const std::string& text, size_t tab) {
   return SearchUtil::SearchInArray(tabs.at(tab), text,
-      [](Row<DOpponent> rival, const std::string& wanted) { return rival->id.find(wanted) != std::string::npos; });
+      [](Row<DOpponent> rival, const std::string& query) { return rival->id.find(query) != std::string::npos; });
 }
 std::string& EngineTestRivalPanel::GetCurrent() {
   std::vector<std::string>& rivals = Profile().rivals.customTypes;  // another profile may have been loaded, which has fewer

@@ -19,13 +19,13 @@ class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
   void Fill() override;
   std::string& GetCurrent() override { return Profile().player.vehicle; }
   std::string GetElementId(const Row<DCar>& car) const override;
-  bool Fits(const Row<DCar>& car, const std::string& text) const override;
+  bool Matches(const Row<DCar>& car, const std::string& text) const override;
   float GetElementHeight(const Row<DCar>& car) const override {
     return HasImage(*car) ? ImGui::GetFontSize() * 4 : ImGui::GetTextLineHeight();
   }
   void DrawElement(const Row<DCar>& car) override;
   void Draw() override {
-    mayTakeImage = true;
+    canCaptureImage = true;
     EngineTestListPanel::Draw();
   }
 
@@ -33,7 +33,7 @@ class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
   static bool HasImage(const DCar& car);
   void DrawImage(const DCar& car, float height);
   std::map<std::string, engine::Owned<engine::Texture>> images;  // by car id; own copies, since the game unloads its thumbnails
-  bool mayTakeImage = false;                                     // one per frame
+  bool canCaptureImage = false;                                  // one per frame
 };
 
 struct TestableRace {
@@ -49,7 +49,7 @@ class EngineTestRacePanel : public EngineTestListPanel<TestableRace> {
   void Fill() override;
   std::string& GetCurrent() override { return Profile().race.raceId; }
   std::string GetElementId(const TestableRace& element) const override { return element.race->id; }
-  bool Fits(const TestableRace& element, const std::string& text) const override {
+  bool Matches(const TestableRace& element, const std::string& text) const override {
     return DRaceUtil::SearchContains(element.race, element.missions, text);
   }
   float GetElementHeight(const TestableRace& element) const override {
@@ -91,8 +91,8 @@ class EngineTestRivalPanel : public EngineTestListPanel<Row<DOpponent>> {
   void Fill() override;
   std::string& GetCurrent() override;
   std::string GetElementId(const Row<DOpponent>& rival) const override;
-  const char* SearchHint() const override { return "Search, as it is written"; }
-  SearchUtil::Found<Row<DOpponent>> GetFilteredElements(const std::string& text, size_t tab) override;
+  const char* SearchHint() const override { return "Search (case-sensitive)"; }
+  SearchUtil::Results<Row<DOpponent>> GetFilteredElements(const std::string& text, size_t tab) override;
 };
 
 }  // namespace KovraEngine

@@ -76,9 +76,9 @@ struct Reader {
       if (auto named = engine::EnumNames<T>::Find(from.AsText())) to = *named;
       else if (from.IsNumber() && !engine::EnumNames<T>::Of(T(from.AsInt())).empty()) to = T(from.AsInt());
       else unknown.push_back(path);
-    } else if constexpr (std::is_same_v<T, bool>) Take(to, from.AsBool(), from.GetKind() == Value::Kind::Bool, path);
-    else if constexpr (std::is_same_v<T, std::string>) Take(to, from.AsText(), from.IsText(), path);
-    else if constexpr (std::is_arithmetic_v<T>) Take(to, T(from.AsDouble()), from.IsNumber(), path);
+    } else if constexpr (std::is_same_v<T, bool>) Assign(to, from.AsBool(), from.GetKind() == Value::Kind::Bool, path);
+    else if constexpr (std::is_same_v<T, std::string>) Assign(to, from.AsText(), from.IsText(), path);
+    else if constexpr (std::is_arithmetic_v<T>) Assign(to, T(from.AsDouble()), from.IsNumber(), path);
     else ReadFields(to, from, path);
   }
   template <class T> void Read(std::vector<T>& to, const Value& from, const std::string& path) {
@@ -86,20 +86,20 @@ struct Reader {
     to.assign(from.Count(), T());
     for (size_t i = 0; i < to.size(); ++i) Read(to[i], from[i], path + "[" + std::to_string(i) + "]");
   }
-  template <class T> void Take(T& to, const T& value, bool fits, const std::string& path) {
-    if (fits) to = value;
+  template <class T> void Assign(T& to, const T& value, bool isValid, const std::string& path) {
+    if (isValid) to = value;
     else unknown.push_back(path);
   }
   template <class T> void ReadFields(T& to, const Value& from, const std::string& path) {
     if (!from.IsMap()) return unknown.push_back(path);
-    const std::string before = path.empty() ? "" : path + ".";
-    std::vector<std::string_view> known;
+    const std::string prefix = path.empty() ? "" : path + ".";
+    std::vector<std::string_view> knownNames;
     Visit(to, [&](const char* name, auto& field) {
-      known.push_back(name);
-      if (from.Has(name)) Read(field, from[name], before + name);
+      knownNames.push_back(name);
+      if (from.Has(name)) Read(field, from[name], prefix + name);
     });
     for (auto& [name, value] : from.AsMap())
-      if (std::ranges::find(known, name) == known.end()) unknown.push_back(before + name);
+      if (std::ranges::find(knownNames, name) == knownNames.end()) unknown.push_back(prefix + name);
   }
 };
 }  // namespace
@@ -117,8 +117,8 @@ static const std::string folder = "races", ending = ".json";
 std::vector<std::string> EngineTestProfile::Names() {
   std::vector<std::string> names;
   for (const std::string& path : engine::ListAssets(folder, ending)) {
-    const size_t from = path.rfind('/') + 1;
-    names.push_back(path.substr(from, path.size() - from - ending.size()));
+    const size_t start = path.rfind('/') + 1;
+    names.push_back(path.substr(start, path.size() - start - ending.size()));
   }
   return names;
 }
@@ -158,14 +158,14 @@ EngineTestProfile EngineTestProfile::Load(const std::string& name) {
   if (std::ranges::find(names, name) == names.end()) {
     std::string list;
     for (const std::string& other : names) list += "  " + other + ": " + Describe(other) + "\n";
-    throw std::invalid_argument("there is no race " + name + " in assets/races; these exist:\n" + list);
+    throw std::invalid_argument("unknown race: " + name + "; assets/races has these:\n" + list);
   }
   const std::string file = folder + "/" + name + ending;
   EngineTestProfile profile;
   std::vector<std::string> unknown;
   try {
     Value stored = engine::ReadJson(engine::ReadAsset(file));
-    if (!stored.IsMap()) throw std::invalid_argument("a race is a map of its modules");
+    if (!stored.IsMap()) throw std::invalid_argument("the file must contain an object");
     Visit(profile, [&]<class T>(const char* module, T&) {
       if (std::derived_from<T, TestModule> && !stored.Has(module)) stored.Set(module, Value::Map{{"enabled", false}});
     });
@@ -176,7 +176,7 @@ EngineTestProfile EngineTestProfile::Load(const std::string& name) {
   if (unknown.empty()) return profile;
   std::string list;
   for (const std::string& path : unknown) list += (list.empty() ? "" : ", ") + path;
-  throw std::invalid_argument("assets/" + file + " says what can't be read: " + list);
+  throw std::invalid_argument("assets/" + file + " has unknown or invalid fields: " + list);
 }
 
 }  // namespace KovraEngine

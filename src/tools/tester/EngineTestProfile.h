@@ -92,8 +92,8 @@ struct EngineTestProfile {
 // Queries of a profile's values. A disabled module has no values: comparisons are false, except NotEqual, and the default applies.
 struct EngineTestProfileExtensions {
   template <class T> using Value = std::type_identity_t<T>;
-  template <class M, class T> static T ValueOrDefault(const M& m, T M::*field, Value<T> otherwise) {
-    return m.enabled ? m.*field : otherwise;
+  template <class M, class T> static T ValueOrDefault(const M& m, T M::*field, Value<T> defaultValue) {
+    return m.enabled ? m.*field : defaultValue;
   }
   template <class M> static bool HasValue(const M& m, std::string M::*text) { return m.enabled && !(m.*text).empty(); }
   template <class M> static bool HasValue(const M& m, int M::*number, int minValue) { return Greater(m, number, minValue); }

@@ -26,27 +26,27 @@ void EngineTestSetupPanel::Load(P& profile) {
   if (text.empty()) return;
   try {
     for (const std::string& field : profile.Read(engine::ReadJson(text)))
-      engine::LogWarning("The stored profile says what can't be read: " + field);
+      engine::LogWarning("The saved profile has an unknown or invalid field: " + field);
   } catch (const std::invalid_argument& fault) {
-    engine::LogError(std::string("The stored profile can't be read: ") + fault.what());
+    engine::LogError(std::string("The saved profile can't be read: ") + fault.what());
   }
 }
 
 // ---- fields
 
 // A button for a value that is selected on its own page.
-static bool PickField(const char* label, const std::string& value, const char* none = "None") {
+static bool PickField(const char* label, const std::string& value, const char* placeholder = "None") {
   ImGui::PushID(label);
-  const bool picked = ImGui::Button((value.empty() ? none : value.c_str()), ImVec2(ImGui::CalcItemWidth(), 0));
+  const bool isClicked = ImGui::Button((value.empty() ? placeholder : value.c_str()), ImVec2(ImGui::CalcItemWidth(), 0));
   ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
   ImGui::TextUnformatted(label);
   ImGui::PopID();
-  return picked;
+  return isClicked;
 }
-template <class T, class F> static void ListField(const char* label, std::vector<T>& list, const T& added, F draw) {
+template <class T, class F> static void ListField(const char* label, std::vector<T>& list, const T& newElement, F draw) {
   if (!ImGui::TreeNode(label)) return;
   int size = int(list.size());
-  if (ImGui::InputInt("Size", &size)) list.resize(size_t(std::clamp(size, 0, 100)), added);
+  if (ImGui::InputInt("Size", &size)) list.resize(size_t(std::clamp(size, 0, 100)), newElement);
   for (size_t i = 0; i < list.size(); ++i) {
     ImGui::PushID(int(i));
     draw(i, list[i]);
@@ -63,9 +63,9 @@ static void NodesField(const char* label, std::vector<NODE_ID>& nodes) {
 // The fields are disabled while the module is off or one of the game's races replaces it.
 template <class F> static void Section(const char* title, TestModule& module, bool canEnable, F drawFields) {
   ImGui::PushID(title);
-  const bool switched = ImGui::Checkbox("##enabled", &module.enabled);
+  const bool isToggled = ImGui::Checkbox("##enabled", &module.enabled);
   ImGui::SameLine();
-  if (switched && module.enabled) ImGui::SetNextItemOpen(true);
+  if (isToggled && module.enabled) ImGui::SetNextItemOpen(true);
   if (ImGui::CollapsingHeader(title, ImGuiTreeNodeFlags_DefaultOpen)) {
     ImGui::BeginDisabled(!module.enabled || !canEnable);
     ImGui::Indent();
@@ -168,7 +168,7 @@ void EngineTestSetupPanel::DrawSections() {
   });
   Section("Difficulty", p.difficulty, true, [&] {
     IntField("Difficulty Override", p.difficulty.difficultyOverride, -1);
-    if (ImGui::IsItemHovered()) ImGui::SetTooltip("How strong rivals are: 0 easy to 3 elite; -1: as the race has them");
+    if (ImGui::IsItemHovered()) ImGui::SetTooltip("Strength of the rivals, from 0 (easy) to 3 (elite); -1 uses the race's own");
     ImGui::SliderFloat("Mission Override", &p.difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
     IntField("Procedural Override", p.difficulty.proceduralDifficulty, 0);
   });
@@ -186,9 +186,9 @@ void EngineTestSetupPanel::DrawSheets() {
   NameField("Document", document, Document::Names());
   ImGui::SameLine();
   ImGui::BeginDisabled(document.empty());
-  if (ImGui::Button("Fetch anew")) {
+  if (ImGui::Button("Download again")) {
     Document& sheets = Document::Find(document);
-    sheets.Reload({&sheets, [&sheets] { engine::LogInfo("All sheets of " + std::string(sheets.name) + " are there"); }});
+    sheets.Reload({&sheets, [&sheets] { engine::LogInfo("All sheets of " + std::string(sheets.name) + " are reloaded"); }});
   }
   ImGui::EndDisabled();
 }

@@ -12,10 +12,11 @@
 
 namespace KovraEngine {
 
-void EngineTestUI::Setup(engine::Ref<EngineTestController> tester, const EngineTestProfile& original, const std::string& called) {
-  controller = tester;
+void EngineTestUI::Setup(
+    engine::Ref<EngineTestController> testController, const EngineTestProfile& original, const std::string& profileName) {
+  controller = testController;
   profile = engine::MakeShared<EngineTestProfile>(original);
-  name = called;
+  name = profileName;
   // The list of cars names them "Sport/id".
   if (const Row<DCar> car = Data_Cars::car().Item(profile->player.vehicle)) profile->player.vehicle = DCar::CarToPopupId(car);
   gameUI = object->Add<EngineTestGamePanel>();
@@ -28,13 +29,13 @@ void EngineTestUI::Setup(engine::Ref<EngineTestController> tester, const EngineT
   panels.push_back(std::make_unique<EngineTestCarPanel>(*this));
   panels.push_back(std::make_unique<EngineTestRivalPanel>(*this));
   ShowSetup();
-  SetVisible(Face::Window);
+  SetVisible(Mode::Window);
 }
 
 void EngineTestUI::ShowSetup() { Show(*panels.front()); }
-void EngineTestUI::SetVisible(Face to) {
-  face = to;
-  gameUI->SetEnabled(to == Face::Game);
+void EngineTestUI::SetVisible(Mode newMode) {
+  mode = newMode;
+  gameUI->SetEnabled(newMode == Mode::Game);
 }
 void EngineTestUI::AtDisable() {
   DeveloperPanel::AtDisable();
@@ -50,7 +51,7 @@ void EngineTestUI::ResetGame() {
 }
 
 engine::Routine EngineTestUI::StartRace() {
-  SetVisible(Face::Loading);
+  SetVisible(Mode::Loading);
   try {
     engine::Routine start = controller->StartRaceAsync(profile);
     co_await start;
@@ -61,7 +62,7 @@ engine::Routine EngineTestUI::StartRace() {
   ValidateRaceLoaded();
 }
 engine::Routine EngineTestUI::ResetRace() {
-  SetVisible(Face::Loading);
+  SetVisible(Mode::Loading);
   engine::Routine reset = controller->ResetRaceAsync();
   co_await reset;
   ValidateRaceLoaded();
@@ -69,10 +70,10 @@ engine::Routine EngineTestUI::ResetRace() {
 void EngineTestUI::ValidateRaceLoaded() {
   if (controller->RaceLoaded()) {
     error.clear();
-    return SetVisible(Face::Game);
+    return SetVisible(Mode::Game);
   }
   error = "Could not start Game!\n" + error + controller->LogOutput();
-  SetVisible(Face::Window);
+  SetVisible(Mode::Window);
 }
 
 void EngineTestUI::TogglePause() {
@@ -93,16 +94,16 @@ void EngineTestUI::CloseMenus() {  // including the offer to continue after a wr
 }
 void EngineTestUI::StopGame() {
   CloseMenus();
-  SetVisible(Face::Window);
+  SetVisible(Mode::Window);
   controller->StopRace();
 }
 
 // ---- drawing
 
 void EngineTestUI::Draw() {
-  if (!profile || face == Face::Game) return;
+  if (!profile || mode == Mode::Game) return;
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  if (face == Face::Loading) {
+  if (mode == Mode::Loading) {
     ImGui::SetNextWindowPos(ImVec2(size.x / 2, size.y / 2), ImGuiCond_Always, ImVec2(.5f, .5f));
     ImGui::Begin("loading", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize);
     ImGui::TextUnformatted("Loading the race");

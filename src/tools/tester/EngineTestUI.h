@@ -37,8 +37,8 @@ class EngineTestUI : public engine::DeveloperPanel {
   void AtDisable() override;
 
  private:
-  enum class Face { Window, Loading, Game };
-  void SetVisible(Face to);
+  enum class Mode { Window, Loading, Game };
+  void SetVisible(Mode newMode);
   void Show(EngineTestPanel& panel) {
     current = &panel;
     panel.OnShow();
@@ -55,7 +55,7 @@ class EngineTestUI : public engine::DeveloperPanel {
   std::string name, error;  // error: why the last race didn't start
   std::vector<std::unique_ptr<EngineTestPanel>> panels;
   EngineTestPanel* current = nullptr;
-  Face face = Face::Window;
+  Mode mode = Mode::Window;
 };
 
 }  // namespace KovraEngine

@@ -20,7 +20,7 @@ class DebugCameraFollow : public engine::Component {
  public:
   Vector3 offset{0, 3, -9};  // m, in world axes
   float lerp = 8;            // fraction of the distance covered per second
-  void Set(Ref<engine::Transform> to) { target = to; }
+  void Set(Ref<engine::Transform> newTarget) { target = newTarget; }
   void AfterFrame() override {
     if (!target) return;
     object->Transform()->SetPosition(
@@ -36,10 +36,10 @@ class DebugCameraFollow : public engine::Component {
 class FollowTool : public RaceTool {
  public:
   const char* Title() const override { return "Camera"; }
-  void Leave() override { Watch(nullptr); }
+  void Reset() override { Watch(nullptr); }
   void Draw() override {
-    if (ImGui::RadioButton("Chase camera", !follow)) Watch(nullptr);
-    if (!follow) {
+    if (ImGui::RadioButton("Chase camera", !followCamera)) Watch(nullptr);
+    if (!followCamera) {
       ImGui::SameLine();
       if (ImGui::SmallButton("Next car")) GameEngine::Instance()->SwitchPlayerView();
     }
@@ -50,39 +50,39 @@ class FollowTool : public RaceTool {
           (car->IsPlayer       ? "Player"
                   : car->ghost ? car->ghost->userName
                                : car->object->name);
-      if (ImGui::RadioButton(name.c_str(), follow && watched == car)) Watch(car);
+      if (ImGui::RadioButton(name.c_str(), followCamera && watchedCar == car)) Watch(car);
     }
-    if (!follow) return;
-    ImGui::DragFloat3("Offset", &follow->offset.x, .1f);
-    ImGui::SliderFloat("Lerp", &follow->lerp, .1f, 20);
+    if (!followCamera) return;
+    ImGui::DragFloat3("Offset", &followCamera->offset.x, .1f);
+    ImGui::SliderFloat("Lerp", &followCamera->lerp, .1f, 20);
   }
 
  private:
   void Watch(Ref<DriftCar> car) {
     Ref<GameEngine> race;
-    const Ref<engine::Camera> chase = GameEngine::TryGetInstance(race) && race->Camera() ? race->Camera()->Camera() : nullptr;
-    watched = car;
-    if (chase) chase->SetEnabled(!car);
-    const Ref<engine::SceneObject> core = car ? car->object : nullptr;
-    if (const auto things = UpdatableObjectManager::InstanceOrDefault()) things->SetCoreObject(core);
-    if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(core);
+    const Ref<engine::Camera> chaseCamera = GameEngine::TryGetInstance(race) && race->Camera() ? race->Camera()->Camera() : nullptr;
+    watchedCar = car;
+    if (chaseCamera) chaseCamera->SetEnabled(!car);
+    const Ref<engine::SceneObject> coreObject = car ? car->object : nullptr;
+    if (const auto updatableObjects = UpdatableObjectManager::InstanceOrDefault()) updatableObjects->SetCoreObject(coreObject);
+    if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(coreObject);
     if (!car) {
-      if (follow) return follow->object->Destroy();
+      if (followCamera) return followCamera->object->Destroy();
       return;
     }
-    if (!follow) {
+    if (!followCamera) {
       Ref<engine::Camera> camera = engine::SceneObject::Create("Watching")->Add<engine::Camera>();
       camera->farPlane = 1500;
       ColorGradeManager::Instance()->ApplyCameraSettings(camera);
-      if (chase) camera->object->Transform()->SetPosition(chase->object->Transform()->Position());
-      follow = camera->object->Add<DebugCameraFollow>();
+      if (chaseCamera) camera->object->Transform()->SetPosition(chaseCamera->object->Transform()->Position());
+      followCamera = camera->object->Add<DebugCameraFollow>();
     }
-    follow->Set(car->object->Transform());
+    followCamera->Set(car->object->Transform());
   }
-  Ref<DebugCameraFollow> follow;
-  Ref<DriftCar> watched;
+  Ref<DebugCameraFollow> followCamera;
+  Ref<DriftCar> watchedCar;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new FollowTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new FollowTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

@@ -10,17 +10,17 @@ namespace {
 // Logs why the race isn't won or lost yet, and the cars' positions.
 class GoalsTool : public RaceTool {
  public:
-  const char* Title() const override { return "Goals and places"; }
+  const char* Title() const override { return "Goals and positions"; }
   void Draw() override {
-    ImGui::Checkbox("Log why it isn't won", &LevelGoalCheck::LogWinCondition.value);
-    ImGui::Checkbox("Log why it is lost", &LevelGoalCheck::LogFailCondition.value);
+    ImGui::Checkbox("Log why the race isn't won yet", &LevelGoalCheck::LogWinCondition.value);
+    ImGui::Checkbox("Log why the race is lost", &LevelGoalCheck::LogFailCondition.value);
     CarManager& cars = *GameEngine::Instance()->CarManager();
-    if (ImGui::Button("Log the places")) cars.DebugOrder();
+    if (ImGui::Button("Log positions")) cars.DebugOrder();
     ImGui::SameLine();
-    if (ImGui::Button("As in the results")) cars.DebugFinalOrder();
+    if (ImGui::Button("Log final positions")) cars.DebugFinalOrder();
   }
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new GoalsTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new GoalsTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

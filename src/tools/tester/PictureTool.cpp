@@ -11,76 +11,76 @@ namespace KovraEngine {
 namespace {
 
 // A kind of colour vision: how each of the three primary colours is perceived.
-struct Sight {
+struct ColourVision {
   const char* name;
   Vector3 red, green, blue;  // fractions of the actual red, green and blue light
 };
-constexpr Sight sights[] = {{"Everyone", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
-    {"Who sees no red", {.112f, .888f, 0}, {.112f, .888f, 0}, {.004f, -.004f, 1}},
-    {"Who sees no green", {.293f, .707f, 0}, {.293f, .707f, 0}, {-.022f, .022f, 1}},
-    {"Who sees no blue", {1, .145f, -.145f}, {0, .859f, .141f}, {0, .859f, .141f}},
-    {"Who sees no colours", {.213f, .715f, .072f}, {.213f, .715f, .072f}, {.213f, .715f, .072f}}};
+constexpr ColourVision colourVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+    {"Protanopia (no red)", {.112f, .888f, 0}, {.112f, .888f, 0}, {.004f, -.004f, 1}},
+    {"Deuteranopia (no green)", {.293f, .707f, 0}, {.293f, .707f, 0}, {-.022f, .022f, 1}},
+    {"Tritanopia (no blue)", {1, .145f, -.145f}, {0, .859f, .141f}, {0, .859f, .141f}},
+    {"Achromatopsia (no colours)", {.213f, .715f, .072f}, {.213f, .715f, .072f}, {.213f, .715f, .072f}}};
 
 // Shows the race, except its gauges, as colour-blind players see it, to check that signs and rivals are recognisable; and single
 // colour channels.
 class PictureTool : public RaceTool {
  public:
   const char* Title() const override { return "Picture"; }
-  void Leave() override { *this = PictureTool(); }  // the camera is destroyed, together with its effects
+  void Reset() override { *this = PictureTool(); }  // the camera is destroyed, together with its effects
   void Draw() override {
-    const Ref<CarCamera> chase = GameEngine::Instance()->Camera();
-    if (!chase || !chase->Camera()) return;
-    engine::SceneObject& eye = *chase->Camera()->object;
-    ImGui::TextUnformatted("As seen by");
-    for (int i = 0; i < int(std::size(sights)); ++i)
-      if (ImGui::RadioButton(sights[i].name, &sight, i)) ApplySight(eye, sights[i]);
+    const Ref<CarCamera> carCamera = GameEngine::Instance()->Camera();
+    if (!carCamera || !carCamera->Camera()) return;
+    engine::SceneObject& camera = *carCamera->Camera()->object;
+    ImGui::TextUnformatted("Colour vision");
+    for (int i = 0; i < int(std::size(colourVisions)); ++i)
+      if (ImGui::RadioButton(colourVisions[i].name, &selectedVision, i)) ApplyColourVision(camera, colourVisions[i]);
     bool isChanged = false;
     for (size_t i = 0; i < channels.size(); ++i) {
       if (i) ImGui::SameLine();
       isChanged |= ImGui::Checkbox(std::array{"Red", "Green", "Blue"}[i], &channels[i]);
     }
-    if (isChanged) Keep(eye);
+    if (isChanged) ShowChannels(camera);
   }
 
  private:
-  void ApplySight(engine::SceneObject& eye, const Sight& as) {
-    constexpr int steps = 17;
+  void ApplyColourVision(engine::SceneObject& camera, const ColourVision& vision) {
+    constexpr int size = 17;
     constexpr float gamma = 2.2f;  // exponent between displayed values and light
-    table = engine::Texture::Create(steps, steps, engine::TextureKind::Volume, steps);
-    table->wrap = engine::TextureWrap::Clamp;
-    table->filter = engine::TextureFilter::Bilinear;
-    for (int b = 0; b < steps; ++b)
-      for (int g = 0; g < steps; ++g)
-        for (int r = 0; r < steps; ++r) {
-          const Vector3 light = glm::pow(Vector3(r, g, b) / float(steps - 1), Vector3(gamma)),
-                        seen =
-                            glm::pow(glm::max(Vector3(glm::dot(as.red, light), glm::dot(as.green, light), glm::dot(as.blue, light)),
-                                         Vector3(0)),
-                                Vector3(1 / gamma));
-          table->At(r, g, b) = Colour{seen.x, seen.y, seen.z}.Packed();
+    lut = engine::Texture::Create(size, size, engine::TextureKind::Volume, size);
+    lut->wrap = engine::TextureWrap::Clamp;
+    lut->filter = engine::TextureFilter::Bilinear;
+    for (int b = 0; b < size; ++b)
+      for (int g = 0; g < size; ++g)
+        for (int r = 0; r < size; ++r) {
+          const Vector3 light = glm::pow(Vector3(r, g, b) / float(size - 1), Vector3(gamma)),
+                        perceived = glm::pow(glm::max(Vector3(glm::dot(vision.red, light), glm::dot(vision.green, light),
+                                                          glm::dot(vision.blue, light)),
+                                                 Vector3(0)),
+                            Vector3(1 / gamma));
+          lut->At(r, g, b) = Colour{perceived.x, perceived.y, perceived.z}.Packed();
         }
-    table->Changed();
-    if (!eyes) eyes = eye.Add<FastLUTPostprocess>();
-    eyes->lutTexture = table.get();
-    eyes->clampColorRangeTo01 = true;
-    eyes->Refresh();
+    lut->Changed();
+    if (!lutEffect) lutEffect = camera.Add<FastLUTPostprocess>();
+    lutEffect->lutTexture = lut.get();
+    lutEffect->clampColorRangeTo01 = true;
+    lutEffect->Refresh();
   }
   // Shows only the selected colour channels.
-  void Keep(engine::SceneObject& eye) {
-    if (!kept) kept = eye.Add<ShaderControl::Effect>();
+  void ShowChannels(engine::SceneObject& camera) {
+    if (!channelEffect) channelEffect = camera.Add<ShaderControl::Effect>();
     static constexpr std::array names{"ENABLE_RED_CHANNEL", "ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};
-    kept->keywords.clear();
+    channelEffect->keywords.clear();
     for (size_t i = 0; i < names.size(); ++i)
-      if (channels[i]) kept->keywords.push_back(names[i]);
+      if (channels[i]) channelEffect->keywords.push_back(names[i]);
   }
 
-  int sight = 0;
+  int selectedVision = 0;
   std::array<bool, 3> channels{true, true, true};
-  engine::Owned<engine::Texture> table;
-  Ref<FastLUTPostprocess> eyes;
-  Ref<ShaderControl::Effect> kept;
+  engine::Owned<engine::Texture> lut;
+  Ref<FastLUTPostprocess> lutEffect;
+  Ref<ShaderControl::Effect> channelEffect;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new PictureTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new PictureTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

@@ -2,16 +2,16 @@
 
 namespace KovraEngine {
 
-static std::vector<RaceTool::Made (*)()>& Kinds() {
-  static auto& all = *new std::vector<RaceTool::Made (*)()>;
-  return all;
+static std::vector<RaceTool::Pointer (*)()>& Factories() {
+  static auto& factories = *new std::vector<RaceTool::Pointer (*)()>;
+  return factories;
 }
-RaceTool::Kind::Kind(Made (*make)()) : make(make) { Kinds().push_back(make); }
+RaceTool::Registration::Registration(Pointer (*make)()) : make(make) { Factories().push_back(make); }
 
-std::vector<RaceTool::Made> RaceTool::MakeAll() {
-  std::vector<Made> tools;
-  for (auto* make : Kinds()) tools.push_back(make());
-  std::ranges::sort(tools, {}, [](const Made& tool) { return std::string_view(tool->Title()); });
+std::vector<RaceTool::Pointer> RaceTool::MakeAll() {
+  std::vector<Pointer> tools;
+  for (auto* make : Factories()) tools.push_back(make());
+  std::ranges::sort(tools, {}, [](const Pointer& tool) { return std::string_view(tool->Title()); });
   return tools;
 }
 

@@ -6,9 +6,9 @@
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tools/Fields.h"
-#include "tools/replays/KeptGhosts.h"
 #include "tools/replays/ReplayCsvExport.h"
 #include "tools/replays/ReplayPlayback.h"
+#include "tools/replays/SavedReplays.h"
 #include "tools/tester/RaceTool.h"
 
 using namespace KovraEngine::Replays;
@@ -20,24 +20,24 @@ namespace {
 class ReplayTool : public RaceTool {
  public:
   const char* Title() const override { return "Recordings"; }
-  void Leave() override {
+  void Reset() override {
     if (playback) playback->object->Destroy();
   }
   void Draw() override {
-    const engine::Shared<Replay> drive = GameEngine::Instance()->CarManager()->GetPlayerReplay();
-    ImGui::BeginDisabled(!drive);
-    if (ImGui::Button("Copy this drive")) {
-      text = drive->SerializeToBase64();
+    const engine::Shared<Replay> replay = GameEngine::Instance()->CarManager()->GetPlayerReplay();
+    ImGui::BeginDisabled(!replay);
+    if (ImGui::Button("Copy as text")) {
+      text = replay->SerializeToBase64();
       ImGui::SetClipboardText(text.c_str());
     }
     ImGui::SameLine();
-    if (ImGui::Button("As a table")) SaveTable(*drive);
+    if (ImGui::Button("Save as CSV")) SaveTable(*replay);
     ImGui::EndDisabled();
-    TextField("Recording", text, "paste one here");
-    if (ImGui::Button("Drive along") && !text.empty()) Play();
+    TextField("Recording", text, "paste a recording here");
+    if (ImGui::Button("Play") && !text.empty()) Play();
     if (playback) DrawPlayback();
-    savedReplays->Draw(drive, [this](engine::Shared<Replay> chosen) {
-      text = chosen->SerializeToBase64();
+    savedReplays->Draw(replay, [this](engine::Shared<Replay> selected) {
+      text = selected->SerializeToBase64();
       Play();
     });
   }
@@ -45,21 +45,21 @@ class ReplayTool : public RaceTool {
  private:
   void DrawPlayback() {
     ImGui::SameLine();
-    if (ImGui::Button("Send away")) return Leave();
+    if (ImGui::Button("Remove")) return Reset();
     ImGui::SliderFloat("Head Start", &playback->m_HeadStart, -10, 10, "%.1f s");
-    ImGui::Checkbox("With the race's time", &playback->AutoPlay);
+    ImGui::Checkbox("Follow the race's clock", &playback->AutoPlay);
     if (playback->AutoPlay) return;
     float time = playback->PlaybackTime();
     if (ImGui::SliderFloat("Time", &time, 0, playback->ReplayData()->Duration(), "%.1f s")) playback->SetPlaybackTime(time);
   }
-  static void SaveTable(const Replay& drive) {
+  static void SaveTable(const Replay& replay) {
     const std::string path =
-        ReplayCsvExport::KeyframesToCsv(drive, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
-    if (!path.empty()) engine::LogInfo("The drive is in " + path);
+        ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
+    if (!path.empty()) engine::LogInfo("The recording is saved as " + path);
   }
   // Uses a copy of the player's car, without collisions.
   void Play() {
-    Leave();
+    Reset();
     const engine::Ref<Vehicles::Vehicle> car =
         Vehicles::VehicleBuilder::Build(GameEngine::PlayerCar()->customiseData, {.Purpose = DPurpose::ePurpose::opponent});
     if (!car) return;
@@ -70,10 +70,10 @@ class ReplayTool : public RaceTool {
   }
 
   std::string text;
-  engine::Owned<KeptGhosts> savedReplays{new KeptGhosts};
+  engine::Owned<SavedReplays> savedReplays{new SavedReplays};
   engine::Ref<ReplayPlayback> playback;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new ReplayTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new ReplayTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

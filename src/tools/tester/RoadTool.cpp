@@ -20,26 +20,26 @@ namespace {
 class RoadTool : public RaceTool {
  public:
   const char* Title() const override { return "Road"; }
-  void Leave() override { isGlass = false; }
+  void Reset() override { isTransparent = false; }
   void Draw() override {
     GameEngine& race = *GameEngine::Instance();
-    if (ImGui::Button("World's middle to the player")) race.MoveToPlayerOffset();
-    if (ImGui::Button("Player to the world's middle")) MoveToPlayerZeroOffset(race);
-    if (ImGui::Button("Everything onto the graphics card")) race.StartRoutine(Experimental_UploadGpuResources());
+    if (ImGui::Button("Move the world's origin to the player")) race.MoveToPlayerOffset();
+    if (ImGui::Button("Move the player to the world's origin")) MoveToPlayerZeroOffset(race);
+    if (ImGui::Button("Upload everything to the graphics card")) race.StartRoutine(Experimental_UploadGpuResources());
     if (const Ref<ShadowProjectionManager> shadows = ShadowProjectionManager::InstanceOrDefault()) {
       bool isOn = shadows->ProjectorsEnabled();
       if (ImGui::Checkbox("Soft shadows below cars", &isOn)) shadows->EnableProjectors(isOn);
     }
     bool byParts = !TrackResources::alwaysUseImmediateInitialization;
-    if (ImGui::Checkbox("Things show up part by part", &byParts)) TrackResources::alwaysUseImmediateInitialization = !byParts;
-    ImGui::Checkbox("See through everything", &isGlass);
-    if (const Ref<TrackPiece> piece = Below(race)) DrawPiece(*piece);
+    if (ImGui::Checkbox("Load track objects gradually", &byParts)) TrackResources::alwaysUseImmediateInitialization = !byParts;
+    ImGui::Checkbox("Make the track transparent", &isTransparent);
+    if (const Ref<TrackPiece> piece = PieceBelowPlayer(race)) DrawPiece(*piece);
   }
   void DrawAlways() override {
     const Ref<LevelController> level = GameEngine::Instance()->Level();
-    if (!isGlass || !level || !level->trackManager) return;
+    if (!isTransparent || !level || !level->trackManager) return;
     for (const Ref<TrackPiece>& piece : level->trackManager->ActiveTrackPieces())
-      if (piece && !piece->object->Get<GroupMaterialSetter>()) Cover(*piece);
+      if (piece && !piece->object->Get<GroupMaterialSetter>()) MakeTransparent(*piece);
   }
 
  private:
@@ -48,37 +48,37 @@ class RoadTool : public RaceTool {
     GameEngine::PlayerCar()->RespawnAt(engine::Vector3Zero, {1, 0, 0, 0}, false);
     race.MoveToOffset(engine::Vector3Zero);
   }
-  static Ref<TrackPiece> Below(GameEngine& race) {
+  static Ref<TrackPiece> PieceBelowPlayer(GameEngine& race) {
     const bool hasTrack = race.Level() && race.Level()->trackManager && GameEngine::PlayerCar();
     return hasTrack ? race.Level()->trackManager->GetTrackPieceUnderObject(GameEngine::PlayerCar()->object) : nullptr;
   }
   static void DrawPiece(TrackPiece& piece) {
     ImGui::TextUnformatted(piece.object->name.c_str());
     if (const Ref<engine::SceneObject> road = piece.object->Child("track/road")) {
-      const MaterialLookupScript drawn{road};
-      const Ref<engine::Material> material = drawn.GetMaterial();
-      ImGui::TextWrapped("%s, %s", material ? material->GetShader()->name.c_str() : "no material", drawn.GetHash().c_str());
+      const MaterialLookupScript lookup{road};
+      const Ref<engine::Material> material = lookup.GetMaterial();
+      ImGui::TextWrapped("%s, %s", material ? material->GetShader()->name.c_str() : "no material", lookup.GetHash().c_str());
     }
     if (!piece.resourceObjects) return;
     for (const SceneObjectAsset* asset : piece.resourceObjects->AllAssets()) {
       ImGui::PushID(asset);
-      if (ImGui::SmallButton("Put there")) piece.resourceObjects->Load({asset});
+      if (ImGui::SmallButton("Add")) piece.resourceObjects->Load({asset});
       ImGui::SameLine();
       ImGui::TextUnformatted(asset->assetPath.c_str());
       ImGui::PopID();
     }
   }
   // Isn't undone; a new race has the original materials again.
-  static void Cover(TrackPiece& piece) {
-    static engine::Static<engine::Owned<engine::Material>> glass;
-    if (!glass) glass = engine::Material::Create("Ghost");
+  static void MakeTransparent(TrackPiece& piece) {
+    static engine::Static<engine::Owned<engine::Material>> transparentMaterial;
+    if (!transparentMaterial) transparentMaterial = engine::Material::Create("Ghost");
     const Ref<GroupMaterialSetter> setter = piece.object->Add<GroupMaterialSetter>();
-    setter->material = glass.get();
+    setter->material = transparentMaterial.get();
     setter->SetMaterials();
   }
-  bool isGlass = false;
+  bool isTransparent = false;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new RoadTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new RoadTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

@@ -6,33 +6,34 @@ namespace KovraEngine {
 // Text search in developers' lists, whose elements are grouped into tabs. A text that begins with * searches all tabs. An empty
 // optional means that there was no search text, unlike an empty result.
 struct SearchUtil {
-  template <class T> using Found = std::optional<std::vector<T>>;
+  template <class T> using Results = std::optional<std::vector<T>>;
 
   static bool IsWildcard(std::string_view searchText) { return searchText.starts_with('*'); }
   static bool StringContains(std::string_view text, std::string_view searchText) {  // ignores case
     return !text.empty() && engine::ToLower(text).find(engine::ToLower(searchText)) != std::string::npos;
   }
-  // fits: (const T& element, const std::string& searchText) -> bool
-  template <class T, class Fits>
-  static Found<T> SearchInArray(const std::vector<T>& elements, const std::string& searchText, Fits fits) {
+  // matches: (const T& element, const std::string& searchText) -> bool
+  template <class T, class Matches>
+  static Results<T> SearchInArray(const std::vector<T>& elements, const std::string& searchText, Matches matches) {
     if (searchText.empty()) return {};
     std::vector<T> found;
     for (const T& element : elements)
-      if (fits(element, searchText)) found.push_back(element);
+      if (matches(element, searchText)) found.push_back(element);
     return found;
   }
-  template <class T, class Fits>
-  static bool ContainedInArray(const std::vector<T>& elements, const std::string& searchText, Fits fits) {
-    return !searchText.empty() && std::ranges::any_of(elements, [&](const T& element) { return fits(element, searchText); });
+  template <class T, class Matches>
+  static bool ContainedInArray(const std::vector<T>& elements, const std::string& searchText, Matches matches) {
+    return !searchText.empty() && std::ranges::any_of(elements, [&](const T& element) { return matches(element, searchText); });
   }
-  template <class T, class Fits>
-  static Found<T> SearchInArrays(const std::vector<std::vector<T>>& tabs, const std::string& searchText, size_t tab, Fits fits) {
-    if (!IsWildcard(searchText)) return tab < tabs.size() ? SearchInArray(tabs[tab], searchText, fits) : Found<T>();
-    const std::string wanted = searchText.substr(1);
-    if (wanted.empty()) return {};
+  template <class T, class Matches>
+  static Results<T> SearchInArrays(
+      const std::vector<std::vector<T>>& tabs, const std::string& searchText, size_t tab, Matches matches) {
+    if (!IsWildcard(searchText)) return tab < tabs.size() ? SearchInArray(tabs[tab], searchText, matches) : Results<T>();
+    const std::string query = searchText.substr(1);
+    if (query.empty()) return {};
     std::vector<T> found;
     for (const std::vector<T>& elements : tabs)
-      std::ranges::move(*SearchInArray(elements, wanted, fits), std::back_inserter(found));
+      std::ranges::move(*SearchInArray(elements, query, matches), std::back_inserter(found));
     return found;
   }
 };

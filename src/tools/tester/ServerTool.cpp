@@ -9,15 +9,15 @@ namespace KovraEngine {
 namespace {
 
 // Logs in if necessary, since the tester starts without a player, and server calls would then lead to the first screen.
-void AsPlayer(void (*does)()) {
+void RunLoggedIn(void (*action)()) {
   UserData& user = Storage::User();
-  if (user.IsLoggedIn()) return does();
-  const delegateLoaded begun(&user, [does](Row<DServerCall>, int error) {
-    if (error == ErrorCode::SUCCESS) does();
+  if (user.IsLoggedIn()) return action();
+  const delegateLoaded onLoggedIn(&user, [action](Row<DServerCall>, int error) {
+    if (error == ErrorCode::SUCCESS) action();
   });
-  user.InitUserAndServer({&user, [&user, begun](Row<DServerCall> item, int error) {
-                            if (error != ErrorCode::SUCCESS || user.UserID()) return begun(item, error);
-                            user.LoginGuest(begun, UserData::ConsentingAge, false);
+  user.InitUserAndServer({&user, [&user, onLoggedIn](Row<DServerCall> item, int error) {
+                            if (error != ErrorCode::SUCCESS || user.UserID()) return onLoggedIn(item, error);
+                            user.LoginGuest(onLoggedIn, UserData::ConsentingAge, false);
                           }});
 }
 
@@ -27,12 +27,12 @@ class ServerTool : public RaceTool {
   const char* Title() const override { return "Calls to the server"; }
   void Draw() override {
     ImGui::Checkbox("Log each call", &ServerCallFiltering::IsVerboseLog.value);
-    if (ImGui::Button("Call too often")) AsPlayer(&ServerCallFiltering::ForceServerSpam);
+    if (ImGui::Button("Exceed the call limit")) RunLoggedIn(&ServerCallFiltering::ForceServerSpam);
     ImGui::SameLine();
-    if (ImGui::Button("Fetch all anew")) AsPlayer([] { ServerSession().OnForceServerResync(); });
+    if (ImGui::Button("Reload the profile")) RunLoggedIn([] { ServerSession().OnForceServerResync(); });
   }
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new ServerTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new ServerTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

@@ -17,19 +17,19 @@ namespace {
 class PlayerTracker : public RaceTool {
  public:
   const char* Title() const override { return "Ground without shadows"; }
-  void Leave() override { *this = PlayerTracker(); }
+  void Reset() override { *this = PlayerTracker(); }
   void Draw() override {
-    ImGui::Checkbox("Look for it", &isOn);
-    ImGui::Checkbox("Let shadows fall on it", &forceShadows);
-    List("Nothing is drawn", missing);
-    List("Takes no shadows", turnedOff);
+    ImGui::Checkbox("Search while driving", &isOn);
+    ImGui::Checkbox("Make it receive shadows", &forceShadows);
+    List("Not rendered", missing);
+    List("Doesn't receive shadows", turnedOff);
     if (ImGui::Button("Log both lists")) LogOutput();
   }
   void DrawAlways() override {
     constexpr float interval = .741f;  // s of game time
-    if (!isOn || (sinceLast += Timers::GameDT()) < interval) return;
-    sinceLast = 0;
-    Look(GameEngine::CarPosition());
+    if (!isOn || (timeSinceCheck += Timers::GameDT()) < interval) return;
+    timeSinceCheck = 0;
+    CheckGround(GameEngine::CarPosition());
   }
 
  private:
@@ -38,31 +38,31 @@ class PlayerTracker : public RaceTool {
     ImGui::Text("%s: %zu", title, names.size());
     for (const std::string& name : names) ImGui::BulletText("%s", name.c_str());
   }
-  static void Note(Names& names, const std::string& name) {
+  static void AddUnique(Names& names, const std::string& name) {
     if (std::ranges::find(names, name) == names.end()) names.push_back(name);
   }
 
-  void Look(Vector3 car) {
+  void CheckGround(Vector3 carPosition) {
     const engine::RaycastHit hit = engine::Physics::Raycast(
-        car + engine::Vector3Up * 2.f, -engine::Vector3Up, 100, LayerMasks::Default | LayerMasks::EngineGround);
+        carPosition + engine::Vector3Up * 2.f, -engine::Vector3Up, 100, LayerMasks::Default | LayerMasks::EngineGround);
     if (!hit) return;
     SceneObject& ground = *hit.Object();
     const std::string name = ground.Parent() ? ground.Parent()->name + "/" + ground.name : ground.name;
-    const std::vector<Ref<MeshRenderer>> drawn = DrawnAt(hit.point, ground.Parent() ? *ground.Parent() : ground);
-    if (drawn.empty()) return Note(missing, name);
-    if (std::ranges::any_of(drawn, [](const Ref<MeshRenderer>& one) { return one->receivesShadow; })) return;
-    Note(turnedOff, name);
-    for (const Ref<MeshRenderer>& one : drawn) one->receivesShadow = forceShadows;
+    const std::vector<Ref<MeshRenderer>> renderers = RenderersAt(hit.point, ground.Parent() ? *ground.Parent() : ground);
+    if (renderers.empty()) return AddUnique(missing, name);
+    if (std::ranges::any_of(renderers, [](const Ref<MeshRenderer>& renderer) { return renderer->receivesShadow; })) return;
+    AddUnique(turnedOff, name);
+    for (const Ref<MeshRenderer>& renderer : renderers) renderer->receivesShadow = forceShadows;
   }
   // Returns what is rendered at a point; a track piece's visible meshes are siblings of its colliders.
-  static std::vector<Ref<MeshRenderer>> DrawnAt(Vector3 point, SceneObject& piece) {
+  static std::vector<Ref<MeshRenderer>> RenderersAt(Vector3 point, SceneObject& piece) {
     constexpr Vector3 margin(.1f, .5f, .1f);  // m; flat ground has bounds without height
-    std::vector<Ref<MeshRenderer>> drawn = piece.All<MeshRenderer>(engine::Reach::Below);
-    std::erase_if(drawn, [&](const Ref<MeshRenderer>& one) {
-      const engine::Bounds box = one->WorldBounds();
+    std::vector<Ref<MeshRenderer>> renderers = piece.All<MeshRenderer>(engine::Reach::Below);
+    std::erase_if(renderers, [&](const Ref<MeshRenderer>& renderer) {
+      const engine::Bounds box = renderer->WorldBounds();
       return glm::any(glm::greaterThan(glm::abs(point - box.center), box.extents + margin));
     });
-    return drawn;
+    return renderers;
   }
   void LogOutput() const {
     engine::LogInfo("Missing Shadows:");
@@ -72,10 +72,10 @@ class PlayerTracker : public RaceTool {
   }
 
   bool isOn = false, forceShadows = false;
-  float sinceLast = 0;  // s
+  float timeSinceCheck = 0;  // s
   Names missing, turnedOff;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new PlayerTracker); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new PlayerTracker); }};
 
 }  // namespace
 }  // namespace KovraEngine

@@ -22,17 +22,17 @@ class TachoOverride : public ITachoDataProvider {
   static float NormalizeTachoValue(float input) { return std::clamp((input - 1) / 8, 0.f, 1.f); }
   static float NormalizeTachoRange(float input) { return std::clamp(input / 8, 0.f, 1.f); }
 
-  float TachoGreenStart() const override { return NormalizeTachoValue(Now(greenStart)); }
-  float TachoGreenSize() const override { return NormalizeTachoRange(Now(greenSize)); }
-  float TachoRedLeftSize() const override { return NormalizeTachoRange(Now(redLeftSize)); }
-  float TachoRedRightSize() const override { return NormalizeTachoRange(Now(redRightSize)); }
-  float TachoAcceleration() const override { return Now(needleAcceleration); }
-  float TachoDeceleration() const override { return Now(needleDeceleration); }
+  float TachoGreenStart() const override { return NormalizeTachoValue(Evaluate(greenStart)); }
+  float TachoGreenSize() const override { return NormalizeTachoRange(Evaluate(greenSize)); }
+  float TachoRedLeftSize() const override { return NormalizeTachoRange(Evaluate(redLeftSize)); }
+  float TachoRedRightSize() const override { return NormalizeTachoRange(Evaluate(redRightSize)); }
+  float TachoAcceleration() const override { return Evaluate(needleAcceleration); }
+  float TachoDeceleration() const override { return Evaluate(needleDeceleration); }
 
  private:
-  float Now(const Value& value) const {
-    const float blend = float(std::clamp(level, MinLevel, MaxLevel) - MinLevel) / (MaxLevel - MinLevel);
-    return DUpgradeData::EvaluateCurve(value.curve, blend, value.min, value.max);
+  float Evaluate(const Value& value) const {
+    const float progress = float(std::clamp(level, MinLevel, MaxLevel) - MinLevel) / (MaxLevel - MinLevel);
+    return DUpgradeData::EvaluateCurve(value.curve, progress, value.min, value.max);
   }
 };
 

@@ -30,9 +30,9 @@ bool ValueField(const char* label, TachoOverride::Value& value, float minimum, f
 // car.
 class TachoTool : public RaceTool {
  public:
-  const char* Title() const override { return "Dial of the start"; }
+  const char* Title() const override { return "Rev counter at the start"; }
   void Draw() override {
-    if (!tacho) TakeFromCar();
+    if (!tacho) LoadFromCar();
     bool changed = ImGui::SliderInt(
         "Level", &tacho->level, TachoOverride::MinLevel, TachoOverride::MaxLevel, "%d", ImGuiSliderFlags_AlwaysClamp);
     changed |= ValueField("Green Start", tacho->greenStart, 1, 9);
@@ -41,26 +41,26 @@ class TachoTool : public RaceTool {
     changed |= ValueField("Red Right Size", tacho->redRightSize, 0, 8);
     changed |= ValueField("Needle Up", tacho->needleAcceleration, 0, 10);
     changed |= ValueField("Needle Down", tacho->needleDeceleration, 0, 10);
-    if (changed) Use(tacho);
-    if (ImGui::Button("The car's own")) {
-      TakeFromCar();
-      Use(nullptr);
+    if (changed) SetOverride(tacho);
+    if (ImGui::Button("Reset to the car's values")) {
+      LoadFromCar();
+      SetOverride(nullptr);
     }
   }
   void DrawAlways() override {
-    const Row<DCar> now = GameEngine::PlayerCar()->vehicle->CarData;
-    if (std::exchange(car, now) == now || !tacho) return;
+    const Row<DCar> currentCar = GameEngine::PlayerCar()->vehicle->CarData;
+    if (std::exchange(overriddenCar, currentCar) == currentCar || !tacho) return;
     tacho = nullptr;
-    Use(nullptr);
+    SetOverride(nullptr);
   }
 
  private:
-  void TakeFromCar() {
+  void LoadFromCar() {
     tacho = engine::MakeShared<TachoOverride>();
     if (const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(GameEngine::PlayerCar()->vehicle->CarData))
       tacho->SetValuesToCar(*car);
   }
-  static void Use(engine::Shared<TachoOverride> values) {
+  static void SetOverride(engine::Shared<TachoOverride> values) {
     TachoGameRaceIntro::DialOverride = values;
     const engine::Ref<UI::UITacho> dial = engine::SceneObject::FindInScenes<UI::UITacho>();
     if (!dial) return;  // it is created at the next start
@@ -69,9 +69,9 @@ class TachoTool : public RaceTool {
     dial->UpdateZones();
   }
   engine::Shared<TachoOverride> tacho;
-  Row<DCar> car;  // car whose values are overridden
+  Row<DCar> overriddenCar;  // whose values are overridden
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new TachoTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new TachoTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

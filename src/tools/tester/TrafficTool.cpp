@@ -15,27 +15,27 @@ class TrafficTool : public RaceTool {
  public:
   const char* Title() const override { return "Traffic"; }
   void Draw() override {
-    const Ref<CivilianCar> car = Nearest();
-    if (!car) return ImGui::TextUnformatted("No car drives");
+    const Ref<CivilianCar> car = NearestCar();
+    if (!car) return ImGui::TextUnformatted("No traffic");
     ImGui::Text("%s, %.0f m away", car->object->name.c_str(), DistanceTo(car));
     for (int lane = 0; lane < 2; ++lane)
-      ImGui::Text("Lane %d: %s", lane, car->CheckLaneIsClearAtLocation(lane) ? "clear" : "taken");
+      ImGui::Text("Lane %d: %s", lane, car->CheckLaneIsClearAtLocation(lane) ? "clear" : "blocked");
     if (ImGui::Button("Faster")) car->SpeedUp(20);
     ImGui::SameLine();
     if (ImGui::Button("Slower")) car->SpeedUp(-20);
     ImGui::SameLine();
-    if (ImGui::Button("Throw it")) car->SendFlying(car->object->Transform()->Right() * 4.f, 1, 6);
+    if (ImGui::Button("Throw")) car->SendFlying(car->object->Transform()->Right() * 4.f, 1, 6);
   }
 
  private:
   static float DistanceTo(const Ref<CivilianCar>& car) { return engine::Distance(PositionOf(*car), GameEngine::CarPosition()); }
-  static Ref<CivilianCar> Nearest() {
+  static Ref<CivilianCar> NearestCar() {
     const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();
     if (!traffic || traffic->ActiveCars().empty()) return nullptr;
     return *std::ranges::min_element(traffic->ActiveCars(), {}, &DistanceTo);
   }
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new TrafficTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new TrafficTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

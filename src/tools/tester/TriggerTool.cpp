@@ -13,31 +13,32 @@ namespace {
 // Lists the level's triggers, the nearest to the player first, to trigger and reset them by hand.
 class TriggerTool : public RaceTool {
  public:
-  const char* Title() const override { return "Triggers of the level"; }
-  void Leave() override {
-    found.clear();
-    stale = true;
+  const char* Title() const override { return "Triggers"; }
+  void Reset() override {
+    triggers.clear();
+    isStale = true;
   }
   void Draw() override {
     const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
     if (!level) return;
-    if (ImGui::Button("Look again") || stale) Find(*level);
+    if (ImGui::Button("Refresh") || isStale) FindTriggers(*level);
     ImGui::SameLine();
-    if (ImGui::Button("Clear the marks of shots")) Gameplay::FormationAttackTargetMarker::DestroyAllActive();
+    if (ImGui::Button("Clear target markers")) Gameplay::FormationAttackTargetMarker::DestroyAllActive();
     ImGui::SameLine();
     TextField("Search", search);
     ImGui::BeginChild("triggers", ImVec2(0, ImGui::GetFontSize() * 8));
-    for (size_t i = 0; i < found.size(); ++i)
-      if (found[i]) DrawRow(int(i), *found[i]);
+    for (size_t i = 0; i < triggers.size(); ++i)
+      if (triggers[i]) DrawRow(int(i), *triggers[i]);
     ImGui::EndChild();
   }
 
  private:
-  void Find(LevelController& level) {
-    found = level.object->All<Triggerable>(engine::Reach::Below, true);
-    stale = false;
-    const engine::Vector3 here = GameEngine::PlayerCar()->object->Transform()->Position();
-    std::ranges::sort(found, {}, [&](auto& one) { return engine::SqrMagnitude(one->object->Transform()->Position() - here); });
+  void FindTriggers(LevelController& level) {
+    triggers = level.object->All<Triggerable>(engine::Reach::Below, true);
+    isStale = false;
+    const engine::Vector3 playerPosition = GameEngine::PlayerCar()->object->Transform()->Position();
+    std::ranges::sort(triggers, {},
+        [&](auto& trigger) { return engine::SqrMagnitude(trigger->object->Transform()->Position() - playerPosition); });
   }
   void DrawRow(int i, Triggerable& trigger) const {
     const std::string name = engine::ClassName(typeid(trigger)) + " on " + trigger.object->name;
@@ -53,11 +54,11 @@ class TriggerTool : public RaceTool {
     ImGui::TextUnformatted(name.c_str());
     ImGui::PopID();
   }
-  std::vector<engine::Ref<Triggerable>> found;
+  std::vector<engine::Ref<Triggerable>> triggers;
   std::string search;
-  bool stale = true;
+  bool isStale = true;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new TriggerTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new TriggerTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

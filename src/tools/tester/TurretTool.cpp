@@ -19,7 +19,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
   VehicleTurretTester() { GameEvents::EngineStateChanged.Add<&VehicleTurretTester::OnEngineStateChanged>(this); }
   ~VehicleTurretTester() override { GameEvents::EngineStateChanged.Remove<&VehicleTurretTester::OnEngineStateChanged>(this); }
   const char* Title() const override { return "Turrets on rivals"; }
-  void Draw() override { ImGui::Checkbox("From the next start on", &isOn); }
+  void Draw() override { ImGui::Checkbox("From the next race start", &isOn); }
 
  private:
   void OnEngineStateChanged(const EngineStateEvent& event) {
@@ -34,7 +34,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
   }
   void Arm(DriftCar& rival) {
     const auto& templates = turrets->Children().front()->Children();
-    const size_t index = std::exchange(next, (next + 1) % templates.size());
+    const size_t index = std::exchange(nextTemplate, (nextTemplate + 1) % templates.size());
     rival.takedownEvasionStrength = 8;
     rival.AIParityValue = .15f;
     rival.takedownEvasionTimer = 30;
@@ -47,10 +47,10 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
     turret->SetActive(true);
   }
   bool isOn = false;
-  size_t next = 0;
+  size_t nextTemplate = 0;
   engine::Owned<engine::SceneObject> turrets;
 };
-const RaceTool::Kind kind{[] { return RaceTool::Made(new VehicleTurretTester); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new VehicleTurretTester); }};
 
 }  // namespace
 }  // namespace KovraEngine

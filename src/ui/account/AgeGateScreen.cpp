@@ -57,18 +57,19 @@ Routine AgeGateScreen::OnScreenOpen() {
 }
 
 void AgeGateScreen::OnAgeScrollerChanged(float value) {
-  const int before = std::exchange(age, int(value * 100 + 1e-4f));  // tolerance for rounding errors: a share of 0.29 means 29
+  // tolerance for rounding errors: a fraction of 0.29 means 29
+  const int previousAge = std::exchange(age, int(value * 100 + 1e-4f));
   ageText->SetText(std::to_string(age));
   if (age == 0) nextButton->object->SetActive(false);
   else if (!nextButton->object->IsSwitchedOn()) Transition();
-  if (std::exchange(isSliderInitialised, true) && age != before) Data_Audio::sounds().UIAgeEntryTicker()->Play();
+  if (std::exchange(isSliderInitialised, true) && age != previousAge) Data_Audio::sounds().UIAgeEntryTicker()->Play();
 }
 
 void AgeGateScreen::Transition() {
   nextButton->object->SetActive(true);
-  const float place = nextButton->rect.AnchoredPosition().x;
+  const float x = nextButton->rect.AnchoredPosition().x;
   Tween::KillAll(&nextButton->rect, true);
-  Tween::AnchorMoveX(&nextButton->rect, place + nextButton->rect.Width(), 1 / 3.f)->SetEase(Ease::OutSine)->From();
+  Tween::AnchorMoveX(&nextButton->rect, x + nextButton->rect.Width(), 1 / 3.f)->SetEase(Ease::OutSine)->From();
 }
 
 void AgeGateScreen::OnPressConfirmAge() {
@@ -82,14 +83,14 @@ void AgeGateScreen::OnPressConfirmAge() {
   const bool isMinor = age < UserData::ConsentingAge;
   Analytics::Utilities::AGE = age;
   Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({}, {}, {isMinor ? "minor" : "adult"});
-  const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase> popup) {  // players who decline can play, too
+  const UIPopupBase::ClosedCallback onClosed(this, [this](Ref<UIPopupBase> popup) {  // players who decline can play, too
     if (IsDestroyed()) return;
     const auto terms = popup.As<Popups::PrivacyTermsPopup>();
     hasConsented = terms && terms->hasConfirmed();
     ProceedToGame();
   });
-  if (isMinor) Popups::PrivacyUnderagePopup::ShowPrivacyUnderagePopup(goOn);
-  else Popups::PrivacyTermsPopup::ShowPrivacyTermsPopup(goOn);
+  if (isMinor) Popups::PrivacyUnderagePopup::ShowPrivacyUnderagePopup(onClosed);
+  else Popups::PrivacyTermsPopup::ShowPrivacyTermsPopup(onClosed);
   Tween::Fade(container, 0, 1);
 }
 

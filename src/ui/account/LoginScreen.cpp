@@ -38,15 +38,15 @@ Routine LoginScreen::OnScreenOpen() {
   body->SetActive(Storage::User().IsAdult());
   KovraAudio::AudioManager::PlayMainMusic();
   Data_Common::Tracking().Screen_Login()->LogScreen();
-  const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();
-  networks->onPressed = To<&LoginScreen::Track>(this);
-  networks->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
-  const Ref<TextLabel> words = body->Get<TextLabel>();
-  words->SetVisible(0);
+  const Ref<SocialSettingsModule> socialSettings = object->Get<SocialSettingsModule>();
+  socialSettings->onPressed = To<&LoginScreen::Track>(this);
+  socialSettings->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
+  const Ref<TextLabel> bodyText = body->Get<TextLabel>();
+  bodyText->SetVisible(0);
   co_await UIScreenBase::OnScreenOpen();
   if (!body->IsActive()) co_return;
   Data_Audio::sounds().UIMissionText()->Play();
-  AnimationHelper::RevealText(words, To(this, [] { Data_Audio::sounds().UIMissionText()->Stop(); }));
+  AnimationHelper::RevealText(bodyText, To(this, [] { Data_Audio::sounds().UIMissionText()->Stop(); }));
 }
 
 Routine LoginScreen::OnScreenClose() {
@@ -66,8 +66,8 @@ void LoginScreen::OnPressedLoginGuest() {
 void LoginScreen::ChooseName() { NameGeneratorPopup::ShowNameGeneratorPopup(To<&LoginScreen::OnNamePopupClosed>(this), true); }
 
 void LoginScreen::OnNamePopupClosed(Ref<UIPopupBase> closed) {
-  const Ref<NameGeneratorPopup> names = closed.As<NameGeneratorPopup>();
-  if (!names || !names->UserHasConfirmed()) return;
+  const Ref<NameGeneratorPopup> namePopup = closed.As<NameGeneratorPopup>();
+  if (!namePopup || !namePopup->UserHasConfirmed()) return;
   Storage::User().SetRegistrationComplete();
   if (!Storage::User().TutorialData().CheckTutorialAtStartup())
     UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, false, false);

@@ -44,9 +44,9 @@ void MoreAvatarsModule::Declare(Declaration& d) {
 void MoreAvatarsModule::AtCreation() {
   UIModule::AtCreation();
   for (int i = 0; i < AvatarCount(); ++i) {
-    const Ref<SceneObject> made = avatarButton->Copy(avatarButton->Parent());
-    made->Nearest("Face")->Get<RawImage>()->SetTexture(Assets::LoadInBuiltAvatar(i + 1));
-    clicks.push_back(made->Get<KovraButton>()->onClick.Event<>::Add([this, i] {
+    const Ref<SceneObject> button = avatarButton->Copy(avatarButton->Parent());
+    button->Nearest("Face")->Get<RawImage>()->SetTexture(Assets::LoadInBuiltAvatar(i + 1));
+    clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Event<>::Add([this, i] {
       OnCloseButtonPressed();
       OnAvatarSelected(i);
     }));
@@ -79,9 +79,9 @@ Ref<NameGeneratorPopup> NameGeneratorPopup::ShowNameGeneratorPopup(const ClosedC
   return popup;
 }
 
-void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBack) {
+void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool allowBackButton) {
   OnInitialise(callback);
-  backButtonAllowed = mayGoBack;
+  backButtonAllowed = allowBackButton;
   SetAllowModalClickToClose(false);
   moreAvatarsModule->SetVisible(false, true);
   moreAvatarsModule->OnAvatarSelected = To(this, [this](int index) {
@@ -96,7 +96,7 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBa
   toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), 0);
   selectedNameIndex = 1;
   toggleName->object->SetActive(false);  // hidden until names have been loaded
-  ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - Slots, 1), false));
+  ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - SlotCount, 1), false));
   SetAvatarScale(0);
   selectedAvatarIndex = avatarIndexOffset;
   GetNames();
@@ -131,8 +131,8 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
     pageIndex += 1;
     namesList.insert(namesList.end(), names.begin(), names.end());
     if (int(namesList.size()) > MaxNames) {
-      namesList.erase(namesList.begin(), namesList.begin() + NamesDropped);
-      nameIndex = std::max(nameIndex - NamesDropped, 0);
+      namesList.erase(namesList.begin(), namesList.begin() + NamesToRemove);
+      nameIndex = std::max(nameIndex - NamesToRemove, 0);
     }
     if (nameIndex < 0) ShowNextNames();
     btnNext->object->SetActive(true);
@@ -153,7 +153,7 @@ void NameGeneratorPopup::OnFailureSeen() {
 
 // Scrolls the names up by one slot; the selection moves along.
 void NameGeneratorPopup::ShowNextNames() {
-  if (int(namesList.size()) < nameIndex + 1 + Slots) return GetNames();
+  if (int(namesList.size()) < nameIndex + 1 + SlotCount) return GetNames();
   if (nameIndex >= 0) {
     selectedNameIndex = std::max(selectedNameIndex - 1, 0);
     toggleName->ChangeIndex(selectedNameIndex);
@@ -161,15 +161,15 @@ void NameGeneratorPopup::ShowNextNames() {
   toggleName->object->SetActive(true);
   ++nameIndex;
   ++namesCycledCount;
-  for (int i = 0; i < Slots; ++i) {
+  for (int i = 0; i < SlotCount; ++i) {
     const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
-    const float from = i + 1 < Slots ? 120 : 96;  // units below, where the name was before; the last name is new
+    const float offset = i + 1 < SlotCount ? 120 : 96;  // units below, where the name was before; the last name is new
     for (auto* labels : {&namesText, &namesTextOn}) {
       const Ref<TextLabel> label = labels->at(size_t(i));
       label->SetText(name);
-      engine::RectTransform& look = RectOf(*label->object->Parent());  // includes the selection mark
-      Tween::KillAll(&look, true);
-      Tween::AnchorMoveY(&look, look.AnchoredPosition().y - from, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
+      engine::RectTransform& slotRect = RectOf(*label->object->Parent());  // includes the selection mark
+      Tween::KillAll(&slotRect, true);
+      Tween::AnchorMoveY(&slotRect, slotRect.AnchoredPosition().y - offset, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
     }
   }
   if (nameIndex >= int(namesList.size()) - 10) GetNames();  // loads more before they run out
@@ -192,11 +192,11 @@ void NameGeneratorPopup::OnPressSelectName(int index) {
 
 void NameGeneratorPopup::ShowAvatars(int first) {
   avatarIndexOffset = first;
-  for (int i = 0; i < Slots; ++i)
+  for (int i = 0; i < SlotCount; ++i)
     avatarImages.at(size_t(i))->SetTexture(Assets::LoadInBuiltAvatar((first + i) % AvatarCount() + 1));
 }
 void NameGeneratorPopup::SetAvatarScale(int index) {
-  for (int i = 0; i < Slots; ++i) {
+  for (int i = 0; i < SlotCount; ++i) {
     engine::RectTransform& frame = RectOf(*avatarImages.at(size_t(i))->object->Parent());
     Tween::KillAll(&frame);
     Tween::Scale(&frame, i == index ? 1.2f : 1, .2f)->SetUnscaled();

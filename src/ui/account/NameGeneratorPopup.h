@@ -18,13 +18,13 @@ class MoreAvatarsModule : public UIModule {
 
  private:
   engine::Ref<engine::SceneObject> avatarButton;  // the template
-  std::vector<engine::Subscription> clicks;
+  std::vector<engine::Subscription> clickSubscriptions;
 };
 
 // Lets the player choose an avatar, and one of the names that the server offers.
 class NameGeneratorPopup : public UIPopupBase {
  public:
-  static constexpr int Slots = 3, MaxNames = 44, NamesDropped = 15;  // above MaxNames, NamesDropped are removed at once
+  static constexpr int SlotCount = 3, MaxNames = 44, NamesToRemove = 15;  // above MaxNames, NamesToRemove are removed at once
   // Returns null if the popup is open already.
   static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
   void Initialise(const ClosedCallback& callback, bool backButtonAllowed);

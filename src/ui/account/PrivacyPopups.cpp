@@ -43,10 +43,10 @@ void PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(const ClosedCallback
   Show<PrivacyUnderageShopPopup>(UIPopupType::Privacy_UnderageShop, callback);
 }
 
-void SetUpLinks(Ref<TextLabel> text, std::initializer_list<Row<DExternalLink>> to) {
+void SetUpLinks(Ref<TextLabel> text, std::initializer_list<Row<DExternalLink>> links) {
   const Ref<RichTextLinkSelector> selector = RichTextLinkSelector::SetupLinkSelector(text->object);
   int index = 0;
-  for (const Row<DExternalLink> link : to)
+  for (const Row<DExternalLink> link : links)
     selector->SetLinkPressedAction({text.Get(),
                                        [link] {
                                          Data_Common::Tracking().Event_GDPR_View()->LogEvent({}, {}, {link->URL()});
@@ -84,14 +84,14 @@ void PrivacyTermsBasePopup::Initialize(const ClosedCallback& popupClosedCallback
   OnInitialise(popupClosedCallback);
   SetUpLinks(confirmationLabel);
   toggle->SetValue(false);
-  ShowConsent();
+  UpdateConsentButton();
 }
 
 void PrivacyTermsBasePopup::OnToggle() {
-  ShowConsent();
+  UpdateConsentButton();
   Data_Audio::sounds().UISmallClick()->Play();
 }
-void PrivacyTermsBasePopup::ShowConsent() {
+void PrivacyTermsBasePopup::UpdateConsentButton() {
   consentButton->SetInteractable(toggle->Value());
   if (auto group = consentButton->object->Get<CanvasGroup>()) group->SetAlpha(toggle->Value() ? 1 : .6f);
 }

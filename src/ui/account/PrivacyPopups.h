@@ -12,7 +12,7 @@ class DServerCall;
 namespace UI::Popups {
 
 // Connects the links of the text, in order.
-void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<DExternalLink>> to);
+void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<DExternalLink>> links);
 
 // Base of the popups in which the player consents with a tick and a button.
 class PrivacyTermsBasePopup : public UIPopupBase {
@@ -26,7 +26,7 @@ class PrivacyTermsBasePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void ShowConsent();  // enables the button only if the box is ticked
+  void UpdateConsentButton();  // enables the button only if the box is ticked
   void OnConsentReturned(Row<DServerCall> item, int error);
   engine::Ref<engine::TextLabel> confirmationLabel;
   engine::Ref<engine::Toggle> toggle;

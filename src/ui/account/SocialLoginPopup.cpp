@@ -27,38 +27,39 @@ void SocialLoginPopup::Declare(Declaration& d) {
   FIELD(otherInfo);
 }
 
-void SocialLoginPopup::Show(Ref<SceneObject> where, const Summary& user, const OpponentData& picture) {
-  where->Nearest("Name")->Get<TextLabel>()->SetText(user.name);
-  for (auto& [label, value] : {std::pair("Level", user.level), {"Cash", user.cash}, {"Gold", user.gold}, {"Respect", user.respect}})
-    where->Nearest(label)->Get<TextLabel>()->SetText(StringHelpers::FormatValueCommas(value));
+void SocialLoginPopup::Show(Ref<SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent) {
+  container->Nearest("Name")->Get<TextLabel>()->SetText(summary.name);
+  for (auto& [label, value] :
+      {std::pair("Level", summary.level), {"Cash", summary.cash}, {"Gold", summary.gold}, {"Respect", summary.respect}})
+    container->Nearest(label)->Get<TextLabel>()->SetText(StringHelpers::FormatValueCommas(value));
   const int allCars = DCar::GetAllCarsCount(CarFilterOptions::IncludeSpecialEvent());
-  where->Nearest("Cars")->Get<TextLabel>()->SetText(std::to_string(user.cars) + "/" + std::to_string(allCars));
-  where->Nearest("LastPlayed")->SetActive(user.lastPlayed > 0);
-  const float seconds = float(double(UnbiasedTime::Now() - user.lastPlayed) / Clock::TicksPerSecond);
-  where->Nearest("Ago")->Get<TextLabel>()->SetText(
+  container->Nearest("Cars")->Get<TextLabel>()->SetText(std::to_string(summary.cars) + "/" + std::to_string(allCars));
+  container->Nearest("LastPlayed")->SetActive(summary.lastPlayed > 0);
+  const float seconds = float(double(UnbiasedTime::Now() - summary.lastPlayed) / Clock::TicksPerSecond);
+  container->Nearest("Ago")->Get<TextLabel>()->SetText(
       UICopy::Popup_Social_Ago()->Vars(StringHelpers::FormatTimeGreatestDHMSNoBold(std::max(seconds, 0.f))));
-  const auto image = where->Nearest("Avatar")->Get<RawImage>();
-  picture.GetAvatar({image.Get(),
+  const auto image = container->Nearest("Avatar")->Get<RawImage>();
+  opponent.GetAvatar({image.Get(),
       [image](Ref<Texture> texture, bool) { image->SetTexture(texture ? texture : Assets::avatarMissingTexture()); }});
 }
 
 void SocialLoginPopup::ShowSocialLoginPopup(
-    const Value& other, const std::string& network, const ClosedCallback& popupClosedCallback) {
+    const Value& otherUser, const std::string& network, const ClosedCallback& popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<SocialLoginPopup>(UIPopupType::SocialLogin);
   if (!popup) return;
   UserData& user = Storage::User();
   const Row<DGameMode> versus = Data_Gameplay::Versus().Versus_4p();
-  const auto standing = user.ProgressData().GetVersusInfo(versus);
+  const auto versusInfo = user.ProgressData().GetVersusInfo(versus);
   Show(popup->playerInfo,
       {user.DisplayName(), 0, user.UserLevel(), int(user.GarageData().StoredCars().size()), user.Cash(), user.Gold(),
-          standing ? int(standing->Score()) : 0},
+          versusInfo ? int(versusInfo->Score()) : 0},
       *OpponentLeaderboardData::BuildFromPlayerData());
-  const int64_t seen = other["userLastConnected"].AsLong();
+  const int64_t lastConnected = otherUser["userLastConnected"].AsLong();
   Show(popup->otherInfo,
-      {other["userDisplayName"].AsText(), seen ? Clock::UnixEpoch + seen * Clock::TicksPerSecond : 0, other["c_Level"].AsInt(),
-          other["carCount"].AsInt(), other["c_Cash"].AsInt(), other["c_Gold"].AsInt(),
-          other["versus"][versus->id]["score"].AsInt()},
-      {0, "", "", other["userAvatarImage"].AsText(), other["userAvatar"].AsInt()});
+      {otherUser["userDisplayName"].AsText(), lastConnected ? Clock::UnixEpoch + lastConnected * Clock::TicksPerSecond : 0,
+          otherUser["c_Level"].AsInt(), otherUser["carCount"].AsInt(), otherUser["c_Cash"].AsInt(), otherUser["c_Gold"].AsInt(),
+          otherUser["versus"][versus->id]["score"].AsInt()},
+      {0, "", "", otherUser["userAvatarImage"].AsText(), otherUser["userAvatar"].AsInt()});
   popup->otherInfo->Nearest("Caption")->Get<TextLabel>()->SetText(network);
   popup->MessagePopup::Initialise(popupClosedCallback);
 }

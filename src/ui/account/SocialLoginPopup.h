@@ -16,12 +16,12 @@ class SocialLoginPopup : public MessagePopup {
 
  private:
   // lastPlayed: ticks; 0: unknown, or now
-  struct Summary {
+  struct PlayerSummary {
     std::string name;
     int64_t lastPlayed;
     int level, cars, cash, gold, respect;
   };
-  static void Show(engine::Ref<engine::SceneObject> where, const Summary& user, const OpponentData& picture);
+  static void Show(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent);
   engine::Ref<engine::SceneObject> playerInfo, otherInfo;
 };
 

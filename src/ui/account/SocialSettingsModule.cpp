@@ -48,8 +48,8 @@ void SocialSettingsModule::RefreshSocialButtons() {
 }
 
 static bool IsConfirmed(Ref<UIPopupBase> popup) {
-  const auto asked = popup.As<MessagePopup>();
-  return asked && asked->Response() == MessagePopup::MessageResponse::Confirm;
+  const auto messagePopup = popup.As<MessagePopup>();
+  return messagePopup && messagePopup->Response() == MessagePopup::MessageResponse::Confirm;
 }
 
 void SocialSettingsModule::Press(SocialNetworkID network) {
@@ -70,9 +70,9 @@ void SocialSettingsModule::OnTryToConnectSocial() {
   }));
 }
 
-void SocialSettingsModule::LoginSocial(bool takesOver) {
+void SocialSettingsModule::LoginSocial(bool switchPlayer) {
   Spinner::Show(false, nullptr);
-  SocialLogin::LoginSocial(pendingSocialNetwork, takesOver, To<&SocialSettingsModule::OnLoginAttemptReturned>(this));
+  SocialLogin::LoginSocial(pendingSocialNetwork, switchPlayer, To<&SocialSettingsModule::OnLoginAttemptReturned>(this));
 }
 
 void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int error) {
@@ -98,14 +98,14 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
 }
 
 void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup) {
-  const auto decide = [this](Ref<UIPopupBase> asked) {
-    if (IsConfirmed(asked)) LoginSocial(true);
+  const auto decide = [this](Ref<UIPopupBase> confirmedPopup) {
+    if (IsConfirmed(confirmedPopup)) LoginSocial(true);
     else SocialLogin::Logout(pendingSocialNetwork);
   };
   UserData& user = Storage::User();
   // There is no way back to a guest account. In the first tutorials, players have nothing to lose yet.
-  const bool losesAll = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
-  if (!losesAll || !IsConfirmed(popup)) return decide(popup);
+  const bool losesProgress = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
+  if (!losesProgress || !IsConfirmed(popup)) return decide(popup);
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_ChangeWillLoseGuest().Get(), To(this, decide), {user.DisplayName()});
 }
 

@@ -24,7 +24,7 @@ class SocialSettingsModule : public engine::Component {
  private:
   void Press(SocialNetworkID network);
   void OnTryToConnectSocial();
-  void LoginSocial(bool takesOver);     // takesOver: switches to the player who has that account
+  void LoginSocial(bool switchPlayer);  // switchPlayer: to the player who has that account
   void WillDisconnectDestroyAccount();  // unlinks, but asks first if that turns the player into a guest
   void DisconnectSocialNetwork();
   void OnLoginAttemptReturned(Row<DServerCall> item, int error);

@@ -40,12 +40,12 @@ Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificati
 void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback) {
   canResize = false;
   Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), 0, {}, popupClosedCallback);
-  const bool isPaid = !UserSettingsData::HasSeenNotificationMessage();
+  const bool isRewarded = !UserSettingsData::HasSeenNotificationMessage();
   character->Bind(Data_UI::Character().Char_Vorlan());
   goldAmount->SetText(StringHelpers::FormatValueCommas(Reward()));
-  goldAmount->object->Parent()->SetActive(isPaid);
+  goldAmount->object->Parent()->SetActive(isRewarded);
   enableNotifications->SetText(
-      (isPaid ? UICopy::General_Enable_Notifications_And_Receive() : UICopy::General_Enable_Notifications())->copy());
+      (isRewarded ? UICopy::General_Enable_Notifications_And_Receive() : UICopy::General_Enable_Notifications())->copy());
   SetAllowModalClickToClose(false);
 }
 
@@ -64,7 +64,7 @@ void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> it
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
   Spinner::Show(false, nullptr);
   Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, Reward(),
-      Header::WaitFor(Header::Winnings::FlyAsCoins, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
+      Header::HoldUpdates(Header::Until::CoinsLanded, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
 }
 
 void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
@@ -76,7 +76,7 @@ void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
 
 void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
   EnableInput(false);
-  const Header::Shower shower{.start = confirmButton->Transform(),
+  const Header::ShowerOptions shower{.start = confirmButton->Transform(),
       .showOverPopup = true,
       .speedMultiplier = 2.5f,
       .OnCoinReachedDestination = To<&TutorialNotificationPopup::OnShowerFinished>(this)};

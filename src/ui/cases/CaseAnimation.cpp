@@ -12,11 +12,11 @@ REGISTER(CaseAnimation);
 static constexpr float closedGlow = .6f;  // of a case that is about to open
 
 Ref<CaseAnimation> CaseAnimation::Create() {
-  const Ref<CaseAnimation> made =
+  const Ref<CaseAnimation> animation =
       Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
-  made->object->Transform()->SetPosition({1740, 1740, 1740});
-  made->Reset();
-  return made;
+  animation->object->Transform()->SetPosition({1740, 1740, 1740});
+  animation->Reset();
+  return animation;
 }
 
 void CaseAnimation::AtCreation() {  // looks up the parts of its template
@@ -25,14 +25,14 @@ void CaseAnimation::AtCreation() {  // looks up the parts of its template
   caseTransform = object->Child("Case")->Transform();
   lid = object->Child("Case/Lid")->Transform();
   glow = object->Child("Case/Glow")->Get<Light>();
-  shine = object->Child("Case/Shine")->Get<MeshRenderer>();
+  beam = object->Child("Case/Shine")->Get<MeshRenderer>();
   embers = object->Child("Embers")->Get<ParticleSystem>();
   levelUpEffects = object->Child("LevelUpEffects")->Get<ParticleSystem>();
   idleParticles = object->Child("IdleParticles")->Get<ParticleSystem>();
 }
 
 void CaseAnimation::AtDestruction() {
-  Kill(playing);
+  Kill(currentSequence);
   if (caseCamera) caseCamera->target = nullptr;
 }
 
@@ -40,7 +40,7 @@ void CaseAnimation::AtDestruction() {
 
 void CaseAnimation::ShowIn(Ref<RawImage> image) {
   SetResolution(image->rect.Size() * Vector2(image->rect.LossyScale()));
-  image->SetTexture(rt.get());
+  image->SetTexture(renderTexture.get());
   image->SetColor({1, 1, 1, 1});
 }
 
@@ -50,20 +50,20 @@ void CaseAnimation::SetHallVisible(bool visible) {
   caseCamera->background = {0, 0, 0, 0};
 }
 
-void CaseAnimation::LerpCameraToTarget(bool toTarget, bool instant) {
-  constexpr float rest = 0, beside = 2.35f;  // m
-  const Ref<Transform> eye = caseCamera->object->Transform();
-  Tween::KillAll(eye);
-  const float x = toTarget ? beside : rest;
-  if (instant) eye->SetLocalPosition({x, eye->LocalPosition().y, eye->LocalPosition().z});
-  else Tween::LocalMoveX(eye, x, .75f)->SetEase(Ease::InExpo)->SetUnscaled();
+void CaseAnimation::LerpCameraToTarget(bool toSide, bool instant) {
+  constexpr float centreX = 0, sideX = 2.35f;  // m
+  const Ref<Transform> cameraTransform = caseCamera->object->Transform();
+  Tween::KillAll(cameraTransform);
+  const float x = toSide ? sideX : centreX;
+  if (instant) cameraTransform->SetLocalPosition({x, cameraTransform->LocalPosition().y, cameraTransform->LocalPosition().z});
+  else Tween::LocalMoveX(cameraTransform, x, .75f)->SetEase(Ease::InExpo)->SetUnscaled();
 }
 
-void CaseAnimation::SetResolution(Vector2 pixels) {
-  const int width = std::max(1, int(pixels.x)), height = std::max(1, int(pixels.y));
-  if (rt && rt->Width() == width && rt->Height() == height) return;
-  rt = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
-  caseCamera->target = rt.get();
+void CaseAnimation::SetResolution(Vector2 sizeInPixels) {
+  const int width = std::max(1, int(sizeInPixels.x)), height = std::max(1, int(sizeInPixels.y));
+  if (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height) return;
+  renderTexture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
+  caseCamera->target = renderTexture.get();
   const bool isUpright = width < height;
   caseCamera->fieldOfView = isUpright
       ? 46
@@ -72,9 +72,9 @@ void CaseAnimation::SetResolution(Vector2 pixels) {
 }
 
 void CaseAnimation::Reset() {
-  Kill(playing);
+  Kill(currentSequence);
   isIdle = true;
-  isThere = false;
+  isPresent = false;
   lid->SetLocalEulerAngles({0, 0, 0});
   caseTransform->SetLocalPosition({0, 0, 0});
   caseTransform->SetLocalEulerAngles({0, 0, 0});
@@ -88,17 +88,18 @@ void CaseAnimation::Reset() {
 
 // ---- appearance
 
-void CaseAnimation::SetCase(const DCase& of) {
-  const Ref<Material> body = of.GetMaterial(CasePart::Body), logo = of.GetLogoMaterial(), lights = of.GetMaterial(CasePart::Lights);
-  for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true)) {
-    const std::string& name = part->object->name;
-    if (name == "Shell") part->SetSharedMaterial(body);
-    else if (name == "Logo") part->SetSharedMaterial(logo);
-    else if (name.starts_with("Light") || name == "LogoLight" || name == "Inside") part->SetSharedMaterial(lights);
+void CaseAnimation::SetCase(const DCase& dCase) {
+  const Ref<Material> body = dCase.GetMaterial(CasePart::Body), logo = dCase.GetLogoMaterial(),
+                      lights = dCase.GetMaterial(CasePart::Lights);
+  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Reach::Below, true)) {
+    const std::string& name = renderer->object->name;
+    if (name == "Shell") renderer->SetSharedMaterial(body);
+    else if (name == "Logo") renderer->SetSharedMaterial(logo);
+    else if (name.starts_with("Light") || name == "LogoLight" || name == "Inside") renderer->SetSharedMaterial(lights);
   }
   SetLightsVisible(true);
-  SetClips(of.GetClipsName());
-  SetEmbersColor(of.GetEmbersColor());
+  SetClips(dCase.GetClipsName());
+  SetEmbersColor(dCase.GetEmbersColor());
   glow->colour = body ? body->GetColour("_Color").Mix({1, 1, 1, 1}, .35f) : Colour{1, 1, 1, 1};
 }
 
@@ -119,81 +120,81 @@ void CaseAnimation::SetEmbersColor(std::string_view name) {
 }
 
 void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights stay on
-  for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true))
-    if (part->object->name.starts_with("Light")) part->object->SetActive(visible);
+  for (auto& renderer : caseTransform->object->All<MeshRenderer>(Reach::Below, true))
+    if (renderer->object->name.starts_with("Light")) renderer->object->SetActive(visible);
 }
 
 // ---- events
 
-Ref<Sequence> CaseAnimation::Restart() {
-  Kill(playing);
+Ref<Sequence> CaseAnimation::StartSequence() {
+  Kill(currentSequence);
   isIdle = false;
-  playing = Sequence::Create();
-  playing->SetUnscaled();
-  return playing;
+  currentSequence = Sequence::Create();
+  currentSequence->SetUnscaled();
+  return currentSequence;
 }
 
-void CaseAnimation::Stand() {
+void CaseAnimation::ShowImmediately() {
   SetCaseIdle();
-  isThere = true;
+  isPresent = true;
   caseTransform->object->SetActive(true);
 }
 void CaseAnimation::DropIn() {
-  const Ref<Sequence> all = Restart();
-  isThere = true;
+  const Ref<Sequence> sequence = StartSequence();
+  isPresent = true;
   caseTransform->object->SetActive(true);
-  all->Append(Tween::LocalMoveY(caseTransform, 4, .65f)->From()->SetEase(Ease::OutBounce));
-  all->Join(Tween::LocalRotate(caseTransform, {0, -140, 0}, .65f)->From()->SetEase(Ease::OutCubic));
-  all->AppendCallback(To<&CaseAnimation::Arrive>(this));
+  sequence->Append(Tween::LocalMoveY(caseTransform, 4, .65f)->From()->SetEase(Ease::OutBounce));
+  sequence->Join(Tween::LocalRotate(caseTransform, {0, -140, 0}, .65f)->From()->SetEase(Ease::OutCubic));
+  sequence->AppendCallback(To<&CaseAnimation::OnArrived>(this));
 }
-void CaseAnimation::Arrive() {
+void CaseAnimation::OnArrived() {
   isIdle = true;
   OnCaseCameIn();
 }
 
-void CaseAnimation::FlyTo(Vector2 place, float width, Callback<> arrived) {
-  const auto seen = [this](float x) { return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, .5f, 0})); };
-  const Vector3 middle = seen(0), target = caseCamera->ViewportToWorld({place.x, place.y, middle.z});
-  const float size = width / std::abs(seen(1.05f).x - seen(-1.05f).x);
-  const Vector3 to = target - object->Transform()->Position() - Vector3(0, .5f * size, 0);
-  const Ref<Sequence> all = Restart();
-  all->Append(Tween::LocalRotate(caseTransform, {0, 360, 0}, .7f, RotateMode::FastBeyond360)->SetEase(Ease::InOutQuad));
-  all->Join(Tween::Scale(caseTransform, size, .7f)->SetEase(Ease::InOutQuad));
-  all->Join(Tween::LocalMoveX(caseTransform, to.x, .7f)->SetEase(Ease::InOutQuad));
-  all->Join(Tween::LocalMoveY(caseTransform, to.y, .7f)->SetEase(Ease::InBack));
-  all->AppendCallback(std::move(arrived));
+void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
+  const auto toViewport = [this](float x) { return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, .5f, 0})); };
+  const Vector3 caseCentre = toViewport(0), target = caseCamera->ViewportToWorld({position.x, position.y, caseCentre.z});
+  const float scale = width / std::abs(toViewport(1.05f).x - toViewport(-1.05f).x);
+  const Vector3 destination = target - object->Transform()->Position() - Vector3(0, .5f * scale, 0);
+  const Ref<Sequence> sequence = StartSequence();
+  sequence->Append(Tween::LocalRotate(caseTransform, {0, 360, 0}, .7f, RotateMode::FastBeyond360)->SetEase(Ease::InOutQuad));
+  sequence->Join(Tween::Scale(caseTransform, scale, .7f)->SetEase(Ease::InOutQuad));
+  sequence->Join(Tween::LocalMoveX(caseTransform, destination.x, .7f)->SetEase(Ease::InOutQuad));
+  sequence->Join(Tween::LocalMoveY(caseTransform, destination.y, .7f)->SetEase(Ease::InBack));
+  sequence->AppendCallback(std::move(onArrived));
 }
 
 void CaseAnimation::Hurry() {
-  if (playing) playing->Complete(true);
+  if (currentSequence) currentSequence->Complete(true);
 }
 
 // The lid hides the beam while the light is weak.
 void CaseAnimation::SetGlow(float intensity) {
   glow->intensity = intensity;
-  const float rising = std::max(0.f, intensity - closedGlow);
-  shine->object->SetActive(rising > 0);
-  PropertyBlock look;
-  look.SetColour("_Color", glow->colour);
-  look.SetFloat("_Strength", rising);
-  shine->SetPropertyBlock(look);
+  const float beamStrength = std::max(0.f, intensity - closedGlow);
+  beam->object->SetActive(beamStrength > 0);
+  PropertyBlock properties;
+  properties.SetColour("_Color", glow->colour);
+  properties.SetFloat("_Strength", beamStrength);
+  beam->SetPropertyBlock(properties);
 }
-Ref<Tween> CaseAnimation::Shine(float intensity, float duration) {
+Ref<Tween> CaseAnimation::TweenGlow(float intensity, float duration) {
   return Tween::Value<float>(
       glow, [this] { return glow->intensity; }, [this](float to) { SetGlow(to); }, intensity, duration);
 }
 
 void CaseAnimation::OpenCase() {
-  const bool comesIn = !std::exchange(isThere, true);
-  const Ref<Sequence> all = Restart();
+  const bool dropsIn = !std::exchange(isPresent, true);
+  const Ref<Sequence> sequence = StartSequence();
   caseTransform->object->SetActive(true);
-  if (comesIn) all->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));
+  if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));
   // Shakes as if something wanted to get out.
-  all->Append(Tween::ShakePosition(caseTransform, .55f, Vector3(.05f, .02f, .03f), 18, 90, false, false));
-  all->Join(Shine(closedGlow, .55f));
-  all->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
-  all->Join(Shine(2.2f, .2f));
-  all->AppendCallback(To<&CaseAnimation::Opened>(this));
+  sequence->Append(Tween::ShakePosition(caseTransform, .55f, Vector3(.05f, .02f, .03f), 18, 90, false, false));
+  sequence->Join(TweenGlow(closedGlow, .55f));
+  sequence->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
+  sequence->Join(TweenGlow(2.2f, .2f));
+  sequence->AppendCallback(To<&CaseAnimation::Opened>(this));
 }
 void CaseAnimation::Opened() {
   SetLightsVisible(false);
@@ -205,21 +206,22 @@ void CaseAnimation::Opened() {
 
 void CaseAnimation::SpitCardOut() {
   // An animation this short is a card that comes out. The case itself opens more slowly.
-  if (!isIdle && playing && isThere && playing->HasStarted() && playing->Duration() < .7f) return SetCaseIdle();
-  const Ref<Sequence> all = Restart();
+  if (!isIdle && currentSequence && isPresent && currentSequence->HasStarted() && currentSequence->Duration() < .7f)
+    return SetCaseIdle();
+  const Ref<Sequence> sequence = StartSequence();
   embers->Play();
-  all->Append(Tween::PunchScale(caseTransform, {.06f, -.08f, .06f}, .3f, 6, .6f));
-  all->InsertCallback(.08f, To(this, [this] { OnSpitCard(); }));
-  all->AppendInterval(.25f);
-  all->AppendCallback(To<&CaseAnimation::CardIsOut>(this));
+  sequence->Append(Tween::PunchScale(caseTransform, {.06f, -.08f, .06f}, .3f, 6, .6f));
+  sequence->InsertCallback(.08f, To(this, [this] { OnSpitCard(); }));
+  sequence->AppendInterval(.25f);
+  sequence->AppendCallback(To<&CaseAnimation::OnCardEjected>(this));
 }
-void CaseAnimation::CardIsOut() {
+void CaseAnimation::OnCardEjected() {
   isIdle = true;
   OnFlipCard();
 }
 
 void CaseAnimation::SetCaseIdle() {
-  Kill(playing);
+  Kill(currentSequence);
   isIdle = true;
   caseTransform->SetLocalScale(Vector3(1));
 }

@@ -16,17 +16,17 @@ class CaseAnimation : public engine::Component {
   static engine::Ref<CaseAnimation> Create();  // far away from all other objects in the scene
   void Reset();                                // hides everything
   void SetHallVisible(bool visible);           // false makes the background transparent
-  void SetCase(const DCase& of);               // also sets its colours, fasteners, lights and embers
-  void Stand();                                // shows the case without animation
+  void SetCase(const DCase& dCase);            // also sets its colours, fasteners, lights and embers
+  void ShowImmediately();
   void DropIn();
   void OpenCase();     // drops in first, if the case isn't there
   void SpitCardOut();  // ejects a card; if one is still coming out, ends that instead
   void SetCaseIdle();  // stops the running animation, without its event
   bool IsCaseIdle() const { return isIdle; }
   // Spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
-  void FlyTo(engine::Vector2 place, float width, engine::Callback<> arrived);
-  void Hurry();                                          // completes the running animation at once
-  void LerpCameraToTarget(bool toTarget, bool instant);  // true: the case stands at the side of the picture
+  void FlyTo(engine::Vector2 position, float width, engine::Callback<> onArrived);
+  void Hurry();                                        // completes the running animation at once
+  void LerpCameraToTarget(bool toSide, bool instant);  // true: the case stands at the side of the picture
   void SetLevelUpEffectsVisible(bool visible);
 
   engine::Ref<engine::Transform> CaseTransform() const { return caseTransform; }
@@ -36,24 +36,24 @@ class CaseAnimation : public engine::Component {
   void AtDestruction() override;
 
  private:
-  engine::Ref<engine::Sequence> Restart();
-  void SetResolution(engine::Vector2 pixels);  // no-op if unchanged
+  engine::Ref<engine::Sequence> StartSequence();
+  void SetResolution(engine::Vector2 sizeInPixels);  // no-op if unchanged
   void SetClips(const std::string& name);
   void SetEmbersColor(std::string_view name);
   void SetLightsVisible(bool visible);
-  void Arrive();
+  void OnArrived();
   void Opened();
-  void CardIsOut();
+  void OnCardEjected();
   void SetGlow(float intensity);
-  engine::Ref<engine::Tween> Shine(float intensity, float duration);
+  engine::Ref<engine::Tween> TweenGlow(float intensity, float duration);
 
   engine::Ref<engine::Camera> caseCamera;
   engine::Ref<engine::Transform> caseTransform, lid;
   engine::Ref<engine::SceneObject> floor;
-  engine::Ref<engine::Light> glow;          // light from inside
-  engine::Ref<engine::MeshRenderer> shine;  // the visible beam of that light
+  engine::Ref<engine::Light> glow;         // light from inside
+  engine::Ref<engine::MeshRenderer> beam;  // the visible beam of that light
   engine::Ref<engine::ParticleSystem> embers, idleParticles, levelUpEffects;
-  engine::Ref<engine::Sequence> playing;
-  engine::Owned<engine::RenderTexture> rt;
-  bool isIdle = true, isThere = false;
+  engine::Ref<engine::Sequence> currentSequence;
+  engine::Owned<engine::RenderTexture> renderTexture;
+  bool isIdle = true, isPresent = false;
 };

@@ -82,23 +82,23 @@ Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(Shared<StoreCaseIte
 
 void CaseContentPopup::Initialise(int slot) {
   caseSlot = slot;
-  const Shared<PendingCase> won = Cases().GetSlotCase(slot);
-  ShowCase(won->Case, won->CaseLeagueBonus());
+  const Shared<PendingCase> pendingCase = Cases().GetSlotCase(slot);
+  ShowCase(pendingCase->Case, pendingCase->CaseLeagueBonus());
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
-  constexpr float edge = 380;  // units; further out, the arrow would extend beyond the panel
-  popupArrow->SetAnchoredPosition({std::max(float(slot) * 260 - 400, -edge), popupArrow->AnchoredPosition().y});
+  constexpr float maxOffset = 380;  // units; further out, the arrow would extend beyond the panel
+  popupArrow->SetAnchoredPosition({std::max(float(slot) * 260 - 400, -maxOffset), popupArrow->AnchoredPosition().y});
   SetArticle();
-  ShowVariant();
+  ShowSlotState();
   CheckCasesTutorial();
 }
 
 void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
   storeItem = item;
   ShowCase(item->Case, nullptr);
-  for (Ref<SceneObject> ofSlots : {Ref(startUnlockButton->object), openNowPanel, Ref(tutorialFreeButton->object),
+  for (Ref<SceneObject> element : {Ref(startUnlockButton->object), openNowPanel, Ref(tutorialFreeButton->object),
            otherUnlockInProgress, Ref(timeText->object), Ref(timeCaption->object), Ref(popupArrow->object)})
-    ofSlots->SetActive(false);
+    element->SetActive(false);
   infoButton->SetArticle(item->Data->supportArticle);
   storeNote->SetActive(true);
   confirmPurchaseButton->object->SetActive(true);
@@ -136,13 +136,16 @@ void CaseContentPopup::AtDestruction() {
 }
 void CaseContentPopup::AnimateIn() {
   UIPopupBase::AnimateIn();
-  engine::RectTransform& place = caseImage->rect;
-  Tween::AnchorMoveY(&place, place.AnchoredPosition().y + 2 * place.Height(), .4f)->SetEase(Ease::OutBounce)->From()->SetUnscaled();
+  engine::RectTransform& imageRect = caseImage->rect;
+  Tween::AnchorMoveY(&imageRect, imageRect.AnchoredPosition().y + 2 * imageRect.Height(), .4f)
+      ->SetEase(Ease::OutBounce)
+      ->From()
+      ->SetUnscaled();
   Tween::Delay(.15f, To<&CaseContentPopup::AtCaseLanded>(this))->SetUnscaled();
-  ResponsiveOrientationTrigger::OnChanged.Add<&CaseContentPopup::OnTurned>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&CaseContentPopup::OnOrientationChanged>(this);
 }
 // Ends the drop, whose target belongs to the old layout.
-void CaseContentPopup::OnTurned(bool) { Tween::KillAll(&caseImage->rect); }
+void CaseContentPopup::OnOrientationChanged(bool) { Tween::KillAll(&caseImage->rect); }
 void CaseContentPopup::AtCaseLanded() {
   caseSmoke->SetAlpha(.45f);
   Tween::Fade(caseSmoke, 0, .5f)->SetUnscaled();
@@ -152,33 +155,35 @@ void CaseContentPopup::AtCaseLanded() {
 // ---- contents
 
 void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
-  const auto certain = CaseRewardGenerator::GetGuaranteedContents(*caseData, bonus);
-  const bool isGold = certain.gold > 0;
+  const auto guaranteed = CaseRewardGenerator::GetGuaranteedContents(*caseData, bonus);
+  const bool isGold = guaranteed.gold > 0;
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
   cashLabel->SetText((isGold ? UICopy::General_Gold() : UICopy::General_Cash())->copy());
-  cashAmount->SetText(StringHelpers::FormatValueCommas(isGold ? certain.gold : certain.cash) + "+");
-  cardAmount->SetText("x" + std::to_string(certain.cards));
+  cashAmount->SetText(StringHelpers::FormatValueCommas(isGold ? guaranteed.gold : guaranteed.cash) + "+");
+  cardAmount->SetText("x" + std::to_string(guaranteed.cards));
   PopulateRarity(bonus);
 }
 
 // Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then those that it may
 // contain.
 void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
-  constexpr int maxLines = 3, last = int(eRarity::Legendary);
-  int shown = 0, next = int(eRarity::Common);
-  const auto add = [&](Ref<CardRarityUI> like, int count, int rarity) {
-    like->object->Copy(like->object->Parent())->Get<CardRarityUI>()->Init(count, eRarity(rarity));
-    ++shown;
-    next = rarity + 1;
+  constexpr int maxLines = 3, maxRarity = int(eRarity::Legendary);
+  int lineCount = 0, nextRarity = int(eRarity::Common);
+  const auto addLine = [&](Ref<CardRarityUI> prototype, int count, int rarity) {
+    prototype->object->Copy(prototype->object->Parent())->Get<CardRarityUI>()->Init(count, eRarity(rarity));
+    ++lineCount;
+    nextRarity = rarity + 1;
   };
-  const auto cards = [&](int rarity) { return CaseRewardGenerator::GetGuaranteedCards(eRarity(rarity), *caseData, bonus); };
-  for (int rarity = next; rarity <= last && shown < maxLines; ++rarity)
-    if (const int count = cards(rarity).value_or(0); count > 0) add(cardRarityToClone, count, rarity);
-  containsContainer->SetActive(shown > 0);
-  const int certain = shown;
-  for (int rarity = next; rarity <= last && shown < maxLines; ++rarity)
-    if (cards(rarity)) add(chanceOfCard, 0, rarity);
-  chanceOfContainer->SetActive(shown > certain);  // no heading without lines
+  const auto guaranteedCards = [&](int rarity) {
+    return CaseRewardGenerator::GetGuaranteedCards(eRarity(rarity), *caseData, bonus);
+  };
+  for (int rarity = nextRarity; rarity <= maxRarity && lineCount < maxLines; ++rarity)
+    if (const int count = guaranteedCards(rarity).value_or(0); count > 0) addLine(cardRarityToClone, count, rarity);
+  containsContainer->SetActive(lineCount > 0);
+  const int guaranteedLines = lineCount;
+  for (int rarity = nextRarity; rarity <= maxRarity && lineCount < maxLines; ++rarity)
+    if (guaranteedCards(rarity)) addLine(chanceOfCard, 0, rarity);
+  chanceOfContainer->SetActive(lineCount > guaranteedLines);  // no heading without lines
   cardRarityToClone->object->SetActive(false);
   chanceOfCard->object->SetActive(false);
 }
@@ -191,7 +196,7 @@ void CaseContentPopup::SetArticle() {
   infoButton->SetArticle(found != publishingIds.end() ? found->second : "50");
 }
 
-void CaseContentPopup::ShowVariant() {
+void CaseContentPopup::ShowSlotState() {
   const bool canStart = Cases().AreAllActiveSlotsClaimable();
   const bool isUnlocking = !canStart && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
   const bool isGift = isUnlocking && caseData->caseType == eCaseType::Tutorial;
@@ -204,10 +209,10 @@ void CaseContentPopup::ShowVariant() {
   timeCaption->SetText((isUnlocking ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
   if (isUnlocking) return StartCountdown();
   // As soon as the other case is ready, this one can be started.
-  for (int other = 0; other < UserCaseData::CaseSlotsMax; ++other)
-    if (Cases().IsSlotActive(other) && !Cases().IsSlotClaimable(other))
+  for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
+    if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(
-          timer, Cases().GetTimeWhenSlotClaimable(other), {}, To<&CaseContentPopup::ShowVariant>(this));
+          timer, Cases().GetTimeWhenSlotClaimable(slot), {}, To<&CaseContentPopup::ShowSlotState>(this));
   timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
   OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));
 }
@@ -232,7 +237,7 @@ bool CaseContentPopup::IsTutorial() {
   return Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) || Tutorials().IsTutorialInProgress(Tutorial::VersusRace2);
 }
 
-void CaseContentPopup::CountForTutorial() {
+void CaseContentPopup::AdvanceTutorial() {
   using enum Tutorial;
   UserTutorialData& tutorials = Tutorials();
   if (tutorials.IsTutorialInProgress(VersusRace1)) {

@@ -20,7 +20,7 @@ class CaseContentPopup : public UIPopupBase {
  public:
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);  // null if one is open
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed);
-  static void CountForTutorial();  // has to be called when a case from a slot was opened
+  static void AdvanceTutorial();  // has to be called when a case from a slot was opened
 
   void OnStartUnlockCaseClicked();
   void OnOpenNowClicked();
@@ -41,8 +41,8 @@ class CaseContentPopup : public UIPopupBase {
   void OnSaleTimerExpired();
   void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // bonus: null for that of the player's league
   void AtCaseLanded();
-  void OnTurned(bool isPortrait);
-  void ShowVariant();  // the buttons for the state of the slot
+  void OnOrientationChanged(bool isPortrait);
+  void ShowSlotState();  // the buttons for the state of the slot
   void ShowContents(Row<DVersusBonus> bonus);
   void PopulateRarity(Row<DVersusBonus> bonus);
   void SetArticle();  // sets the help article for this type of case
@@ -51,7 +51,7 @@ class CaseContentPopup : public UIPopupBase {
   void ShowFreeCaseTutorial(float pointerDelay);
   void OnUnlockStarted(Row<DServerCall> item, int error);
   void OnCaseTimeUpdated(float seconds, int64_t ticks);
-  void Rush();  // opens the case at once, for gold
+  void OpenForGold();
   void OnAdWatched();
   void OnCaseTimeReduced(Row<DServerCall> item, int error);
   void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);
@@ -59,7 +59,7 @@ class CaseContentPopup : public UIPopupBase {
   void BuyForMoney();
   void OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error);
   void Track(const char* action, const std::vector<std::string>& label = {}) const;
-  void Track_On_Case_SpeedUp(const char* by) const;
+  void Track_On_Case_SpeedUp(const char* method) const;
 
   int caseSlot = 0;
   Row<DCase> caseData;

@@ -44,14 +44,14 @@ void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   // A new player's first case opens at once, for free. With the second one they learn to wait, and can agree to a notification when
   // it is ready.
   if (caseData->caseType != eCaseType::Tutorial || Tutorials().IsTutorialCompleted(Tutorial::VersusRace1)) return ClosePopup();
-  ShowVariant();
+  ShowSlotState();
   if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(1.5f);
   else ClosePopup();
 }
 
-void CaseContentPopup::Rush() {
+void CaseContentPopup::OpenForGold() {
   Cases().AttemptToClaimSlot(
-      caseSlot, true, Header::WaitFor(Header::Winnings::LieInCase, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)));
+      caseSlot, true, Header::HoldUpdates(Header::Until::CaseOpened, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)));
 }
 
 void CaseContentPopup::OnOpenNowClicked() {
@@ -60,22 +60,22 @@ void CaseContentPopup::OnOpenNowClicked() {
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
   Spinner::Show(false, nullptr);
-  Rush();
+  OpenForGold();
 }
 
 // During the tutorial, the player is first given the gold that this costs.
 void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;
   Spinner::Show(false, nullptr);
-  if (!IsTutorial()) return Rush();
+  if (!IsTutorial()) return OpenForGold();
   const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
-  const delegateLoaded given{this, [this](Row<DServerCall> item, int error) {
-                               if (error == ErrorCode::NO_ERROR) return Rush();
-                               Spinner::Hide();
-                               ShowUnhandledError(item, error, nullptr, {});
-                             }};
+  const delegateLoaded onGoldGranted{this, [this](Row<DServerCall> item, int error) {
+                                       if (error == ErrorCode::NO_ERROR) return OpenForGold();
+                                       Spinner::Hide();
+                                       ShowUnhandledError(item, error, nullptr, {});
+                                     }};
   Storage::User().InventoryData().ChangeCurrencyAmount(
-      eCurrencyType::Gold, cost, Header::WaitFor(Header::Winnings::LieInCase, given));
+      eCurrencyType::Gold, cost, Header::HoldUpdates(Header::Until::CaseOpened, onGoldGranted));
 }
 
 // ---- an advert shortens the time
@@ -138,7 +138,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
 void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error, nullptr, {});
-  CountForTutorial();
+  AdvanceTutorial();
   Track_On_Case_SpeedUp("Gold");
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
   if (!IsDestroyed()) ClosePopup();
@@ -150,24 +150,24 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   auto& events = Data_Common::Tracking();
-  const Row<DTracking> row = screen == UIScreenType::Rewards        ? events.Event_Reward()
+  const Row<DTracking> event = screen == UIScreenType::Rewards      ? events.Event_Reward()
       : !home                                                       ? nullptr
       : home->mainNav->GetSelectedModule() == MainNavModules::Store ? events.Event_Store()
                                                                     : events.Event_Race();
-  if (!row) return;
+  if (!event) return;
   Analytics::Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
-  row->LogEvent({"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, {action}, label);
+  event->LogEvent({"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, {action}, label);
   Analytics::Utilities::TYPE.clear();
 }
 
-void CaseContentPopup::Track_On_Case_SpeedUp(const char* by) const {
+void CaseContentPopup::Track_On_Case_SpeedUp(const char* method) const {
   using Analytics::Utilities;
-  const bool isGold = std::string_view(by) == "Gold";
+  const bool isGold = std::string_view(method) == "Gold";
   Utilities::ClearTransactionCounts();
   Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
   if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
   else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * 3'600'000);
-  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {by});
+  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {method});
   Utilities::TYPE.clear();
 }
 

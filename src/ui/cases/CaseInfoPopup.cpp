@@ -40,7 +40,7 @@ void CaseInfoPopup::Show(const EventInfo& event) {
   caseInfoPrefab->object->SetActive(false);
   const auto* series = dynamic_cast<const SpecialEventInfo*>(&event);
   condition->object->SetActive(series);
-  if (!series) return ShowBoard(event);
+  if (!series) return ShowLeaderboardPrizes(event);
   // Without a list, the panel is smaller.
   Panel()->SetSize(ResponsiveOrientationTrigger::currentOrientIsPortrait() ? Vector2(960, 640) : Vector2(640, 900));
   requirement->SetText(UICopy::Popup_CaseInfo_Race_Complete()->copy());
@@ -48,14 +48,14 @@ void CaseInfoPopup::Show(const EventInfo& event) {
   if (const Row<DLadderRound> chapter = series->CurrentRound()) ShowCase(chapter->GetRoundReward());
 }
 
-void CaseInfoPopup::ShowBoard(const EventInfo& event) {
+void CaseInfoPopup::ShowLeaderboardPrizes(const EventInfo& event) {
   requirement->SetText(UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(event.GameMode()->NameSplit()));
-  if (const Row<DPrize> first = caseInfoPrefab->List(event, SIZE_MAX, To<&CaseInfoPopup::OnItemClick>(this)))
-    ShowCase(first->Case());
+  if (const Row<DPrize> firstPrize = caseInfoPrefab->AddPrizes(event, SIZE_MAX, To<&CaseInfoPopup::OnItemClick>(this)))
+    ShowCase(firstPrize->Case());
 }
 
-void CaseInfoPopup::ShowCase(Row<DCase> of) {
-  prize = of;
+void CaseInfoPopup::ShowCase(Row<DCase> dCase) {
+  prize = dCase;
   if (!prize) return;
   caseImage->SetTexture(prize->GetTexture());
   caseName->SetText(prize->GetCopyText());

@@ -14,8 +14,8 @@ class CaseInfoPopup : public CasesToWinPopup {
 
  private:
   void Show(const EventInfo& event);
-  void ShowBoard(const EventInfo& event);
-  void ShowCase(Row<DCase> of);
+  void ShowLeaderboardPrizes(const EventInfo& event);
+  void ShowCase(Row<DCase> dCase);
   void OnCaseClick() { ShowContent(prize, caseImage->rect.Position()); }
   Row<DCase> prize;  // the first prize
   engine::Ref<engine::TextLabel> caseName, requirement, condition;

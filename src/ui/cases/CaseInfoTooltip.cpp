@@ -30,41 +30,42 @@ void CaseInfoTooltip::Declare(Declaration& d) {
   FIELD(pointerContainer);
 }
 
-void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction direction, Row<DVersusBonus> bonus) {
+void CaseInfoTooltip::Initialize(const DCase& dCase, Vector3 position, Direction direction, Row<DVersusBonus> bonus) {
   const bool isAbove = direction == Direction::Up;
   object->SetActive(true);
   rect.SetPivot({.5f, isAbove ? 0 : 1});
   pointerContainer->SetAnchorMin({.5f, isAbove ? 0 : 1});
   pointerContainer->SetAnchorMax({.5f, isAbove ? 0 : 1});
   // Keeps the tooltip on the screen, and its pointer at the position.
-  const float unit = CanvasOf(*object)->Root()->ScaleFactor(), reach = (rect.Width() / 2 + 16) * unit;  // pixels
-  const float x = std::clamp(place.x, reach, std::max(reach, float(Screen::Width()) - reach));
-  rect.SetPosition({x, place.y, place.z});
-  pointerContainer->SetAnchoredPosition({(place.x - x) / unit, isAbove ? -10.5f : 10.5f});
+  const float pixelsPerUnit = CanvasOf(*object)->Root()->ScaleFactor(),
+              minMargin = (rect.Width() / 2 + 16) * pixelsPerUnit;  // pixels
+  const float x = std::clamp(position.x, minMargin, std::max(minMargin, float(Screen::Width()) - minMargin));
+  rect.SetPosition({x, position.y, position.z});
+  pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -10.5f : 10.5f});
   pointerContainer->SetAngle(isAbove ? 0 : 180);
-  SetInfo(shown, bonus);
-  CreateCards(shown);
+  SetInfo(dCase, bonus);
+  CreateCards(dCase);
 
   isHiding = false;
-  shownIn = Clock::frame;
+  openedFrame = Clock::frame;
   Tween::KillAll(&rect);
   rect.SetLocalScale(Vector3(0));
   Tween::Scale(&rect, 1, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
 }
 
-void CaseInfoTooltip::SetInfo(const DCase& shown, Row<DVersusBonus> bonus) {
-  const auto certain = CaseRewardGenerator::GetGuaranteedContents(shown, bonus);
-  cashContainer->SetActive(certain.cash > 0);
-  cashLabel->SetText(StringHelpers::FormatValueCommas(certain.cash) + "+");
-  cardsContainer->SetActive(certain.cards > 0);
-  cardsLabel->SetText("x" + std::to_string(certain.cards));
+void CaseInfoTooltip::SetInfo(const DCase& dCase, Row<DVersusBonus> bonus) {
+  const auto guaranteed = CaseRewardGenerator::GetGuaranteedContents(dCase, bonus);
+  cashContainer->SetActive(guaranteed.cash > 0);
+  cashLabel->SetText(StringHelpers::FormatValueCommas(guaranteed.cash) + "+");
+  cardsContainer->SetActive(guaranteed.cards > 0);
+  cardsLabel->SetText("x" + std::to_string(guaranteed.cards));
 }
 
-void CaseInfoTooltip::CreateCards(const DCase& shown) {
+void CaseInfoTooltip::CreateCards(const DCase& dCase) {
   for (auto& item : cardItems) item->object->Destroy();
   cardItems.clear();
   for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity) {
-    const int count = shown.GetCardsAmountOfRarity(eRarity(rarity));
+    const int count = dCase.GetCardsAmountOfRarity(eRarity(rarity));
     if (count <= 0) continue;
     cardItems.push_back(cardItem->object->Copy(cardItem->object->Parent())->Get<CardRarityUI>());
     cardItems.back()->Init(count, eRarity(rarity));
@@ -86,33 +87,33 @@ void CaseInfoTooltip::Hide() {
 // Ignores the touch that opened it, which ended in the same frame.
 void CaseInfoTooltip::EachFrame() {
   const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
-  if (isTouched && Clock::frame > shownIn) Hide();
+  if (isTouched && Clock::frame > openedFrame) Hide();
 }
 
-void CaseInfoTooltip::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CaseInfoTooltip::OnTurned>(this); }
-void CaseInfoTooltip::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&CaseInfoTooltip::OnTurned>(this); }
+void CaseInfoTooltip::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CaseInfoTooltip::OnOrientationChanged>(this); }
+void CaseInfoTooltip::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&CaseInfoTooltip::OnOrientationChanged>(this); }
 
 // ---- the shared tooltip
 
-static Static<Ref<CaseInfoTooltip>> shared;
+static Static<Ref<CaseInfoTooltip>> sharedTooltip;
 
 Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(
-    const DCase& shown, Vector3 place, Ref<SceneObject> parent, CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus) {
-  if (shared && shared->object->IsActive()) {
-    shared->Hide();
-    return shared;
+    const DCase& dCase, Vector3 position, Ref<SceneObject> parent, CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus) {
+  if (sharedTooltip && sharedTooltip->object->IsActive()) {
+    sharedTooltip->Hide();
+    return sharedTooltip;
   }
-  if (!shared) shared = Templates::Make("widgets/CaseInfoTooltip", parent)->Get<CaseInfoTooltip>();
-  shared->object->SetParent(parent, false);
-  shared->object->SetAsLastSibling();
-  shared->Initialize(shown, place, direction, bonus);
-  return shared;
+  if (!sharedTooltip) sharedTooltip = Templates::Make("widgets/CaseInfoTooltip", parent)->Get<CaseInfoTooltip>();
+  sharedTooltip->object->SetParent(parent, false);
+  sharedTooltip->object->SetAsLastSibling();
+  sharedTooltip->Initialize(dCase, position, direction, bonus);
+  return sharedTooltip;
 }
 void CaseInfoTooltipManager::Hide() {
-  if (shared) shared->Hide();
+  if (sharedTooltip) sharedTooltip->Hide();
 }
 void CaseInfoTooltipManager::HideForNextTap() {
-  if (shared) shared->object->SetActive(false);
+  if (sharedTooltip) sharedTooltip->object->SetActive(false);
 }
 
 }  // namespace UI

@@ -11,8 +11,8 @@ namespace UI {
 class CaseInfoTooltip : public engine::RectPart {
  public:
   ENUM_IN_CLASS(Direction, Up, Down)  // above the position, below it
-  void Initialize(const DCase& shown, engine::Vector3 place, Direction direction,
-      Row<DVersusBonus> bonus = nullptr);  // place in world space; bonus: null for that of the player's league
+  void Initialize(const DCase& dCase, engine::Vector3 position, Direction direction,
+      Row<DVersusBonus> bonus = nullptr);  // position in world space; bonus: null for that of the player's league
   void Hide();
   void EachFrame() override;
   void AtEnable() override;
@@ -20,23 +20,23 @@ class CaseInfoTooltip : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SetInfo(const DCase& shown, Row<DVersusBonus> bonus);
-  void CreateCards(const DCase& shown);
-  void OnTurned(bool) { Hide(); }
+  void SetInfo(const DCase& dCase, Row<DVersusBonus> bonus);
+  void CreateCards(const DCase& dCase);
+  void OnOrientationChanged(bool) { Hide(); }
 
   engine::Ref<engine::SceneObject> cashContainer, cardsContainer, cardsGuaranteedContainer;
   engine::Ref<engine::TextLabel> cashLabel, cardsLabel;
   engine::Ref<engine::RectTransform> pointerContainer;
   engine::Ref<CardRarityUI> cardItem;
   std::vector<engine::Ref<CardRarityUI>> cardItems;
-  int64_t shownIn = 0;  // frame in which it was shown
+  int64_t openedFrame = 0;
   bool isHiding = false;
 };
 
 // The only such tooltip, shared by all screens.
 struct CaseInfoTooltipManager {
   // If the tooltip is open, this only closes it, as for a second tap.
-  static engine::Ref<CaseInfoTooltip> Show(const DCase& shown, engine::Vector3 place, engine::Ref<engine::SceneObject> parent,
+  static engine::Ref<CaseInfoTooltip> Show(const DCase& dCase, engine::Vector3 position, engine::Ref<engine::SceneObject> parent,
       CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
   static void Hide();
   // Called when a finger touches another case: hides the tooltip without animation, so that the same tap can show that case.

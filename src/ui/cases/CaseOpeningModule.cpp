@@ -86,12 +86,12 @@ void CaseOpeningModule::OnOpen() {
   HideAll();
   UI::Header::ClearCurrencyShowers();
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);
-  const Row<DCase> of = PendingRewards::Current.openedCase;
-  headline->SetText(of ? of->GetCopyText() : "");
+  const Row<DCase> openedCase = PendingRewards::Current.openedCase;
+  headline->SetText(openedCase ? openedCase->GetCopyText() : "");
   if (rewardItems.empty() || !caseAnimation) return OnSummaryNextClick();
-  if (of) {
-    caseAnimation->SetCase(*of);
-    TrackOpening(*of);
+  if (openedCase) {
+    caseAnimation->SetCase(*openedCase);
+    TrackOpening(*openedCase);
   }
   caseAnimation->OnCaseOpen = To<&CaseOpeningModule::AtCaseOpen>(this);
   caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardEjected>(this);
@@ -103,11 +103,11 @@ void CaseOpeningModule::OnOpen() {
   Data_Common::Tracking().Screen_CaseOpen()->LogScreen();
 }
 
-void CaseOpeningModule::TrackOpening(const DCase& of) const {
+void CaseOpeningModule::TrackOpening(const DCase& dCase) const {
   using Analytics::Utilities;
-  Utilities::TYPE = EnumNames<eCaseType>::Of(of.caseType);
-  Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(of.caseOrigin);
-  Utilities::CASE_AD_VIEWS = of.AdViews;
+  Utilities::TYPE = EnumNames<eCaseType>::Of(dCase.caseType);
+  Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(dCase.caseOrigin);
+  Utilities::CASE_AD_VIEWS = dCase.AdViews;
   Data_Common::Tracking().Event_Metric_Case_Open()->LogEvent({});
   Utilities::TYPE.clear();
   Utilities::CASE_AD_VIEWS = 0;
@@ -116,24 +116,24 @@ void CaseOpeningModule::TrackOpening(const DCase& of) const {
 void CaseOpeningModule::OnClose() {
   if (isActive) UI::Header::SetAllowAnimatedCurrencyUpdate(true);
   UIModule::OnClose();
-  EndOffer();
+  EndBonusCardOffer();
   currencyRewardInfo->StopAnimations();
 }
 
 void CaseOpeningModule::AtEnable() {
-  ResponsiveOrientationTrigger::OnChanged.Add<&CaseOpeningModule::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&CaseOpeningModule::OnOrientationChanged>(this);
   rewardCard->FlippedToFrontComplete.Add<&CaseOpeningModule::OnCardFlipComplete>(this);
 }
 void CaseOpeningModule::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&CaseOpeningModule::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CaseOpeningModule::OnOrientationChanged>(this);
   if (rewardCard) rewardCard->FlippedToFrontComplete.Remove<&CaseOpeningModule::OnCardFlipComplete>(this);
 }
 
 // ---- card by card
 
 bool CaseOpeningModule::ShouldShowLeaguePerks() const {
-  const Row<DCase> of = PendingRewards::Current.openedCase;
-  return leaguePerksBadge->PerksBonusPercentage() > 0 && (!of || of->caseOrigin == CaseOrigin::Versus);
+  const Row<DCase> openedCase = PendingRewards::Current.openedCase;
+  return leaguePerksBadge->PerksBonusPercentage() > 0 && (!openedCase || openedCase->caseOrigin == CaseOrigin::Versus);
 }
 
 void CaseOpeningModule::AtCaseOpen() {
@@ -152,17 +152,17 @@ void CaseOpeningModule::UpdateRewardCount() {
 void CaseOpeningModule::AtCardEjected() {
   if (isSummary) return;
   Data_Audio::sounds().UIRewardsCardFlyout()->Play();
-  for (const Ref<SceneObject> ofLast : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()})
-    ofLast->SetActive(false);
+  for (const Ref<SceneObject> element : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()})
+    element->SetActive(false);
   rewardCard->Unbind();
   rewardCard->Bind(Current());
   rewardCard->ShowNamePlate(!Current()->GetRewardableAs<DCar>());  // the panel shows the name of a car
   rewardCard->ShowBack();
   rewardCard->object->SetActive(true);
-  const Ref<engine::RectTransform> card = &RectOf(*rewardCard->object);
-  Tween::KillAll(card, true);  // completes the previous card's animation, so that this one ends at the right place
-  Tween::Scale(card, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
-  Tween::AnchorMoveY(card, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // comes out of the case
+  const Ref<engine::RectTransform> cardRect = &RectOf(*rewardCard->object);
+  Tween::KillAll(cardRect, true);  // completes the previous card's animation, so that this one ends at the right place
+  Tween::Scale(cardRect, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
+  Tween::AnchorMoveY(cardRect, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // comes out of the case
   UpdateRewardCount();
   canSkip = true;
 }
@@ -204,20 +204,20 @@ void CaseOpeningModule::ShowInfo() {
     currencyRewardInfo->Bind(Current());
   }
   infoPanelContainer->object->SetActive(true);
-  Kill(infoComesIn, true);
-  infoComesIn = AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, 0, -60, To<&CaseOpeningModule::AnimateInfo>(this));
-  infoComesIn->SetUnscaled();
+  Kill(infoTween, true);
+  infoTween = AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, 0, -60, To<&CaseOpeningModule::AnimateInfo>(this));
+  infoTween->SetUnscaled();
 }
 void CaseOpeningModule::AnimateInfo() {
   if (!infoPanelContainer->object->IsActive()) return;
   if (Current()->GetRewardableAs<DCar>()) return carRewardInfo->Animate();
   currencyRewardInfo->Animate();
   const Row<DCurrency> currency = Current()->GetRewardableAs<DCurrency>();
-  if (currency) CountInHeader(currency->currencyType == eCurrencyType::Cash, currency->currencyType == eCurrencyType::Gold);
+  if (currency) UpdateHeaderMoney(currency->currencyType == eCurrencyType::Cash, currency->currencyType == eCurrencyType::Gold);
 }
 
 // The header must not show what was won before its card is revealed.
-void CaseOpeningModule::CountInHeader(bool cash, bool gold) {
+void CaseOpeningModule::UpdateHeaderMoney(bool cash, bool gold) {
   UI::Header::SetAllowAnimatedCurrencyUpdate(true);
   UI::Header::UpdateMoney(cash, gold);
   UI::Header::SetAllowAnimatedCurrencyUpdate(false);

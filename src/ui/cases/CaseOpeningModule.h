@@ -49,7 +49,7 @@ class CaseOpeningModule : public UIModule {
 
   // ---- card by card
   void HideAll();
-  void TrackOpening(const DCase& of) const;
+  void TrackOpening(const DCase& dCase) const;
   void AtCaseOpen();
   void AtCardEjected();
   void AtCardFlip();
@@ -58,19 +58,19 @@ class CaseOpeningModule : public UIModule {
   bool ShouldShowLeaguePerks() const;
   void ShowInfo();  // beside the card
   void AnimateInfo();
-  static void CountInHeader(bool cash, bool gold);
+  static void UpdateHeaderMoney(bool cash, bool gold);
   void UpdateRewardCount();
   const UI::RewardItem& Current() const { return rewardItems.at(rewardIndex); }
 
   // ---- summary
   void StartSummaryMode();
   void ClearSummary();
-  void OnShapeChanged(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   void LayOutSummary();
   void ShowNextButton();
   bool CanOfferBonusCard() const;
   void OfferBonusCard();
-  void EndOffer();
+  void EndBonusCardOffer();
   engine::Routine ShowBonusCards(std::vector<std::string> pictures);
   void OnWatchedAd();
   void ShowBonusCard(Row<DServerCall> item, int error);
@@ -96,8 +96,8 @@ class CaseOpeningModule : public UIModule {
   std::vector<UI::RewardItem> rewardItems;  // in the order in which they appear
   std::vector<engine::Ref<UI::RewardCardView2D>> summaryCards;
   size_t rewardIndex = 0;
-  engine::Ref<engine::RunningRoutine> bonusCards;  // flicks through the cards that an advert may bring
-  UI::RewardItem bonusCard;                        // the one that the player is currently given
-  bool canSkip = false, isSummary = false;         // canSkip: a tap reveals the next card
-  engine::Ref<engine::Tween> infoComesIn;
+  engine::Ref<engine::RunningRoutine> bonusCardRoutine;  // flicks through the cards that an advert may bring
+  UI::RewardItem bonusCard;                              // the one that the player is currently given
+  bool canSkip = false, isSummary = false;               // canSkip: a tap reveals the next card
+  engine::Ref<engine::Tween> infoTween;
 };

@@ -33,7 +33,7 @@ void CaseOpeningModule::StartSummaryMode() {
   isSummary = true;
   caseAnimation->SetCaseIdle();
   currencyRewardInfo->StopAnimations();
-  CountInHeader(true, true);
+  UpdateHeaderMoney(true, true);
   Data_Audio::sounds().UIRewardsSummary()->Play();
   HideAll();
   summaryContainer->object->SetActive(true);
@@ -43,11 +43,13 @@ void CaseOpeningModule::StartSummaryMode() {
     summaryCards.push_back(card->Get<UI::RewardCardView2D>());
     summaryCards.back()->Bind(rewardItems[i]);
   }
-  const bool isWide = Canvas::shape == eShape::Landscape;
+  const bool isLandscape = Canvas::shape == eShape::Landscape;
   LayOutSummary();
-  caseAnimation->LerpCameraToTarget(isWide, false);
+  caseAnimation->LerpCameraToTarget(isLandscape, false);
   for (size_t i = 0; i < summaryCards.size(); ++i)
-    AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), int(i), -40)->SetDelay(isWide ? .25f : 0)->SetUnscaled();
+    AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), int(i), -40)
+        ->SetDelay(isLandscape ? .25f : 0)
+        ->SetUnscaled();
   if (CanOfferBonusCard()) OfferBonusCard();
   else ShowNextButton();
 }
@@ -55,27 +57,27 @@ void CaseOpeningModule::StartSummaryMode() {
 // Places the cards in rows of four, or of three if that makes the rows more even. On a wide screen, they take at most two rows,
 // beside the case. The cards are as large as the space allows.
 void CaseOpeningModule::LayOutSummary() {
-  constexpr Vector2 card(300, 420);
+  constexpr Vector2 cardSize(300, 420);
   constexpr float gap = 24;
-  const bool isWide = Canvas::shape == eShape::Landscape;
+  const bool isLandscape = Canvas::shape == eShape::Landscape;
   const size_t count = summaryCards.size();
-  const bool byThree = !isWide && (count == 5 || count == 6 || count == 9);
-  const size_t perRow = byThree ? 3 : isWide && count > CardsPerRow ? (count + 1) / 2 : CardsPerRow;
+  const bool threePerRow = !isLandscape && (count == 5 || count == 6 || count == 9);
+  const size_t cardsPerRow = threePerRow ? 3 : isLandscape && count > CardsPerRow ? (count + 1) / 2 : CardsPerRow;
   const auto rows = summaryCardRows->object->All<HorizontalLayout>(Reach::Below, true);
   for (auto& row : rows) row->object->SetActive(false);
   for (size_t i = 0; i < count; ++i) {
-    const Ref<SceneObject> row = rows.at(i / perRow)->object;
+    const Ref<SceneObject> row = rows.at(i / cardsPerRow)->object;
     row->SetActive(true);
     summaryCards[i]->object->SetParent(row, false);
   }
-  const Vector2 cells(std::min(count, perRow), (count + perRow - 1) / perRow);
-  const Vector2 needed = cells * (card + gap) - gap;
-  const Vector2 room = summaryContainer->Size() / needed;
-  summaryCardRows->SetSize(needed);
-  summaryCardRows->SetLocalScale(std::min({room.x, room.y, 1.2f}));
+  const Vector2 grid(std::min(count, cardsPerRow), (count + cardsPerRow - 1) / cardsPerRow);
+  const Vector2 totalSize = grid * (cardSize + gap) - gap;
+  const Vector2 scale = summaryContainer->Size() / totalSize;
+  summaryCardRows->SetSize(totalSize);
+  summaryCardRows->SetLocalScale(std::min({scale.x, scale.y, 1.2f}));
 }
 
-void CaseOpeningModule::OnShapeChanged(bool isPortrait) {
+void CaseOpeningModule::OnOrientationChanged(bool isPortrait) {
   if (!isSummary) return;
   LayOutSummary();
   caseAnimation->LerpCameraToTarget(!isPortrait, true);
@@ -87,7 +89,7 @@ static void Reveal(Ref<KovraButton> button) {
 }
 
 void CaseOpeningModule::ShowNextButton() {
-  EndOffer();
+  EndBonusCardOffer();
   Reveal(summaryNextButton);
 }
 void CaseOpeningModule::OnSummaryNextClick() {
@@ -99,8 +101,8 @@ void CaseOpeningModule::OnSummaryNextClick() {
 // ---- a bonus card for an advert
 
 bool CaseOpeningModule::CanOfferBonusCard() const {
-  const Row<DCase> of = PendingRewards::Current.openedCase;
-  return of && of->hasBonusCard && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady() &&
+  const Row<DCase> openedCase = PendingRewards::Current.openedCase;
+  return openedCase && openedCase->hasBonusCard && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady() &&
       !Storage::User().TutorialData().IsInRestrictedTutorial();
 }
 
@@ -111,11 +113,11 @@ void CaseOpeningModule::OfferBonusCard() {
   std::vector<std::string> pictures;
   for (auto& card : summaryWatchAdCardAssets)
     if (card.garagePower <= level) pictures.push_back(card.graphic);
-  if (!pictures.empty()) bonusCards = StartRoutine(ShowBonusCards(std::move(pictures)));
+  if (!pictures.empty()) bonusCardRoutine = StartRoutine(ShowBonusCards(std::move(pictures)));
 }
-void CaseOpeningModule::EndOffer() {
-  if (bonusCards) bonusCards->Stop();
-  bonusCards = nullptr;
+void CaseOpeningModule::EndBonusCardOffer() {
+  if (bonusCardRoutine) bonusCardRoutine->Stop();
+  bonusCardRoutine = nullptr;
   summaryWatchAdButton->object->SetActive(false);
   summarySkipButton->object->SetActive(false);
 }
@@ -132,7 +134,7 @@ Routine CaseOpeningModule::ShowBonusCards(std::vector<std::string> pictures) {
 void CaseOpeningModule::OnSummarySkipClick() { OnSummaryNextClick(); }
 
 void CaseOpeningModule::OnSummaryWatchAdClick() {
-  EndOffer();
+  EndBonusCardOffer();
   Data_Common::Tracking().Event_Case()->LogEvent({}, {"Press"}, {"Watch Ad"});
   AdvertisingHelpers::WatchAd(
       To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));

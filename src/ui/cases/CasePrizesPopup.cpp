@@ -33,14 +33,15 @@ void CaseInfoItem::AtDestruction() { Assets::UnloadResourcesTexture(caseImage); 
 
 void CaseInfoItem::SetData(Row<DPrize> to) {
   prize = to;
-  const Row<DCase> won = prize->Case();
-  caseImage->SetTexture(won->GetTexture());
-  caseName->SetText(won->GetCopyText());
-  const std::string first = DPrize::GetPositionExtension(prize->firstRank);
-  rankRange->SetText(prize->firstRank == prize->lastRank ? first : first + " - " + DPrize::GetPositionExtension(prize->lastRank));
+  const Row<DCase> dCase = prize->Case();
+  caseImage->SetTexture(dCase->GetTexture());
+  caseName->SetText(dCase->GetCopyText());
+  const std::string firstPosition = DPrize::GetPositionExtension(prize->firstRank);
+  rankRange->SetText(
+      prize->firstRank == prize->lastRank ? firstPosition : firstPosition + " - " + DPrize::GetPositionExtension(prize->lastRank));
 }
 
-Row<DPrize> CaseInfoItem::List(const EventInfo& event, size_t maxItems, const Click& onClick) {
+Row<DPrize> CaseInfoItem::AddPrizes(const EventInfo& event, size_t maxItems, const ClickHandler& onClick) {
   object->SetActive(false);
   const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
   const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), true) : nullptr;
@@ -63,8 +64,8 @@ void CasesToWinPopup::Declare(Declaration& d) {
   FIELD(closeButton);
 }
 
-void CasesToWinPopup::ShowContent(Row<DCase> of, Vector3 at) {
-  if (of) CaseInfoTooltipManager::Show(*of, at, Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
+void CasesToWinPopup::ShowContent(Row<DCase> dCase, Vector3 position) {
+  if (dCase) CaseInfoTooltipManager::Show(*dCase, position, Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
 }
 void CasesToWinPopup::OnItemClick(Ref<CaseInfoItem> item) { ShowContent(item->Prize()->Case(), item->rect.Position()); }
 void CasesToWinPopup::AtPointerDown(PointerEvent&) { CaseInfoTooltipManager::Hide(); }
@@ -94,7 +95,7 @@ Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> even
 }
 
 void CasePrizesPopup::SetPrizes(const EventInfo& event) {
-  const Row<DPrize> first = caseInfoPrefab->List(event, maxPrizes, To<&CasePrizesPopup::OnItemClick>(this));
+  const Row<DPrize> first = caseInfoPrefab->AddPrizes(event, maxPrizes, To<&CasePrizesPopup::OnItemClick>(this));
   if (first) caseImage->SetTexture(first->Case()->GetTexture());
 }
 

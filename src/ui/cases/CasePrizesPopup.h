@@ -12,12 +12,12 @@ namespace UI::Popups {
 // A case that some ranks of a leaderboard win. A tap shows its contents.
 class CaseInfoItem : public engine::RectPart {
  public:
-  using Click = engine::Callback<engine::Ref<CaseInfoItem>>;
+  using ClickHandler = engine::Callback<engine::Ref<CaseInfoItem>>;
   // Adds copies of this item for the prizes of the player's leaderboard in a challenge. Returns the first prize, or null if there
   // are none.
-  Row<DPrize> List(const EventInfo& event, size_t maxItems, const Click& onClick);
+  Row<DPrize> AddPrizes(const EventInfo& event, size_t maxItems, const ClickHandler& onClick);
   void SetData(Row<DPrize> prize);
-  Click OnCaseClick;
+  ClickHandler OnCaseClick;
   Row<DPrize> Prize() const { return prize; }
   void AtCreation() override;
   void AtDestruction() override;
@@ -39,7 +39,7 @@ class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void ShowContent(Row<DCase> of, engine::Vector3 at);
+  void ShowContent(Row<DCase> dCase, engine::Vector3 position);
   void OnItemClick(engine::Ref<CaseInfoItem> item);
   engine::Ref<engine::RawImage> caseImage;  // of the first prize
   engine::Ref<CaseInfoItem> caseInfoPrefab;

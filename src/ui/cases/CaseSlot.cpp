@@ -56,16 +56,16 @@ void CaseSlot::ReleaseTexture() {
 
 void CaseSlot::SetSlot(int index) {
   slot = index;
-  const Shared<PendingCase> before = std::exchange(caseData, Cases().GetSlotCase(index));
+  const Shared<PendingCase> previousCase = std::exchange(caseData, Cases().GetSlotCase(index));
   EmitParticles(false, 0);
   filledContainer->SetActive(bool(caseData));
   emptyContainer->SetActive(!caseData && !WaitsForFirstCase());
   firstContainer->SetActive(WaitsForFirstCase());
-  if (!caseData || before != caseData) ReleaseTexture();
+  if (!caseData || previousCase != caseData) ReleaseTexture();
   SetPulsing(caseData && Cases().IsSlotClaimable(slot));
   if (!caseData) return SetTimer(false);
   if (!caseImage->GetTexture()) caseImage->SetTexture(caseData->Case->GetTexture());
-  ShowLook();
+  UpdateAppearance();
 }
 
 // True for the first slot while all are empty. It then explains how to get a case.
@@ -73,19 +73,19 @@ bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCas
 
 // Pulses the contents of the slot instead of the slot, which reacts to touches by its own scale.
 void CaseSlot::SetPulsing(bool enabled) {
-  const Ref<RectTransform> whole = &RectOf(*filledContainer);
-  if (enabled) return void(AnimationHelper::AnimateScale(whole, 1.05f, 1));  // a running pulse continues
-  Tween::KillAll(whole);
-  whole->SetLocalScale(1);
+  const Ref<RectTransform> contents = &RectOf(*filledContainer);
+  if (enabled) return void(AnimationHelper::AnimateScale(contents, 1.05f, 1));  // a running pulse continues
+  Tween::KillAll(contents);
+  contents->SetLocalScale(1);
 }
 
-void CaseSlot::ShowLook() {
+void CaseSlot::UpdateAppearance() {
   const bool isReady = Cases().IsSlotClaimable(slot), isOpening = Cases().IsSlotActive(slot) && !isReady;
   const bool isAnotherOpening = !Cases().AreAllActiveSlotsClaimable();
   openText->object->SetActive(isReady);
   unlockingSheen->SetActive(isOpening);
   lockedSheen->SetActive(!isReady && !isOpening);
-  InviteToUnlock(!isReady && !isOpening && !isAnotherOpening);
+  ShowUnlockHint(!isReady && !isOpening && !isAnotherOpening);
   stateText->object->SetActive(isOpening || (!isReady && isAnotherOpening));
   coloredBg->SetColor(isReady ? open : isOpening ? active : inactive);
   ShowLeague(!isReady);
@@ -101,7 +101,7 @@ void CaseSlot::ShowLook() {
 }
 
 // All slots are updated together, so that their hints pulse in sync.
-void CaseSlot::InviteToUnlock(bool enabled) {
+void CaseSlot::ShowUnlockHint(bool enabled) {
   const Ref<RectTransform> hint = &RectOf(*tapToUnlock);
   tapToUnlock->SetActive(enabled);
   Tween::KillAll(hint);
@@ -133,7 +133,7 @@ void CaseSlot::SetTimer(bool enabled) {
 // Updates all slots, since the others have waited for this one: any of them can be started now.
 void CaseSlot::OnTimerExpired() {
   if (IsDestroyed()) return;
-  for (auto& each : object->Parent()->All<CaseSlot>(Reach::Below)) each->SetSlot(each->slot);
+  for (auto& caseSlot : object->Parent()->All<CaseSlot>(Reach::Below)) caseSlot->SetSlot(caseSlot->slot);
 }
 
 void CaseSlot::SetSlotState(CaseSlotState to) {

@@ -31,10 +31,10 @@ class CaseSlot : public engine::RectPart {
 
  private:
   void SetSlotState(CaseSlotState to);
-  void ShowLook();
+  void UpdateAppearance();
   void SetPulsing(bool enabled);
   bool WaitsForFirstCase() const;
-  void InviteToUnlock(bool enabled);
+  void ShowUnlockHint(bool enabled);
   void ShowLeague(bool visible);
   void OnTimerExpired();
   void OnLanguageChanged() { SetSlot(slot); }

@@ -22,7 +22,7 @@ void HomeCaseShow::Declare(Declaration& d) {
 }
 
 void HomeCaseShow::Begin() {
-  if (!running) running = StartRoutine(Play());
+  if (!showRoutine) showRoutine = StartRoutine(Play());
 }
 
 void HomeCaseShow::Hurry() {
@@ -31,8 +31,8 @@ void HomeCaseShow::Hurry() {
 
 Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
-  Routine way = GoToSlots();
-  co_await way;
+  Routine toSlots = GoToSlots();
+  co_await toSlots;
   UI::Header::SetInfoPanelVisible(false, false);  // it would cover the case
   do {
     Routine next = ShowNextCase();
@@ -40,8 +40,8 @@ Routine HomeCaseShow::Play() {
   } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
   UI::Header::SetInfoPanelVisible(true, false);
   if (const auto header = UI::Header::InstanceOrDefault()) {  // slides in from above
-    const Ref<RectTransform> place = &RectOf(*header->object);
-    Tween::AnchorMoveY(place, place->Height(), .25f)->SetRelative()->From()->SetUnscaled();
+    const Ref<RectTransform> headerRect = &RectOf(*header->object);
+    Tween::AnchorMoveY(headerRect, headerRect->Height(), .25f)->SetRelative()->From()->SetUnscaled();
   }
   End();
   if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();  // there may be more cases than slots

@@ -9,7 +9,7 @@ class SlotCaseModule;
 class HomeCaseShow : public engine::Component {
  public:
   void Begin();  // no-op while it runs
-  bool IsRunning() const { return bool(running); }
+  bool IsRunning() const { return bool(showRoutine); }
   void Hurry();  // the same as a tap
 
   void EachFrame() override;
@@ -26,5 +26,5 @@ class HomeCaseShow : public engine::Component {
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<CaseAnimation> caseAnimation;  // created on demand
-  engine::Ref<engine::RunningRoutine> running;
+  engine::Ref<engine::RunningRoutine> showRoutine;
 };

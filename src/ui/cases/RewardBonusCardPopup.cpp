@@ -25,7 +25,7 @@ void RewardBonusCardPopup::AtCreation() {
   nextButton->onClick.Add<&RewardBonusCardPopup::ClosePopup>(this);
 }
 void RewardBonusCardPopup::AtDestruction() {
-  Kill(start);
+  Kill(startDelay);
   UIPopupBase::AtDestruction();
 }
 
@@ -40,7 +40,7 @@ void RewardBonusCardPopup::Initialize(RewardItem item, ClosedCallback closed) {
   data = std::move(item);
   for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(false);
   OnInitialise(std::move(closed));
-  start = Tween::Delay(.2f, To<&RewardBonusCardPopup::Animate>(this))->SetUnscaled();
+  startDelay = Tween::Delay(.2f, To<&RewardBonusCardPopup::Animate>(this))->SetUnscaled();
 }
 
 void RewardBonusCardPopup::Animate() {

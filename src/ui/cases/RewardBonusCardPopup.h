@@ -26,7 +26,7 @@ class RewardBonusCardPopup : public UIPopupBase {
   engine::Ref<RewardCardView2D> card;
   engine::Ref<CarRewardInfoPanel> rewardInfo;
   engine::Ref<KovraButton> nextButton;
-  engine::Ref<engine::Tween> start;
+  engine::Ref<engine::Tween> startDelay;
 };
 
 }  // namespace UI::Popups

@@ -60,7 +60,7 @@ void CurrencyRewardInfoPanel::Animate() {
   const int amount = Data()->Amount, balance = Balance();
   const float duration = std::clamp(float(amount) / 1500, .3f, 2.f);
   const int pulseCount = int(std::ceil(duration / pulseDuration));
-  counting = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, false, duration,
+  countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, false, duration,
       To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }));
   currencyBar->SetLocalScale(1.25f);
   currencyBarFlash->SetAlpha(.4f);
@@ -70,8 +70,8 @@ void CurrencyRewardInfoPanel::Animate() {
 }
 
 void CurrencyRewardInfoPanel::StopAnimations() {
-  if (counting) Data_Audio::sounds().UIRewardsCoinLoop()->Stop();
-  Kill(std::exchange(counting, nullptr));
+  if (countTween) Data_Audio::sounds().UIRewardsCoinLoop()->Stop();
+  Kill(std::exchange(countTween, nullptr));
   Tween::KillAll(currencyBar);
   Tween::KillAll(currencyBarFlash);
   if (currencyBar) currencyBar->SetLocalScale(1);
@@ -91,12 +91,12 @@ void CaseOpeningCarLevelBar::Declare(Declaration& d) {
 }
 
 void CaseOpeningCarLevelBar::OnBinding(Shared<UserCarData> car) {
-  const bool isBest = car->IsMaxUpgradeLevel();
+  const bool isMaxLevel = car->IsMaxUpgradeLevel();
   levelText->SetText(UICopy::Garage_LevelX_Small()->Vars(car->GetUpgradeLevel() + 1));
-  maxLevelText->SetActive(isBest);
-  progressContainer->SetActive(!isBest);
+  maxLevelText->SetActive(isMaxLevel);
+  progressContainer->SetActive(!isMaxLevel);
   upgradeAvailableFx->SetActive(false);
-  if (!isBest) SetProgress(car->GetNumberOfCards(), car->GetNumberOfCardsToUpgrade());
+  if (!isMaxLevel) SetProgress(car->GetNumberOfCards(), car->GetNumberOfCardsToUpgrade());
 }
 
 void CaseOpeningCarLevelBar::SetProgress(int count, int max) {

@@ -25,7 +25,7 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   engine::Ref<engine::TextLabel> titleText, yourCurrencyLabel, yourCurrencyAmount;
   engine::Ref<engine::RectTransform> currencyBar;
   engine::Ref<engine::Image> currencyBarFlash, currencyIcon;
-  engine::Ref<engine::Tween> counting;
+  engine::Ref<engine::Tween> countTween;
 };
 
 // The progress of one of the player's cars towards its next level.

@@ -43,14 +43,14 @@ void SlotCaseModule::AtCreation() {
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->OnPressed = To(this, [this, i] { OnCaseSlotPressed(int(i)); });
 }
 
-void SlotCaseModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&SlotCaseModule::OnShapeChanged>(this); }
-void SlotCaseModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&SlotCaseModule::OnShapeChanged>(this); }
+void SlotCaseModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&SlotCaseModule::OnOrientationChanged>(this); }
+void SlotCaseModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&SlotCaseModule::OnOrientationChanged>(this); }
 
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();
   caseSlotsFullContainer->object->SetActive(false);
   hasFailed = isHurried = false;
-  openedAt = Clock::realTime;
+  openTime = Clock::realTime;
   if (!caseAnimation || !pendingCase || !pendingCase->Case) {
     hasFailed = true;
     return Leave();
@@ -63,7 +63,7 @@ void SlotCaseModule::OnOpen() {
   Tween::Fade(backdrop, .9f, .2f)->SetUnscaled();
   caseAnimation->Reset();
   caseAnimation->SetCase(*pendingCase->Case);
-  caseAnimation->OnCaseCameIn = To<&SlotCaseModule::AtCaseThere>(this);
+  caseAnimation->OnCaseCameIn = To<&SlotCaseModule::OnCaseArrived>(this);
   caseAnimation->DropIn();
   Data_Audio::sounds().UICaseSlam()->Play();
 }
@@ -71,23 +71,23 @@ void SlotCaseModule::OnOpen() {
 void SlotCaseModule::Hurry() {
   isHurried = true;
   if (caseAnimation) caseAnimation->Hurry();
-  if (reading) reading->Complete(true);
+  if (readingDelay) readingDelay->Complete(true);
 }
 
-void SlotCaseModule::AtCaseThere() {
+void SlotCaseModule::OnCaseArrived() {
   if (!NeedsSlot()) {
     UI::Spinner::Show(false, nullptr);
     return Cases().ClaimInstantCase(
-        pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
+        pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
   }
   Header::SetAllowAnimatedCurrencyUpdate(true);
-  if (Cases().AreAllCaseSlotsFull()) AskForRoom();
+  if (Cases().AreAllCaseSlotsFull()) ShowFullSlots();
   else SetCaseInSlot();
 }
 
 // ---- all slots are full
 
-void SlotCaseModule::AskForRoom() {
+void SlotCaseModule::ShowFullSlots() {
   const int64_t hours = int64_t(pendingCase->Case->timeToOpen);
   instantOpenCost->SetText(
       "<sprite name=Gold_Black> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
@@ -114,10 +114,10 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
   if (Cases().IsSlotClaimable(index)) {
     UI::Spinner::Show(false, nullptr);
     return Cases().AttemptToClaimSlot(
-        index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
+        index, false, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
   }
   UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To(this, [this](Ref<UIPopupBase>) {
-    if (IsVisible()) AskForRoom();
+    if (IsVisible()) ShowFullSlots();
   }));
 }
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
@@ -131,7 +131,7 @@ void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
 void SlotCaseModule::OnOpenButtonPressed() {
   UI::Spinner::Show(false, nullptr);
   Cases().AttemptToInstaClaimSlotCase(
-      pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
+      pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
 }
 void SlotCaseModule::OnContinueButtonPressed() {
   UI::Spinner::Show(false, nullptr);
@@ -173,8 +173,8 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   for (size_t i = 0; i < filledSlots.size(); ++i)
     if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
   constexpr double nameDuration = 1.5;  // s, half of which is its animation
-  const double remaining = isHurried ? 0 : openedAt + nameDuration - Clock::realTime;
-  if (remaining > 0) (reading = Tween::Delay(float(remaining), To<&SlotCaseModule::FlyToSlot>(this)))->SetUnscaled();
+  const double remaining = isHurried ? 0 : openTime + nameDuration - Clock::realTime;
+  if (remaining > 0) (readingDelay = Tween::Delay(float(remaining), To<&SlotCaseModule::FlyToSlot>(this)))->SetUnscaled();
   else FlyToSlot();
 }
 
@@ -183,10 +183,10 @@ void SlotCaseModule::FlyToSlot() {
   headlineLabel->object->SetActive(false);
   Tween::KillAll(backdrop);
   Tween::Fade(backdrop, 0, .4f)->SetUnscaled();
-  const engine::RectTransform& place = caseSlots.at(slotIndexNewCase)->PictureRect();
+  const engine::RectTransform& slotRect = caseSlots.at(slotIndexNewCase)->PictureRect();
   const Vector2 screen(Screen::Width(), Screen::Height());
-  caseAnimation->FlyTo(place.ToScreen()(place.Rect().Center()) / screen, place.Width() * place.LossyScale().x / screen.x,
-      To<&SlotCaseModule::AtCaseInSlot>(this));
+  caseAnimation->FlyTo(slotRect.ToScreen()(slotRect.Rect().Center()) / screen,
+      slotRect.Width() * slotRect.LossyScale().x / screen.x, To<&SlotCaseModule::AtCaseInSlot>(this));
   if (isHurried) caseAnimation->Hurry();
 }
 

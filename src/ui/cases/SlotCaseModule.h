@@ -30,9 +30,9 @@ class SlotCaseModule : public UIModule {
 
  private:
   bool NeedsSlot() const { return !pendingCase->Case->IsInstantCase(); }
-  void AtCaseThere();
-  void AskForRoom();
-  void OnShapeChanged(bool) { MakeWayForSlots(); }
+  void OnCaseArrived();
+  void ShowFullSlots();
+  void OnOrientationChanged(bool) { MakeWayForSlots(); }
   void MakeWayForSlots();
   void OnCaseSlotPressed(int index);
   void OnSlotCaseClaimed(engine::Row<DServerCall> item, int error);
@@ -57,7 +57,7 @@ class SlotCaseModule : public UIModule {
   std::vector<bool> filledSlots;  // before the case arrived
   size_t slotIndexNewCase = 0;
   engine::Shared<PendingCase> pendingCase;
-  engine::Ref<engine::Tween> reading;  // time to read its name before it flies
-  double openedAt = 0;                 // s of real time
+  engine::Ref<engine::Tween> readingDelay;  // time to read its name before it flies
+  double openTime = 0;                      // s of real time
   bool hasFailed = false, isHurried = false;
 };

@@ -18,7 +18,7 @@ REGISTER(ConversationPopup);
 
 using Kind = DConvoData::eConversationType;
 
-static Static<Ref<Graphic>> fadingShade;  // background of the last conversation while it fades out
+static Static<Ref<Graphic>> fadingBackground;  // background of the last conversation while it fades out
 
 void ConversationPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -32,7 +32,7 @@ void ConversationPopup::AtCreation() {
   UIPopupBase::AtCreation();
   pointer = object->Get<TargetPointer>();
   GameEvents::EngineStateChanged.Add<&ConversationPopup::OnEngineStateChanged>(this);
-  Kovra::DeviceScreen::ScreenDimensionsChanged.Add<&ConversationPopup::AtDimensions>(this);
+  Kovra::DeviceScreen::ScreenDimensionsChanged.Add<&ConversationPopup::OnDimensionsChanged>(this);
 }
 
 // Hides the popup while the pause menu is open.
@@ -75,32 +75,33 @@ Ref<ConversationPopup> ConversationPopup::Create(
   return popup;
 }
 
-void ConversationPopup::OpenWith(const std::any& shown, ClosedCallback closed) {
+void ConversationPopup::OpenWith(const std::any& argument, ClosedCallback closed) {
   ConversationPopupSettings newSettings;
   newSettings.OnClosed = std::move(closed);
-  const auto* talk = std::any_cast<ShowcaseTalk>(&shown);
-  if (!talk) {
+  const auto* showcase = std::any_cast<ShowcaseLine>(&argument);
+  if (!showcase) {
     newSettings.BlockClickThrough = true;
-    return Begin(std::any_cast<ConversationLine>(shown), newSettings, {});
+    return Begin(std::any_cast<ConversationLine>(argument), newSettings, {});
   }
   newSettings.DarkBackground = ConversationDarkenBackground::Off;
   newSettings.ButtonRule = ConversationButtonRule::OnlyIfMultiConvo;
-  Begin(talk->line, newSettings, talk->params);
+  Begin(showcase->line, newSettings, showcase->params);
   using Panel = ConversationPopupDarkModule;
   if (const Ref<Panel> panel = GetModuleAs<Panel>())
     panel->SetAnchorAlignment(IsPortrait() ? Panel::AnchorAlignment::Default : Panel::AnchorAlignment::DefaultLand);
 }
 
-void ConversationPopup::Begin(const ConversationLine& first, const ConversationPopupSettings& newSettings, const Params& params) {
+void ConversationPopup::Begin(
+    const ConversationLine& firstLine, const ConversationPopupSettings& newSettings, const Params& params) {
   // Returns the lifted element to its screen, however the popup is closed.
-  OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = newSettings.OnClosed](Ref<UIPopupBase> it) {
+  OnInitialise(To(this, [popup = Ref<ConversationPopup>(this), closed = newSettings.OnClosed](Ref<UIPopupBase> closedPopup) {
     if (popup) {
       popup->pointer->Release(false);
-      popup->LeaveShade();
+      popup->DetachBackground();
     }
-    closed(it);
+    closed(closedPopup);
   }));
-  line = first;
+  line = firstLine;
   next = line.Next();
   convoParams = params;
   settings = newSettings;
@@ -117,13 +118,14 @@ bool ConversationPopup::IsFingerOnly() const {
 }
 
 void ConversationPopup::CloseFingerPopup() {
-  if (const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault()) manager->CloseReplaceablePopups(UIPopupType::Conversation);
+  if (const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault())
+    manager->CloseReplaceablePopups(UIPopupType::Conversation);
 }
 
 // ---- lines
 
 std::string ConversationPopup::PanelTemplate() const {
-  if (const auto* about = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); about && !about->dossierId.empty())
+  if (const auto* dossier = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); dossier && !dossier->dossierId.empty())
     return "dialogue/Dossier";
   if (line.dialogue || line.convo->IsDarkPopup()) return "dialogue/Dark";
   if (line.IsOf(Kind::ArrowOnly)) return "";
@@ -131,18 +133,18 @@ std::string ConversationPopup::PanelTemplate() const {
   return line.convo->IsSmallPopup() ? "dialogue/Small" : "dialogue/Tutorial";
 }
 
-void ConversationPopup::Setup(bool follows) {
-  OpenedFromPreviousConversation = follows;
+void ConversationPopup::Setup(bool isFollowUp) {
+  OpenedFromPreviousConversation = isFollowUp;
   isConditionMet = true;
   KovraButton::ForceClearPressedButton();
-  if (pointing) pointing->Stop();
+  if (pointRoutine) pointRoutine->Stop();
   SetupPanel();
   SetupBackground();
   const bool takesInput = panelTemplate == "dialogue/Dossier" || !settings.IgnoreInput;
   canvasGroup->SetBlocksTouches(takesInput);
   canvasGroup->SetInteractable(takesInput);
   if (settings.IgnoreInput) UIPopupManager::Instance()->SetPopupAsFirst(this);
-  if (follows) {
+  if (isFollowUp) {
     if (currentPanel) currentPanel->AnimateIn_Short();
     PointAtTarget();
   }
@@ -153,12 +155,12 @@ void ConversationPopup::Setup(bool follows) {
 }
 
 void ConversationPopup::SetupPanel() {
-  const std::string wanted = PanelTemplate();
-  if (wanted != panelTemplate && currentPanel) currentPanel->object->Destroy();
-  panelTemplate = wanted;
-  if (wanted.empty()) return;
+  const std::string newTemplate = PanelTemplate();
+  if (newTemplate != panelTemplate && currentPanel) currentPanel->object->Destroy();
+  panelTemplate = newTemplate;
+  if (newTemplate.empty()) return;
   if (!currentPanel) {
-    currentPanel = Templates::Make(wanted, moduleContainer->object)->Get<ConversationPopupBaseModule>();
+    currentPanel = Templates::Make(newTemplate, moduleContainer->object)->Get<ConversationPopupBaseModule>();
     currentPanel->Popup = this;
     currentPanel->SetVisible(true, true);
   }
@@ -179,39 +181,40 @@ void ConversationPopup::SetupBackground() {
   if (isShown) Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetEase(Ease::Linear)->SetDelay(.1f)->SetUnscaled();
 }
 
-// Lets the dark background fade out after the popup has closed. TakeOverShade continues it if another conversation follows:
+// Lets the dark background fade out after the popup has closed. TakeOverBackground continues it if another conversation follows:
 // otherwise the screen would flash up between them.
-void ConversationPopup::LeaveShade() {
+void ConversationPopup::DetachBackground() {
   constexpr float fadeDuration = .5f;  // s
   if (!isBackgroundShown || UIScreenManager::IsCovering()) return;
-  const Ref<SceneObject> popups = UIPopupManager::Instance()->PopupContainer()->object, shade = backgroundImage->object;
-  shade->SetParent(popups->Parent(), false);
-  shade->SetSiblingIndex(popups->SiblingIndex());
+  const Ref<SceneObject> popupContainer = UIPopupManager::Instance()->PopupContainer()->object,
+                         background = backgroundImage->object;
+  background->SetParent(popupContainer->Parent(), false);
+  background->SetSiblingIndex(popupContainer->SiblingIndex());
   Tween::KillAll(backgroundImage);
-  Tween::Fade(backgroundImage, 0, fadeDuration)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(Then([shade] {
-    if (shade) shade->Destroy();
+  Tween::Fade(backgroundImage, 0, fadeDuration)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(Then([background] {
+    if (background) background->Destroy();
   }));
-  fadingShade = backgroundImage;
+  fadingBackground = backgroundImage;
 }
-void ConversationPopup::TakeOverShade() {
-  if (!isBackgroundShown || !fadingShade) return;
+void ConversationPopup::TakeOverBackground() {
+  if (!isBackgroundShown || !fadingBackground) return;
   Tween::KillAll(backgroundImage);
-  backgroundImage->SetAlpha(fadingShade->Alpha());
+  backgroundImage->SetAlpha(fadingBackground->Alpha());
   Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetUnscaled();
-  fadingShade->object->Destroy();
+  fadingBackground->object->Destroy();
 }
 
-void ConversationPopup::AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions) {
+void ConversationPopup::OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions) {
   if (currentPanel && object->IsActive()) currentPanel->UpdatePosition(settings.PanelOffset);
 }
 
 // ---- pointing at an element
 
 void ConversationPopup::PointAtTarget() {
-  const bool points = settings.TutorialSettings && settings.TutorialSettings->IsValid() && !line.IsOf(Kind::Full) && !next;
-  if (points) {
+  const bool pointsAtTarget = settings.TutorialSettings && settings.TutorialSettings->IsValid() && !line.IsOf(Kind::Full) && !next;
+  if (pointsAtTarget) {
     isConditionMet = false;
-    pointing = StartRoutine(WaitAndPoint());
+    pointRoutine = StartRoutine(WaitAndPoint());
   } else if (currentPanel)
     currentPanel->SetupClickthroughButton(settings.BlockClickThrough || panelTemplate != "dialogue/Tutorial");
 }
@@ -233,14 +236,15 @@ bool ConversationPopup::WaitsForTarget() const {
   const bool pointsAtButton = settings.TutorialSettings && settings.TutorialSettings->ButtonEnabled;
   return pointsAtButton && !isConditionMet && !line.mission && !next;
 }
-bool ConversationPopup::HearsTouches() const { return canvasGroup->BlocksTouches() && !WaitsForTarget(); }
+bool ConversationPopup::ReactsToTouches() const { return canvasGroup->BlocksTouches() && !WaitsForTarget(); }
 
 void ConversationPopup::OnNextPressed() {
   if (WaitsForTarget()) return;
   auto& sounds = Data_Audio::sounds();
   (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full) ? sounds.UIMissionNext() : sounds.UISmallClick())->Play();
-  const ConversationLine& shown = next ? next : line;  // after this press
-  if (shown.convo && !shown.IsOf(Kind::Full) && !shown.IsOf(Kind::ArrowOnly)) sounds.UIGameSmallDialogueClose()->Play();
+  const ConversationLine& upcomingLine = next ? next : line;  // after this press
+  if (upcomingLine.convo && !upcomingLine.IsOf(Kind::Full) && !upcomingLine.IsOf(Kind::ArrowOnly))
+    sounds.UIGameSmallDialogueClose()->Play();
   if (next) ShowNextLine();
   else ClosePopup();
 }
@@ -257,7 +261,7 @@ void ConversationPopup::ShowNextLine() {
 
 void ConversationPopup::AtFirstFrame() {
   UIPopupBase::AtFirstFrame();
-  TakeOverShade();
+  TakeOverBackground();
   PointAtTarget();
 }
 void ConversationPopup::AnimateIn() {

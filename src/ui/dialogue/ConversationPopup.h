@@ -46,8 +46,8 @@ class ConversationPopup : public UIPopupBase {
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
     return Create(line, settings, params, false);
   }
-  // shown: a ConversationLine or a ShowcaseTalk.
-  void OpenWith(const std::any& shown, ClosedCallback closed) override;
+  // argument: a ConversationLine or a ShowcaseLine.
+  void OpenWith(const std::any& argument, ClosedCallback closed) override;
   // Shows only the finger, at the target or, if given, at a part of it.
   static engine::Ref<ConversationPopup> ShowFingerPopup(bool darkenBG, engine::Ref<engine::RectTransform> tutorialTarget,
       ClosedCallback closed = {}, engine::Ref<engine::RectTransform> fingerTarget = nullptr,
@@ -63,7 +63,7 @@ class ConversationPopup : public UIPopupBase {
   Row<DConvoData> ConvoData() const { return line.convo; }
   Row<DDialogue> MissionDialogueData() const { return line.dialogue; }
   bool IsMultiConvo() const { return OpenedFromPreviousConversation || next; }
-  bool HearsTouches() const;  // false if only the target or the screen behind can continue the conversation
+  bool ReactsToTouches() const;  // false if only the target or the screen behind can continue the conversation
 
   engine::Ref<ConversationPopupBaseModule> currentPanel;  // null while the popup only points
   template <class T> engine::Ref<T> GetModuleAs() const { return currentPanel.template As<T>(); }
@@ -88,12 +88,12 @@ class ConversationPopup : public UIPopupBase {
   void Begin(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params);
   bool IsFingerOnly() const;
   std::string PanelTemplate() const;  // for the current line; "" if the popup only points
-  void Setup(bool follows);           // follows: the line isn't the first
+  void Setup(bool isFollowUp);        // isFollowUp: the line isn't the first
   void SetupPanel();
   void SetupBackground();
-  void LeaveShade();
-  void TakeOverShade();
-  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
+  void DetachBackground();
+  void TakeOverBackground();
+  void OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
   void ShowNextLine();
   void PointAtTarget();
   engine::Routine WaitAndPoint();
@@ -107,7 +107,7 @@ class ConversationPopup : public UIPopupBase {
   engine::Ref<engine::RectTransform> moduleContainer;
   engine::Ref<engine::Graphic> backgroundImage;
   engine::Ref<engine::SceneObject> spamBlocker;  // blocks touches for a moment, so that fast tapping skips no line
-  engine::Ref<engine::RunningRoutine> pointing;
+  engine::Ref<engine::RunningRoutine> pointRoutine;
   engine::Ref<engine::Tween> spamBlockerTimer;
   float backgroundAlpha = .6f;
   bool isBackgroundShown = false, isConditionMet = true, isPointerTriggered = false;

@@ -33,11 +33,11 @@ void ConversationPopupBaseModule::AtDestruction() {
   UIModule::AtDestruction();
 }
 
-void ConversationPopupBaseModule::ParseData(const ConversationLine& to, const std::vector<std::string>& params) {
-  previousCharacter = std::exchange(character, to.Character());
-  line = to;
+void ConversationPopupBaseModule::ParseData(const ConversationLine& newLine, const std::vector<std::string>& params) {
+  previousCharacter = std::exchange(character, newLine.Character());
+  line = newLine;
   copyParams = params;
-  keptClear = nullptr;
+  avoidedElement = nullptr;
   Initialize();
 }
 
@@ -60,13 +60,13 @@ void ConversationPopupBaseModule::Initialize() {
 
 void ConversationPopupBaseModule::SetTitle() {
   if (!titleText) return;
-  const std::string title = Filled(line.Title());
+  const std::string title = FillPlaceholders(line.Title());
   titleText->SetText(title);
   titleText->object->SetActive(!title.empty());
 }
 
 std::string ConversationPopupBaseModule::GetDescription() const {
-  std::string text = Filled(line.Body());
+  std::string text = FillPlaceholders(line.Body());
   Norv::Extensions::ReplaceAll(text, ReplacementKey_PlayerName, Storage::User().DisplayName());
   return text;
 }
@@ -107,8 +107,9 @@ void ConversationPopupBaseModule::SetCharacterImage() {
 void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   if (!repositionPanel) return;
   if (followedElement) return MoveToFollowedElement();
-  const float height = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f, share = line.convo ? line.convo->PositionOffset() : 0;
-  repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, height * .3f * share) + offset);
+  const float height = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f,
+              heightFraction = line.convo ? line.convo->PositionOffset() : 0;
+  repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, height * .3f * heightFraction) + offset);
 }
 
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
@@ -129,24 +130,24 @@ void ConversationPopupBaseModule::MoveToFollowedElement() {
 
 void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
   constexpr float gap = 20;  // units
-  const Ref<engine::RectTransform> room = repositionPanel ? repositionPanel->ParentRect() : nullptr;
-  if (!room) return;
-  keptClear = &element;
-  auto inRoom = [&](const engine::RectTransform& it) {
-    const Affine toScreen = it.ToScreen();
-    return Box{room->FromScreen(toScreen(it.Rect().min)), room->FromScreen(toScreen(it.Rect().max))};
+  const Ref<engine::RectTransform> parentRect = repositionPanel ? repositionPanel->ParentRect() : nullptr;
+  if (!parentRect) return;
+  avoidedElement = &element;
+  auto toParentBox = [&](const engine::RectTransform& rect) {
+    const Affine toScreen = rect.ToScreen();
+    return Box{parentRect->FromScreen(toScreen(rect.Rect().min)), parentRect->FromScreen(toScreen(rect.Rect().max))};
   };
-  const Box panel = inRoom(*repositionPanel), other = inRoom(element);
-  const Vector2 overlap = panel.Intersection(other).Size();
+  const Box panel = toParentBox(*repositionPanel), obstacle = toParentBox(element);
+  const Vector2 overlap = panel.Intersection(obstacle).Size();
   if (overlap.x <= 0 || overlap.y <= 0) return;
-  Vector2 shortest{0};
-  for (const Vector2& way : {Vector2(other.min.x - gap - panel.max.x, 0), Vector2(other.max.x + gap - panel.min.x, 0),
-           Vector2(0, other.min.y - gap - panel.max.y), Vector2(0, other.max.y + gap - panel.min.y)}) {
-    const Box moved{panel.min + way, panel.max + way};
-    const bool fits = moved.Intersection(room->Rect()) == moved;
-    if (fits && (shortest == Vector2(0) || glm::length(way) < glm::length(shortest))) shortest = way;
+  Vector2 shortestMove{0};
+  for (const Vector2& move : {Vector2(obstacle.min.x - gap - panel.max.x, 0), Vector2(obstacle.max.x + gap - panel.min.x, 0),
+           Vector2(0, obstacle.min.y - gap - panel.max.y), Vector2(0, obstacle.max.y + gap - panel.min.y)}) {
+    const Box movedPanel{panel.min + move, panel.max + move};
+    const bool fits = movedPanel.Intersection(parentRect->Rect()) == movedPanel;
+    if (fits && (shortestMove == Vector2(0) || glm::length(move) < glm::length(shortestMove))) shortestMove = move;
   }
-  repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + shortest);
+  repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + shortestMove);
 }
 
 void ConversationPopupBaseModule::UpdatePosition(Vector2 offset) {
@@ -154,7 +155,7 @@ void ConversationPopupBaseModule::UpdatePosition(Vector2 offset) {
   if (followedElement) return MoveToFollowedElement();
   repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});
   Reposition(offset);
-  if (keptClear) KeepClearOf(*keptClear);
+  if (avoidedElement) KeepClearOf(*avoidedElement);
 }
 
 void ConversationPopupSmallModule::AnimateIn() { Data_Audio::sounds().UIGameSmallDialogueOpen()->Play(); }

@@ -39,7 +39,9 @@ class ConversationPopupBaseModule : public UIModule {
   void SetTitle();
   virtual void SetBackground();
   std::string GetDescription() const;
-  std::string Filled(const std::string& text) const { return copyParams.empty() ? text : DCopy::GetListVars(text, copyParams); }
+  std::string FillPlaceholders(const std::string& text) const {
+    return copyParams.empty() ? text : DCopy::GetListVars(text, copyParams);
+  }
 
   ConversationLine line;
   std::vector<std::string> copyParams;
@@ -51,8 +53,8 @@ class ConversationPopupBaseModule : public UIModule {
  private:
   engine::Routine MoveAfterLayout();
   void MoveToFollowedElement();
-  engine::Ref<engine::RectTransform> followedElement;  // its position and size are copied
-  engine::Ref<const engine::RectTransform> keptClear;  // element that the panel must not cover
+  engine::Ref<engine::RectTransform> followedElement;       // its position and size are copied
+  engine::Ref<const engine::RectTransform> avoidedElement;  // element that the panel must not cover
 };
 
 // A small box for short texts.

@@ -54,16 +54,16 @@ void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
   m_StoryCharacterContainer->SetAnchorMax(alignment.characterAnchorMax);
   m_StoryCharacterContainer->SetAnchoredPosition(alignment.characterAnchorPosition);
   m_StoryCharacterContainer->SetLocalScale(Vector3(isSpeakerRight ? 1 : -1, 1, 1));  // characters look towards their text
-  m_StoryCharacterImage->SetMetaDataContext(alignment.characterImageContext);
-  textFrom = isSpeakerRight ? 20 : -20;
+  m_StoryCharacterImage->SetOffsetContext(alignment.characterImageContext);
+  textStartOffset = isSpeakerRight ? 20 : -20;
 }
 
 std::string ConversationPopupDarkModule::ButtonCopy() const {
   using enum ConversationButtonRule;
   const ConversationButtonRule rule = Popup ? Popup->ButtonRule : Default;
   if (!mShouldShowButton || rule == Never) return "";
-  const std::string own = GetNextButtonCopy();
-  if (!own.empty() || rule == Default || (rule == OnlyIfMultiConvo && !Popup->IsMultiConvo())) return own;
+  const std::string buttonCopy = GetNextButtonCopy();
+  if (!buttonCopy.empty() || rule == Default || (rule == OnlyIfMultiConvo && !Popup->IsMultiConvo())) return buttonCopy;
   return UICopy::General_Continue()->copy();
 }
 
@@ -79,8 +79,8 @@ bool ConversationPopupDarkModule::CanPlayEvent() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
   if (!tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown) || tutorials.GetTutorialProgress(Tutorial::DailyDistance) != 1)
     return false;
-  const Ref<UIPopupManager> popups = UIPopupManager::Instance();
-  if (popups && popups->IsPopupOpen(UIPopupType::Garage_Car)) return false;  // the popup hides the tabs
+  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
+  if (popupManager && popupManager->IsPopupOpen(UIPopupType::Garage_Car)) return false;  // the popup hides the tabs
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   return home && home->mainNav && home->mainNav->GetSelectedModule() != MainNavModules::Events;
 }
@@ -88,9 +88,10 @@ bool ConversationPopupDarkModule::CanPlayEvent() {
 void ConversationPopupDarkModule::RevealButton() {
   ConversationRevealModule::RevealButton();
   if (!CanPlayEvent()) return;
-  const Ref<Image> other = m_NextButton->object->Get<Image>();  // now the secondary choice, in the style of widgets/button-quiet
-  other->SetColor(Colour::Hex(0x3A4656));
-  other->SetLower(Colour::Hex(0x2A3441));
+  const Ref<Image> nextButtonImage =
+      m_NextButton->object->Get<Image>();  // now the secondary choice, in the style of widgets/button-quiet
+  nextButtonImage->SetColor(Colour::Hex(0x3A4656));
+  nextButtonImage->SetLower(Colour::Hex(0x2A3441));
   m_ButtonLabel->SetColor(colours::White);
   m_PlayEventButton->object->SetActive(true);
   m_PlayEventButton->PlayRevealAnimation();
@@ -109,11 +110,11 @@ void ConversationPopupDarkModule::SetAnchorAlignment(AnchorAlignment anchor, Vec
   mAnchorAlignment = anchor;
   const Ref<SceneObject> proxy = object->Child("AnchorProxies/" + std::string(EnumNames<AnchorAlignment>::Of(anchor)));
   if (!proxy || Canvas::shape == eShape::Landscape) return;
-  const engine::RectTransform& place = RectOf(*proxy);
-  repositionPanel->SetPivot(place.Pivot());
-  repositionPanel->SetAnchorMin(place.AnchorMin());
-  repositionPanel->SetAnchorMax(place.AnchorMax());
-  repositionPanel->SetAnchoredPosition(place.AnchoredPosition() + positionOffset);
+  const engine::RectTransform& proxyRect = RectOf(*proxy);
+  repositionPanel->SetPivot(proxyRect.Pivot());
+  repositionPanel->SetAnchorMin(proxyRect.AnchorMin());
+  repositionPanel->SetAnchorMax(proxyRect.AnchorMax());
+  repositionPanel->SetAnchoredPosition(proxyRect.AnchoredPosition() + positionOffset);
 }
 
 void ConversationPopupDarkModule::Reposition(Vector2 offset) {

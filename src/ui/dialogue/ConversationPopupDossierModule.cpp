@@ -26,22 +26,22 @@ void ConversationPopupDossierModule::Declare(Declaration& d) {
 
 static auto& DossierTexts() { return Data_Missions::DossierCopy(); }
 
-static std::string Titled(const std::string& name) {
+static std::string WithColon(const std::string& name) {
   const std::string title = Norv::Extensions::Trim(name);  // Russian texts end with a space
   return title.ends_with(':') ? title : title + ":";
 }
 
 void ConversationPopupDossierModule::Initialize() {
-  for (auto& line : facts) line->Destroy();
+  for (auto& entry : facts) entry->Destroy();
   facts.clear();
-  const auto& about = dynamic_cast<const DMissionDialogue&>(*line.dialogue);
-  if (about.isBasic) character = Data_UI::Character().Char_Brakmor();
+  const auto& dialogue = dynamic_cast<const DMissionDialogue&>(*line.dialogue);
+  if (dialogue.isBasic) character = Data_UI::Character().Char_Brakmor();
   ConversationPopupBaseModule::Initialize();
-  if (about.isBasic) ShowIntroduction();
-  else ShowFile(about.dossierId);
+  if (dialogue.isBasic) ShowIntroduction();
+  else ShowDossier(dialogue.dossierId);
   fact->SetActive(false);
-  date->SetText(Titled(DossierTexts().Date()->copy()));
-  threat->SetText(Titled(DossierTexts().ThreatAnalysis()->copy()));
+  date->SetText(WithColon(DossierTexts().Date()->copy()));
+  threat->SetText(WithColon(DossierTexts().ThreatAnalysis()->copy()));
   endTransmission->SetText(DossierTexts().EndTransmission()->copy());
 }
 
@@ -52,11 +52,11 @@ void ConversationPopupDossierModule::SetThreat(const std::string& text, Colour c
   glow->SetColor(colour);
 }
 
-void ConversationPopupDossierModule::AddFact(const std::string& name, const std::string& value) {
-  Ref<SceneObject> made = facts.emplace_back(fact->Copy(fact->Parent()));
-  made->SetActive(true);
-  made->Nearest("Title")->Get<TextLabel>()->SetText(Titled(name));
-  made->Nearest("Value")->Get<TextLabel>()->SetText(value);
+void ConversationPopupDossierModule::AddFact(const std::string& title, const std::string& value) {
+  Ref<SceneObject> entry = facts.emplace_back(fact->Copy(fact->Parent()));
+  entry->SetActive(true);
+  entry->Nearest("Title")->Get<TextLabel>()->SetText(WithColon(title));
+  entry->Nearest("Value")->Get<TextLabel>()->SetText(value);
 }
 
 void ConversationPopupDossierModule::ShowIntroduction() {
@@ -67,13 +67,13 @@ void ConversationPopupDossierModule::ShowIntroduction() {
   AddFact(DossierTexts().Your_Mission()->copy(), DossierTexts().Brakmor_Mission()->copy());
 }
 
-void ConversationPopupDossierModule::ShowFile(const std::string& dossierId) {
+void ConversationPopupDossierModule::ShowDossier(const std::string& dossierId) {
   auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(dossierId + "_" + name); };
-  const Row<DCopy> own = field("ThreatAnalysis");
+  const Row<DCopy> threatText = field("ThreatAnalysis");
   const Colour colour = dossierId == "Sarnoval" ? Colour{.65f, .65f, .65f, 1}
       : dossierId == "Varsk"                    ? Colour{0, .534f, 1, 1}
                                                 : Colour{1, 0, 0, 1};
-  SetThreat((own ? own : Row<DCopy>(DossierTexts().CodeRed()))->copy(), colour);
+  SetThreat((threatText ? threatText : Row<DCopy>(DossierTexts().CodeRed()))->copy(), colour);
   for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
     const Row<DCopy> value = field(name);
     AddFact(DossierTexts().Item(name)->copy(), value ? value->copy() : "");
@@ -83,20 +83,20 @@ void ConversationPopupDossierModule::ShowFile(const std::string& dossierId) {
 // Reveals the facts one by one, then the button.
 void ConversationPopupDossierModule::AnimateIn() {
   Data_Audio::sounds().UIDossier()->Play();
-  Kill(reveal, true);
+  Kill(revealSequence, true);
   nextButton->object->SetActive(false);
-  reveal = Sequence::Create();
+  revealSequence = Sequence::Create();
   float time = .2f;
-  auto lines = facts;
-  lines.push_back(endTransmission->object);
-  for (auto& line : lines) {
-    const Ref<engine::CanvasGroup> group = line->Get<engine::CanvasGroup>();
+  auto entries = facts;
+  entries.push_back(endTransmission->object);
+  for (auto& entry : entries) {
+    const Ref<engine::CanvasGroup> group = entry->Get<engine::CanvasGroup>();
     group->SetAlpha(0);
-    reveal->Insert(time, Tween::Fade(group, 1, .2f));
+    revealSequence->Insert(time, Tween::Fade(group, 1, .2f));
     time += .18f;
   }
-  reveal->InsertCallback(time + .3f, To<&ConversationPopupDossierModule::RevealButton>(this));
-  reveal->SetUnscaled()->SetTarget(object);
+  revealSequence->InsertCallback(time + .3f, To<&ConversationPopupDossierModule::RevealButton>(this));
+  revealSequence->SetUnscaled()->SetTarget(object);
 }
 void ConversationPopupDossierModule::RevealButton() {
   nextButton->object->SetActive(true);
@@ -104,7 +104,7 @@ void ConversationPopupDossierModule::RevealButton() {
 }
 
 void ConversationPopupDossierModule::AtDestruction() {
-  Kill(reveal);
+  Kill(revealSequence);
   Data_Audio::sounds().UIDossier()->Stop();
   ConversationPopupBaseModule::AtDestruction();
 }

@@ -17,7 +17,7 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
 
  private:
   void AddFact(const std::string& title, const std::string& value);
-  void ShowFile(const std::string& dossierId);
+  void ShowDossier(const std::string& dossierId);
   void ShowIntroduction();
   void RevealButton();
   void SetThreat(const std::string& text, engine::Colour colour);
@@ -27,7 +27,7 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
   engine::Ref<engine::TextLabel> date, threat, threatValue, endTransmission;
   engine::Ref<engine::Image> glow, threatBackground;  // glow: behind the portrait, in the colour of the threat
   engine::Ref<KovraButton> nextButton;
-  engine::Ref<engine::Sequence> reveal;
+  engine::Ref<engine::Sequence> revealSequence;
 };
 
 }  // namespace UI::Popups

@@ -24,19 +24,19 @@ void ConversationPopupFullModule::Declare(Declaration& d) {
 
 void ConversationPopupFullModule::AnimateIn() {
   Data_Audio::sounds().UIMissionBrief()->Play();
-  for (auto& [shutter, way] : {std::pair(backgroundTop, 1.f), {backgroundBottom, -1.f}})
-    Tween::AnchorMoveY(shutter, way * shutter->Height(), .6f)->SetEase(Ease::InOutCubic)->SetUnscaled();
-  EnterTitle();
-  EnterSpeaker();
+  for (auto& [shutter, direction] : {std::pair(backgroundTop, 1.f), {backgroundBottom, -1.f}})
+    Tween::AnchorMoveY(shutter, direction * shutter->Height(), .6f)->SetEase(Ease::InOutCubic)->SetUnscaled();
+  AnimateTitle();
+  AnimateSpeaker();
   Type();
 }
 void ConversationPopupFullModule::AnimateIn_Short() {
-  if (character != previousCharacter) EnterSpeaker();
+  if (character != previousCharacter) AnimateSpeaker();
   Type();
 }
 
 // Unfolds the title while a lens flare sweeps over it.
-void ConversationPopupFullModule::EnterTitle() {
+void ConversationPopupFullModule::AnimateTitle() {
   const Ref<engine::RectTransform> title = &titleText->rect;
   Tween::AnchorMoveX(title, title->AnchoredPosition().x - 350, .4f)->From()->SetUnscaled();
   Tween::Scale(title, Vector3(1, 0, 1), .4f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
@@ -45,7 +45,7 @@ void ConversationPopupFullModule::EnterTitle() {
   Tween::Fade(lensFlare, 1, .3f)->SetUnscaled();
   Tween::AnchorMoveX(&lensFlare->rect, -950, .9f)->SetUnscaled()->OnComplete(To(this, [this] { UIExtension::Hide(lensFlare); }));
 }
-void ConversationPopupFullModule::EnterSpeaker() {
+void ConversationPopupFullModule::AnimateSpeaker() {
   const Ref<engine::RectTransform> portrait = &characterImage->rect;
   Tween::KillAll(portrait, true);
   Tween::AnchorMoveX(portrait, portrait->AnchoredPosition().x + 450, .45f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
@@ -61,7 +61,7 @@ void ConversationPopupFullModule::Type() {
   UIExtension::Show(skipButton);
   UIExtension::Hide(nextButton);
   Data_Audio::sounds().UIMissionText()->Play();
-  typing = AnimationHelper::RevealText(bodyText, To<&ConversationPopupFullModule::OnRevealEnd>(this), .3f);
+  typeTween = AnimationHelper::RevealText(bodyText, To<&ConversationPopupFullModule::OnRevealEnd>(this), .3f);
 }
 void ConversationPopupFullModule::OnSkipClick() {
   StopReveal();
@@ -71,16 +71,16 @@ void ConversationPopupFullModule::OnRevealEnd() {
   Data_Audio::sounds().UIMissionText()->Stop();
   UIExtension::Hide(skipButton);
   UIExtension::Show(nextButton);
-  const Ref<engine::RectTransform> next = &nextButton->rect;
-  Tween::KillAll(next, true);
-  Tween::AnchorMoveX(next, next->AnchoredPosition().x - 30, .3f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
+  const Ref<engine::RectTransform> buttonRect = &nextButton->rect;
+  Tween::KillAll(buttonRect, true);
+  Tween::AnchorMoveX(buttonRect, buttonRect->AnchoredPosition().x - 30, .3f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
   const auto group = nextButton->object->Get<engine::CanvasGroup>();
   group->SetAlpha(0);
   Tween::Fade(group, 1, .3f)->SetUnscaled();
 }
 void ConversationPopupFullModule::StopReveal() {
-  if (!typing) return;
-  Kill(std::exchange(typing, nullptr));
+  if (!typeTween) return;
+  Kill(std::exchange(typeTween, nullptr));
   if (bodyText) bodyText->SetVisible(INT_MAX);
   Data_Audio::sounds().UIMissionText()->Stop();
 }

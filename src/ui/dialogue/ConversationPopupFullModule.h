@@ -22,8 +22,8 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void EnterTitle();
-  void EnterSpeaker();
+  void AnimateTitle();
+  void AnimateSpeaker();
   void Type();
   void OnRevealEnd();
   void StopReveal();  // shows the whole text
@@ -32,7 +32,7 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   engine::Ref<engine::Image> lensFlare;
   engine::Ref<engine::CanvasGroup> infoGroup;
   engine::Ref<KovraButton> nextButton, skipButton;
-  engine::Ref<engine::Tween> typing;
+  engine::Ref<engine::Tween> typeTween;
 };
 
 }  // namespace UI::Popups

@@ -31,8 +31,9 @@ void ConversationPopupMissionModule::AtDestruction() {
 }
 
 void ConversationPopupMissionModule::Initialize() {
-  const auto* words = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get());
-  panelSettings = words && words->missionPanelOverride ? words->missionPanelOverride : line.mission->Mission()->missionPanel;
+  const auto* dialogue = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get());
+  panelSettings =
+      dialogue && dialogue->missionPanelOverride ? dialogue->missionPanelOverride : line.mission->Mission()->missionPanel;
   ConversationPopupFullModule::Initialize();
   ShowRaceMode();
   ShowCarRestriction();
@@ -48,9 +49,9 @@ void ConversationPopupMissionModule::ShowRaceMode() {
   const Row<DMissionRace> race = line.mission->Mission()->race;
   raceModeText->object->Parent()->SetActive(bool(race));
   if (!race) return;
-  const std::string sign = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode));
+  const std::string sprite = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode));
   raceModeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(race->raceMode)));
-  raceModeIcon->SetSprite(Sprites::Find(sign) ? sign : "icon/flag");
+  raceModeIcon->SetSprite(Sprites::Find(sprite) ? sprite : "icon/flag");
   if (!panelSettings || panelSettings->iconColor == Colour::Hex(0)) return;  // black would be invisible on the dark background
   raceModeText->SetColor(panelSettings->iconColor);
   raceModeIcon->SetColor(panelSettings->iconColor);
@@ -81,9 +82,10 @@ void ConversationPopupMissionModule::ShowCompleted() {
 }
 
 void ConversationPopupMissionModule::SetButtonLabel() {
-  const std::string own = line.ButtonCopy();
-  const bool isAccepted = line.dialogue->state == DDialogue::eState::Start && !line.Next();
-  buttonLabel->SetText(!own.empty() ? own : (isAccepted ? UICopy::Footer_Accept() : UICopy::General_Continue())->copy());
+  const std::string buttonCopy = line.ButtonCopy();
+  const bool canAccept = line.dialogue->state == DDialogue::eState::Start && !line.Next();
+  buttonLabel->SetText(
+      !buttonCopy.empty() ? buttonCopy : (canAccept ? UICopy::Footer_Accept() : UICopy::General_Continue())->copy());
 }
 
 }  // namespace UI::Popups

@@ -20,7 +20,7 @@ void ConversationRevealModule::Declare(Declaration& d) {
   OPTIONAL(m_GoOnMark);
 }
 void ConversationRevealModule::AtDestruction() {
-  Kill(reveal);
+  Kill(revealSequence);
   ConversationPopupBaseModule::AtDestruction();
 }
 
@@ -36,8 +36,8 @@ void ConversationRevealModule::SetButton(const std::string& copy) {
 
 void ConversationRevealModule::RevealButton() {
   if (m_ButtonLabel->Text().empty()) {
-    const bool leadsOn = clickThroughButton && clickThroughButton->IsActive() && (!Popup || Popup->HearsTouches());
-    if (m_GoOnMark && leadsOn) m_GoOnMark->object->SetActive(true);
+    const bool canContinue = clickThroughButton && clickThroughButton->IsActive() && (!Popup || Popup->ReactsToTouches());
+    if (m_GoOnMark && canContinue) m_GoOnMark->object->SetActive(true);
     return;
   }
   m_NextButton->object->SetActive(true);
@@ -47,7 +47,7 @@ void ConversationRevealModule::RevealButton() {
 
 void ConversationRevealModule::Speak() { m_StoryCharacterImage->Speak(GetDescription().size()); }
 void ConversationRevealModule::StopReveal() {
-  if (reveal) reveal->Complete(true);
+  if (revealSequence) revealSequence->Complete(true);
 }
 
 void ConversationRevealModule::AnimateIn() {
@@ -57,33 +57,35 @@ void ConversationRevealModule::AnimateIn() {
 
 void ConversationRevealModule::Reveal(bool withPlate) {
   StopReveal();
-  const float plate = withPlate ? m_RevealMaskCurve.duration : 0, words = m_TextRevealCurve.duration;
-  const Ref<engine::RectTransform> text = &m_CopyGroup->rect;
+  const float plateDuration = withPlate ? m_RevealMaskCurve.duration : 0, textDuration = m_TextRevealCurve.duration;
+  const Ref<engine::RectTransform> textRect = &m_CopyGroup->rect;
   const Ref<RawImage> speaker = m_StoryCharacterImage->Image();
-  reveal = Sequence::Create();
+  revealSequence = Sequence::Create();
   if (withPlate) {
     m_RevealContainer->SetLocalScale(Vector3(1, 0, 1));
-    reveal->Insert(0, Tween::Scale(m_RevealContainer, 1, plate)->SetEase(m_RevealMaskCurve.curve));
+    revealSequence->Insert(0, Tween::Scale(m_RevealContainer, 1, plateDuration)->SetEase(m_RevealMaskCurve.curve));
   }
   if (withPlate || character != previousCharacter) {
     speaker->SetAlpha(0);
     speaker->rect.SetAnchoredPosition(speaker->rect.AnchoredPosition() - Vector2(0, 40));
-    reveal->Insert(plate * .5f,
-        Tween::AnchorMoveY(&speaker->rect, speaker->rect.AnchoredPosition().y + 40, words)->SetEase(m_TextRevealCurve.curve));
-    reveal->Insert(plate * .5f, Tween::Fade(speaker, 1, words * .6f)->SetEase(Ease::Linear));
+    revealSequence->Insert(plateDuration * .5f,
+        Tween::AnchorMoveY(&speaker->rect, speaker->rect.AnchoredPosition().y + 40, textDuration)
+            ->SetEase(m_TextRevealCurve.curve));
+    revealSequence->Insert(plateDuration * .5f, Tween::Fade(speaker, 1, textDuration * .6f)->SetEase(Ease::Linear));
   }
   m_CopyGroup->SetAlpha(0);
-  const float place = text->AnchoredPosition().x;
-  text->SetAnchoredPosition({place + textFrom, text->AnchoredPosition().y});
-  reveal->Insert(plate, Tween::AnchorMoveX(text, place, words)->SetEase(m_TextRevealCurve.curve));
-  reveal->Insert(plate, Tween::Fade(m_CopyGroup, 1, words)->SetEase(Ease::Linear));
+  const float textX = textRect->AnchoredPosition().x;
+  textRect->SetAnchoredPosition({textX + textStartOffset, textRect->AnchoredPosition().y});
+  revealSequence->Insert(plateDuration, Tween::AnchorMoveX(textRect, textX, textDuration)->SetEase(m_TextRevealCurve.curve));
+  revealSequence->Insert(plateDuration, Tween::Fade(m_CopyGroup, 1, textDuration)->SetEase(Ease::Linear));
   if (m_CharacterInfoGroup) {
     m_CharacterInfoGroup->SetAlpha(0);
-    reveal->Insert(plate + words * .5f, Tween::Fade(m_CharacterInfoGroup, 1, words)->SetEase(Ease::Linear));
+    revealSequence->Insert(
+        plateDuration + textDuration * .5f, Tween::Fade(m_CharacterInfoGroup, 1, textDuration)->SetEase(Ease::Linear));
   }
-  reveal->InsertCallback(plate, To<&ConversationRevealModule::Speak>(this));
-  reveal->InsertCallback(plate + words * 1.5f, To<&ConversationRevealModule::RevealButton>(this));
-  reveal->SetUnscaled()->SetTarget(object);
+  revealSequence->InsertCallback(plateDuration, To<&ConversationRevealModule::Speak>(this));
+  revealSequence->InsertCallback(plateDuration + textDuration * 1.5f, To<&ConversationRevealModule::RevealButton>(this));
+  revealSequence->SetUnscaled()->SetTarget(object);
 }
 
 }  // namespace UI::Popups

@@ -30,11 +30,11 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   engine::Ref<engine::TextLabel> m_ButtonLabel;
   engine::Ref<engine::RectTransform> m_GoOnMark;  // shown instead of a button if a touch anywhere continues
   AnimationDefinition m_RevealMaskCurve, m_TextRevealCurve;
-  float textFrom = -20;  // units; offset from which the text slides in
+  float textStartOffset = -20;  // units; offset from which the text slides in
 
  private:
   void Speak();
-  engine::Ref<engine::Sequence> reveal;
+  engine::Ref<engine::Sequence> revealSequence;
   bool isButtonRevealed = false;
 };
 

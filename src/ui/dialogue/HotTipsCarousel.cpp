@@ -44,10 +44,10 @@ void HotTipScrollItem::Declare(Declaration& d) {
 void HotTipScrollItem::InitData() {
   const Row<DHotTip> tip = Data<Row<DHotTip>>();
   const Row<DCar> car = tip == Row<DHotTip>(Data_UI::HotTips().your_car_is_ready_for_upgrade()) ? DrivenCar() : nullptr;
-  const std::string words = "“" + tip->DescriptionSplit() + "”";
+  const std::string quote = "“" + tip->DescriptionSplit() + "”";
   _titleText->SetText(tip->NameSplit());
   _titleBackground->SetColor(car ? Colour::Hex(0x35AF00) : Colour::Hex(0x9AA3AD));
-  _bodyText->SetText(car ? DCopy::GetVars(words, car->Name()) : words);
+  _bodyText->SetText(car ? DCopy::GetVars(quote, car->Name()) : quote);
   _characterName->SetText(tip->character ? tip->character->NameSplit() : "");
   _characterRole->SetText(tip->character ? tip->character->DescriptionSplit() : "");
   _characterImage->Bind(tip->character);

@@ -22,19 +22,19 @@ void StoryCharacterImage::Declare(Declaration& d) {
   FIELD(m_UnloadImageOnUnbinding);
 }
 
-void StoryCharacterImage::Bind(Row<DStoryCharacter> character, eMood to) {
+void StoryCharacterImage::Bind(Row<DStoryCharacter> character, eMood newMood) {
   if (!character && m_UnloadImageOnUnbinding) UnloadImage();
-  if (std::exchange(data, character) == character && mood == to) return;
-  mood = to;
+  if (std::exchange(data, character) == character && mood == newMood) return;
+  mood = newMood;
   if (m_LoadImageOnBinding) LoadImage();
 }
 
 void StoryCharacterImage::LoadImage() {
   if (!data) return;
   UnloadImage();
-  m_Image->SetTexture(faces[Rests] = data->GetCharacterImage(mood));
+  m_Image->SetTexture(faces[Resting] = data->GetCharacterImage(mood));
   m_Image->SetEnabled(true);
-  Place();
+  UpdateOffset();
 }
 void StoryCharacterImage::UnloadImage() {
   m_Image->SetEnabled(false);
@@ -43,32 +43,33 @@ void StoryCharacterImage::UnloadImage() {
     if (face) Assets::UnloadResourcesTexture(std::exchange(face, nullptr));
 }
 
-void StoryCharacterImage::Speak(size_t letters) {
+void StoryCharacterImage::Speak(size_t letterCount) {
   if (!data || !IsImageLoaded()) return;
-  if (!faces[Talks]) faces[Talks] = data->GetCharacterImage(mood, "_Talks");
-  if (!faces[Blinks]) faces[Blinks] = data->GetCharacterImage(mood, "_Blinks");
+  if (!faces[Talking]) faces[Talking] = data->GetCharacterImage(mood, "_Talks");
+  if (!faces[Blinking]) faces[Blinking] = data->GetCharacterImage(mood, "_Blinks");
   speechStart = Clock::realTime;
-  speechDuration = std::min(double(letters) * .04, 2.6);
+  speechDuration = std::min(double(letterCount) * .04, 2.6);
 }
 
 void StoryCharacterImage::EachFrame() {
-  if (!faces[Talks]) return;
-  constexpr double blink = .13;  // s
-  const double now = Clock::realTime - speechStart;
-  const bool blinks = std::fmod(now + 1.9, 4.3) < blink || std::fmod(now, 7.1) > 7.1 - blink;
+  if (!faces[Talking]) return;
+  constexpr double blinkDuration = .13;  // s
+  const double elapsed = Clock::realTime - speechStart;
+  const bool isBlinking = std::fmod(elapsed + 1.9, 4.3) < blinkDuration || std::fmod(elapsed, 7.1) > 7.1 - blinkDuration;
   // The mouth moves in irregular intervals, like words.
-  const bool talks = now < speechDuration && std::sin(now * 26) + .7 * std::sin(now * 11) > 0;
-  m_Image->SetTexture(faces[blinks ? Blinks : talks ? Talks : Rests]);
-  const double nod = .012 * std::sin(now * 8) * std::clamp(speechDuration - now, 0., 1.), breath = .006 * std::sin(now * 1.8);
+  const bool isTalking = elapsed < speechDuration && std::sin(elapsed * 26) + .7 * std::sin(elapsed * 11) > 0;
+  m_Image->SetTexture(faces[isBlinking ? Blinking : isTalking ? Talking : Resting]);
+  const double nod = .012 * std::sin(elapsed * 8) * std::clamp(speechDuration - elapsed, 0., 1.),
+               breath = .006 * std::sin(elapsed * 1.8);
   constexpr double step = .0012;  // less than a pixel; rounding avoids repaints without a visible change
   m_Image->rect.SetLocalScale(Vector3(1, float(1 + std::round((nod + breath) / step) * step), 1));
 }
 
-void StoryCharacterImage::SetMetaDataContext(const std::string& to) {
-  if (std::exchange(m_MetaDataContext, to) != to) Place();
+void StoryCharacterImage::SetOffsetContext(const std::string& to) {
+  if (std::exchange(m_MetaDataContext, to) != to) UpdateOffset();
 }
 
-void StoryCharacterImage::Place() {
+void StoryCharacterImage::UpdateOffset() {
   if (!data) return;
   m_Image->rect.Stretch();
   m_Image->rect.SetPivot({.5f, 0});  // breathing moves the head, not the lower edge

@@ -10,11 +10,11 @@ class StoryCharacterImage : public engine::RectPart {
  public:
   using eMood = DStoryCharacter::eMood;
   void Bind(Row<DStoryCharacter> character, eMood mood = eMood::Calm);  // null: empty
-  void Speak(size_t letters);                                           // animates the mouth for a text of this length
+  void Speak(size_t letterCount);                                       // animates the mouth for a text of this length
   void LoadImage();                                                     // called by Bind, unless the template disables that
   void UnloadImage();
-  bool IsImageLoaded() const { return bool(faces[Rests]); }
-  void SetMetaDataContext(const std::string& to);  // where the portrait is shown, which determines its offset
+  bool IsImageLoaded() const { return bool(faces[Resting]); }
+  void SetOffsetContext(const std::string& to);  // where the portrait is shown, which determines its offset
   engine::Ref<engine::RawImage> Image() const { return m_Image; }
 
   void EachFrame() override;
@@ -22,12 +22,12 @@ class StoryCharacterImage : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Place();
+  void UpdateOffset();
   Row<DStoryCharacter> data;
   eMood mood = eMood::Calm;
-  enum Face { Rests, Talks, Blinks, Faces };
-  engine::Ref<engine::Texture> faces[Faces];   // Talks, Blinks: null before the first Speak
-  double speechStart = 0, speechDuration = 0;  // s
+  enum Face { Resting, Talking, Blinking, FaceCount };
+  engine::Ref<engine::Texture> faces[FaceCount];  // Talking, Blinking: null before the first Speak
+  double speechStart = 0, speechDuration = 0;     // s
   std::string m_MetaDataContext;
   bool m_FlipXOffset = false, m_FlipYOffset = false;  // negate the offset
   bool m_LoadImageOnBinding = true, m_UnloadImageOnUnbinding = true;

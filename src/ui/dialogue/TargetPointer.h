@@ -24,7 +24,7 @@ class TargetPointer : public engine::Component {
  public:
   engine::Event<> Pressed;  // the lifted element was pressed
 
-  void Lift(const TutorialPopupSettings& aim);
+  void Lift(const TutorialPopupSettings& settings);
   void Reposition(engine::Ref<engine::RectTransform> target);  // lifts another element instead
   void Release(bool click);                                    // click: clicks the element's button once it is back
   bool IsLifted() const { return isLifted; }
@@ -35,21 +35,21 @@ class TargetPointer : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void BeforeRotation(engine::ScreenOrientation now, engine::ScreenOrientation before);
+  void BeforeRotation(engine::ScreenOrientation newOrientation, engine::ScreenOrientation oldOrientation);
   void LiftTarget();
   void CoverButton();
   void Point();
   void OnPress() { Pressed(); }
 
-  TutorialPopupSettings aim;
-  engine::Ref<engine::RectTransform> target, standIn;  // standIn: keeps the target's place in its screen
-  engine::Placement place;                             // of the target in its screen
+  TutorialPopupSettings settings;
+  engine::Ref<engine::RectTransform> target, placeholder;  // placeholder: keeps the target's place in its screen
+  engine::Placement originalPlacement;                     // of the target in its screen
   engine::Ref<engine::Button> targetButton;
   engine::Ref<engine::RectTransform> hand, finger, ring;  // hand: parent of the other two
   engine::Ref<KovraButton> invisibleButton;
-  engine::Ref<engine::Sequence> tapping;
+  engine::Ref<engine::Sequence> tapSequence;
   AnimationDefinition fingerBounce, ringFlash;
-  size_t way = 0;  // index of the current way to point
+  size_t directionIndex = 0;  // in pointingDirections
   bool isLifted = false;
   bool isRepositioning = false;  // the target is back in its screen for a moment, where its template repositions it
 };

@@ -35,7 +35,7 @@ void CarRestrictionInfoPanel::SetCarRestriction(
     const CarRestriction& restriction, int garageLevelRequired, const Shared<LiveEventInfo>& event) {
   ClearRestrictions();
   openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
-  SetOpenText(UICopy::Setup_DailyChallenge_Open_To_All());
+  SetOpenToAllText(UICopy::Setup_DailyChallenge_Open_To_All());
   carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
   for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
   for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
@@ -53,15 +53,15 @@ void CarRestrictionInfoPanel::SetCarRestriction(
       chain && chain->State() == ChainEventInfo::EventState::Locked && chain->Data()->userLevelRequired <= 1);
 }
 
-void CarRestrictionInfoPanel::SetOpenText(Row<DCopy> text) {
+void CarRestrictionInfoPanel::SetOpenToAllText(Row<DCopy> text) {
   openToAllCarsLabel->object->Get<TranslationElement>()->SetTranslationID(text->id, true);
 }
-void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenText(UICopy::ChainEvent_LoanCar()); }
+void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenToAllText(UICopy::ChainEvent_LoanCar()); }
 
 void CarRestrictionInfoPanel::ClearRestrictions() {
   for (auto& panel : carPanels) panel->object->Destroy();
   carPanels.clear();
-  isLastKindOwned = true;
+  ownsRequiredKind = true;
   carPanelToClone->object->SetActive(false);
   openToAllCarsLabel->object->SetActive(false);
   requiresSpecificCarLabel->object->SetActive(false);
@@ -70,8 +70,9 @@ void CarRestrictionInfoPanel::ClearRestrictions() {
 
 // ---- required types and rarities: white if the player owns such a car, otherwise red
 
-template <class Fits> static bool OwnsCar(Fits fits) {
-  return std::ranges::any_of(Storage::User().GarageData().StoredCars(), [&](auto& entry) { return fits(*entry.second->DCar()); });
+template <class Predicate> static bool OwnsCar(Predicate predicate) {
+  return std::ranges::any_of(
+      Storage::User().GarageData().StoredCars(), [&](auto& entry) { return predicate(*entry.second->DCar()); });
 }
 
 Ref<CarTypePanel> CarRestrictionInfoPanel::AddPanel() {
@@ -86,15 +87,15 @@ void CarRestrictionInfoPanel::AddCarTypeRestriction(eCarType type) {
   const Ref<CarTypePanel> panel = AddPanel();
   if (!panel) return;
   panel->SetCarType(type);
-  isLastKindOwned = OwnsCar([type](const DCar& car) { return car.carType == type; });
-  panel->SetTypeColor(isLastKindOwned ? UIColors::Font_White : UIColors::Font_Red);
+  ownsRequiredKind = OwnsCar([type](const DCar& car) { return car.carType == type; });
+  panel->SetTypeColor(ownsRequiredKind ? UIColors::Font_White : UIColors::Font_Red);
 }
 
 void CarRestrictionInfoPanel::AddCarRarityRestriction(eRarity rarity) {
   const Ref<CarTypePanel> panel = AddPanel();
   if (!panel) return;
-  isLastKindOwned = OwnsCar([rarity](const DCar& car) { return car.rarity == rarity; });
-  panel->SetCarRarity(rarity, isLastKindOwned ? UIColors::Font_White : UIColors::Font_Red);
+  ownsRequiredKind = OwnsCar([rarity](const DCar& car) { return car.rarity == rarity; });
+  panel->SetCarRarity(rarity, ownsRequiredKind ? UIColors::Font_White : UIColors::Font_Red);
 }
 
 void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
@@ -106,5 +107,5 @@ void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
 void CarRestrictionInfoPanel::ColourByOwnedCars() {
   if (carPanels.empty()) return;
   for (auto& label : {openToAllCarsLabel, requiresSpecificCarLabel})
-    label->SetColor(isLastKindOwned ? UIColors::Font_White : UIColors::Font_Red);
+    label->SetColor(ownsRequiredKind ? UIColors::Font_White : UIColors::Font_Red);
 }

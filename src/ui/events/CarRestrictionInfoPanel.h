@@ -18,7 +18,7 @@ class CarRestrictionInfoPanel : public engine::RectPart {
 
  private:
   static constexpr size_t maxPanels = 2;
-  void SetOpenText(Row<DCopy> text);
+  void SetOpenToAllText(Row<DCopy> text);
   void ClearRestrictions();
   void AddCarTypeRestriction(eCarType type);
   void AddCarRarityRestriction(eRarity rarity);
@@ -29,5 +29,5 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   engine::Ref<engine::TextLabel> openToAllCarsLabel, requiresSpecificCarLabel, garageLevelLabel, garageDescriptionLabel;
   engine::Ref<CarTypePanel> carPanelToClone;
   std::vector<engine::Ref<CarTypePanel>> carPanels;
-  bool isLastKindOwned = true;  // does the player own a car of the type or rarity that was added last?
+  bool ownsRequiredKind = true;  // does the player own a car of the type or rarity that was added last?
 };

@@ -24,8 +24,8 @@ void RoundCarRestriction::Declare(Declaration& d) {
   FIELD(bg);
 }
 
-void RoundCarRestriction::Show(const std::string& round, Colour colour, const CarRestriction& restriction) {
-  roundNumberLabel->SetText(round);
+void RoundCarRestriction::Show(const std::string& roundText, Colour colour, const CarRestriction& restriction) {
+  roundNumberLabel->SetText(roundText);
   roundNumberLabel->SetColor(colour);
   carRestrictionInfoPanel->SetCarRestriction(restriction, 0);
   carRestrictionInfoPanel->ColourByOwnedCars();

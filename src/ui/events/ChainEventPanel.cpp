@@ -47,11 +47,11 @@ static std::string ScoreText(const DRace& race, float score) {
 // Turns "L.A. RIVER" into "L.A. River".
 static std::string Capitalised(const std::string& name) {
   std::string text;
-  for (size_t at = 0, next; at < name.size(); at = next) {
-    const bool beginsWord = !at || name[at - 1] == ' ' || name[at - 1] == '.';
-    next = at + 1;
-    while (next < name.size() && (name[next] & 0xC0) == 0x80) ++next;  // a letter may have several bytes
-    const std::string letter = name.substr(at, next - at);
+  for (size_t begin = 0, end; begin < name.size(); begin = end) {
+    const bool beginsWord = !begin || name[begin - 1] == ' ' || name[begin - 1] == '.';
+    end = begin + 1;
+    while (end < name.size() && (name[end] & 0xC0) == 0x80) ++end;  // a letter may have several bytes
+    const std::string letter = name.substr(begin, end - begin);
     text += beginsWord ? ToUpper(letter) : ToLower(letter);
   }
   return text;
@@ -61,26 +61,27 @@ void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
   using enum ChainEventProgressData::ProgressState;
   const bool isNext = race.State() == Current;
   const Colour colour = isNext ? UIColors::HUD_Yellow : UIColors::Font_White;
-  const DRace& rules = *race.Race();
-  const std::string name = rules.Split()[0];
+  const DRace& definition = *race.Race();
+  const std::string name = definition.Split()[0];
   object->SetActive(true);
   raceIndexLabel->SetText(StringHelpers::TwoDigits(raceRank));
   raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
   for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(colour);
   background->SetAlpha(isNext ? 1 : .5f);
 
-  std::string score = "- - -", best;
-  if (isNext && race.BestScore() > 0) best = ScoreText(rules, race.BestScore());
+  std::string score = "- - -", personalBest;
+  if (isNext && race.BestScore() > 0) personalBest = ScoreText(definition, race.BestScore());
   if (race.State() == Completed) {
-    score = ScoreText(rules, rules.IsModeDistance() ? race.BestScore() : race.CurrentScore());  // distances keep the best score
+    // Distances keep the best score.
+    score = ScoreText(definition, definition.IsModeDistance() ? race.BestScore() : race.CurrentScore());
     if (race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore())
-      best = "+" + ScoreText(rules, race.CurrentScore() - race.PreviousScore());
+      personalBest = "+" + ScoreText(definition, race.CurrentScore() - race.PreviousScore());
   }
   raceScoreLabel->SetText(score);
-  racePBLabel->SetText(best);
+  racePBLabel->SetText(personalBest);
   racePBLabel->SetColor(isNext ? UIColors::HUD_Yellow : UIColors::Font_Green);
-  racePBLabel->object->SetActive(!best.empty());
-  racePBIcon->SetActive(!best.empty() && !isNext);
+  racePBLabel->object->SetActive(!personalBest.empty());
+  racePBIcon->SetActive(!personalBest.empty() && !isNext);
 }
 
 // ---- the panel
@@ -114,7 +115,7 @@ void ChainEventPanel::ResetUI() {
   pbLabel->object->SetActive(false);
 }
 
-void ChainEventPanel::Fill() {
+void ChainEventPanel::ShowEvent() {
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(LiveEventData());
   const DChainEvent& event = *chain->Data();
   SetBackground(event.characterId);
@@ -122,7 +123,7 @@ void ChainEventPanel::Fill() {
   SetCharacterOverlay(event.characterId);
   SetupSponsorSocialLink(event.sponsorURL, event.socialCopy);
   if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
-  for (auto& help : {winInfoButton, caseInfoButton}) help->SetArticle(event.supportArticle);
+  for (auto& infoButton : {winInfoButton, caseInfoButton}) infoButton->SetArticle(event.supportArticle);
 
   if (chain->State() == State::Locked) ShowLocked(*chain);
   else if (chain->State() == State::Completed) SetupRacesContainer(*chain);
@@ -138,12 +139,12 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
   rewardPileImage->SetActive(true);
   SetupWinLabel(chain);
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
-  const auto& needed = chain.Requirements().chainEventRequired;
-  mustCompleteChapterContainer->SetActive(bool(needed));
+  const auto& requiredChain = chain.Requirements().chainEventRequired;
+  mustCompleteChapterContainer->SetActive(bool(requiredChain));
   // All chapters have the same name, so their difficulty is added.
-  if (needed)
-    mustCompleteChapterLabel->SetText(
-        UICopy::ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));
+  if (requiredChain)
+    mustCompleteChapterLabel->SetText(UICopy::ChainEvent_CompleteToUnlock()->Vars(
+        requiredChain->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*requiredChain)));
 }
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
@@ -160,8 +161,8 @@ void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
 void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   recapContainer->SetActive(true);
   if (const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
-  const Row<DChainRace> first = chain.Progress()[0]->Race();
-  if (first && first->IsModeDistance()) {
+  const Row<DChainRace> firstRace = chain.Progress()[0]->Race();
+  if (firstRace && firstRace->IsModeDistance()) {
     const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
     recapLabel->SetText(UICopy::ChainEvent_Vorlan_EventPartial()->Vars(
         distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
@@ -186,9 +187,9 @@ void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   rows.clear();
   raceEntryToClone->object->SetActive(false);
   if (chain.Progress().empty()) return;
-  const Row<DChainRace> first = chain.Progress()[0]->Race();
+  const Row<DChainRace> firstRace = chain.Progress()[0]->Race();
   pointsUnitLabel->SetText(
-      (first && first->IsModeDistance() ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
+      (firstRace && firstRace->IsModeDistance() ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
   for (auto& race : chain.Progress()) {
     if (!race->Race()) continue;  // this version of the game doesn't know the race

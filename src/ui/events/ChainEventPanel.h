@@ -23,7 +23,7 @@ class ChainEventPanel : public EventPanel {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void Fill() override;
+  void ShowEvent() override;
   void ResetUI() override;
 
  private:

@@ -32,12 +32,12 @@ static void Track(const char* action, const std::string& label, int value = 0) {
 }
 
 // Shows the sponsor's logo and social link, or hides both if there is no sponsor.
-static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraButton> link, Ref<TextLabel> label) {
+static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraButton> linkButton, Ref<TextLabel> linkLabel) {
   const bool hasLink = event.hasSponsor && !event.sponsorURL.empty() && !event.socialCopy.empty();
   if (event.hasSponsor) logo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.logoTextureName));
   logo->object->SetActive(event.hasSponsor);
-  link->object->SetActive(hasLink);
-  if (hasLink) label->SetText(Data_UI::Copy().Item(event.socialCopy)->copy());
+  linkButton->object->SetActive(hasLink);
+  if (hasLink) linkLabel->SetText(Data_UI::Copy().Item(event.socialCopy)->copy());
 }
 
 // ---- the invitation
@@ -185,11 +185,11 @@ void ChainEventCompletePopup::ShowMessage() {
   const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());
   Track(hasWonAll ? "Complete" : "Incomplete", event.NameSplit());
   if (hasWonAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
-  const Row<DChainRace> first = chain->Progress()[0]->Race();
-  const std::string reached = first && first->IsModeDistance()
+  const Row<DChainRace> firstRace = chain->Progress()[0]->Race();
+  const std::string scoreText = firstRace && firstRace->IsModeDistance()
       ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), true)
       : std::to_string(chain->TotalBestScore());
-  messageLabel->SetText(Data_UI::Copy().Item(event.eventIncompleteCopy)->Vars(reached));
+  messageLabel->SetText(Data_UI::Copy().Item(event.eventIncompleteCopy)->Vars(scoreText));
 }
 
 void ChainEventCompletePopup::OnClaimClicked() {

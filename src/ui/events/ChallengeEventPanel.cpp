@@ -52,28 +52,28 @@ void ChallengeEventPanel::ResetUI() {
   descriptionLabel->object->SetActive(false);
   for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter, progressBarContainer, upgradeContainer})
     part->SetActive(false);
-  if (showingOffer) showingOffer->Stop();
+  if (offerRoutine) offerRoutine->Stop();
   challengeOfferButton->object->SetActive(false);
   leaderboard->object->SetActive(false);
 }
 
-void ChallengeEventPanel::Fill() {
+void ChallengeEventPanel::ShowEvent() {
   const Shared<ChallengeInfo> challenge = Challenge();
-  const DChallenge& rules = *challenge->DChallenge();
+  const DChallenge& definition = *challenge->DChallenge();
   SetBackground(challenge->ID());
-  SetCarOverlay(rules.characterId.empty() ? challenge->ID() : rules.characterId + "_Challenge");
-  SetCharacterOverlay(rules.characterId);
+  SetCarOverlay(definition.characterId.empty() ? challenge->ID() : definition.characterId + "_Challenge");
+  SetCharacterOverlay(definition.characterId);
   const Row<DCopy> tier = Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get();
   tierLabel->SetText(tier ? tier->copy() : "");
 
-  const bool hasPartner = !rules.sponsorURL.empty() && !rules.characterId.empty();
+  const bool hasPartner = !definition.sponsorURL.empty() && !definition.characterId.empty();
   DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage,
-      hasPartner ? rules.characterId : Data_UI::Character().Char_Wrenna()->id, DStoryCharacter::eMood::Glad);
-  if (hasPartner) SetupSponsorSocialLink(rules.sponsorURL, rules.socialCopy);
+      hasPartner ? definition.characterId : Data_UI::Character().Char_Wrenna()->id, DStoryCharacter::eMood::Glad);
+  if (hasPartner) SetupSponsorSocialLink(definition.sponsorURL, definition.socialCopy);
 
   if (challenge->HasPrize()) return SetupClaimUI(challenge);
   if (challenge->IsRestrictedByGaragePower()) {
-    ShowGaragePowerRestriction(rules.userLevelRequired);
+    ShowGaragePowerRestriction(definition.userLevelRequired);
     return upgradeContainer->SetActive(true);
   }
   progressBarContainer->SetActive(true);
@@ -87,9 +87,9 @@ void ChallengeEventPanel::Fill() {
 void ChallengeEventPanel::ShowChallengeOfferIfAvailable() {
   const auto offer = Challenge()->Offer();
   if (!offer || offer->IsExpired()) return;
-  const bool opensByItself =
+  const bool opensAutomatically =
       object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace && !offer->IsOfferPopupAknowledged();
-  showingOffer = StartRoutine(opensByItself ? OpenOffer() : ShowOfferOnChallengePanel());
+  offerRoutine = StartRoutine(opensAutomatically ? OpenOffer() : ShowOfferOnChallengePanel());
 }
 Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
   co_await Seconds(1);
@@ -107,25 +107,25 @@ Routine ChallengeEventPanel::OpenOffer() {
       Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), true);
 }
 void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
-  const auto closed = popup.As<UI::Popups::ChallengeOfferPopup>();
-  if (closed && !closed->HasPurchased() && object->IsActive()) showingOffer = StartRoutine(ShowOfferOnChallengePanel());
+  const auto offerPopup = popup.As<UI::Popups::ChallengeOfferPopup>();
+  if (offerPopup && !offerPopup->HasPurchased() && object->IsActive()) offerRoutine = StartRoutine(ShowOfferOnChallengePanel());
 }
 
 void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {
   for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter}) part->SetActive(true);
   const Row<DPrize> prize = challenge->GetPrize();
-  if (const Row<DCase> won = prize ? prize->Case() : nullptr) {
-    caseImage->SetTexture(won->GetTexture());
-    youPlacedOnTheLeaderboardLabel->SetText(UICopy::Setup_DailyChallenge_You_Placed()->Vars(won->GetCopyText()));
+  if (const Row<DCase> prizeCase = prize ? prize->Case() : nullptr) {
+    caseImage->SetTexture(prizeCase->GetTexture());
+    youPlacedOnTheLeaderboardLabel->SetText(UICopy::Setup_DailyChallenge_You_Placed()->Vars(prizeCase->GetCopyText()));
   }
   leaderboard->InitChallengeLeaderboard(challenge);
 }
 
 void ChallengeEventPanel::InitForFTUE(const Shared<LiveEventInfo>& event) {
-  constexpr int powerToEnter = 2;
+  constexpr int requiredPower = 2;
   Init(event);
   upgradeContainer->SetActive(true);
-  ShowGaragePowerRestriction(powerToEnter);
+  ShowGaragePowerRestriction(requiredPower);
   leaderboard->object->SetActive(false);
   progressBarContainer->SetActive(false);
   descriptionLabel->object->SetActive(true);

@@ -18,7 +18,7 @@ class ChallengeEventPanel : public EventPanel {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void Fill() override;
+  void ShowEvent() override;
   void ResetUI() override;
 
  private:
@@ -37,5 +37,5 @@ class ChallengeEventPanel : public EventPanel {
   engine::Ref<engine::SceneObject> claimRewardContainer, progressBarContainer, upgradeContainer, claimFilter, phoneNotchClaimFilter;
   engine::Ref<engine::TextLabel> tierLabel, youPlacedOnTheLeaderboardLabel, descriptionLabel;
   engine::Ref<ChallengeOfferButton> challengeOfferButton;
-  engine::Ref<engine::RunningRoutine> showingOffer;
+  engine::Ref<engine::RunningRoutine> offerRoutine;
 };

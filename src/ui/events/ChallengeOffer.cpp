@@ -28,14 +28,14 @@ static std::string AmountOf(const ChallengeOfferData& offer) {
   return "x" + std::to_string(offer.Rewards().GetUpgradeCardsAmount(offer.Car()));
 }
 static void ShowCards(const Cards& cards, Row<DCar> car) {
-  const auto picture = UI::RewardCardTextures::Load(car);
+  const auto texture = UI::RewardCardTextures::Load(car);
   for (auto& card : cards) {
-    card->SetTexture(picture);
-    card->SetEnabled(bool(picture));
+    card->SetTexture(texture);
+    card->SetEnabled(bool(texture));
   }
 }
-static void TrackOffer(const char* place, int price) {
-  Data_Common::Tracking().Challenge_Offer()->LogEvent({place}, {}, {"Offer pressed"}, price);
+static void TrackOffer(const char* source, int price) {
+  Data_Common::Tracking().Challenge_Offer()->LogEvent({source}, {}, {"Offer pressed"}, price);
 }
 
 // ---- the button on the panel
@@ -140,11 +140,11 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   carLabel->SetText(model->GetCopySplit(0, false));
   amountLabel->SetText(AmountOf(*offer));
   ShowCards(cards, model);
-  const auto own = ::Garage().GetTypeOfCarFromGarage(model, true);
-  progress->object->SetActive(bool(own));  // hidden if the player doesn't own the car yet
-  if (own) {
-    progress->Setup(float(own->GetNumberOfCardsToUpgrade()));
-    progress->SetProgress(float(own->GetNumberOfCards()));
+  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(model, true);
+  progress->object->SetActive(bool(ownedCar));  // hidden if the player doesn't own the car yet
+  if (ownedCar) {
+    progress->Setup(float(ownedCar->GetNumberOfCardsToUpgrade()));
+    progress->SetProgress(float(ownedCar->GetNumberOfCards()));
   }
   CountdownTimersManager::SetTimer(
       timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this));
@@ -166,8 +166,8 @@ void ChallengeOfferPopup::OnPurchaseClick() {
       UpgradePurchasePopup::ShowUpgradePurchasePopup(card, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this), true);
 }
 void ChallengeOfferPopup::OnConfirmStorePurchaseClosed(Ref<UIPopupBase> popup) {
-  const auto question = popup.As<UpgradePurchasePopup>();
-  if (question && question->PurchaseConfirmed()) ClaimEventOffer();
+  const auto confirmation = popup.As<UpgradePurchasePopup>();
+  if (confirmation && confirmation->PurchaseConfirmed()) ClaimEventOffer();
 }
 
 void ChallengeOfferPopup::ClaimEventOffer() {
@@ -181,13 +181,13 @@ void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   // If the player can't pay, a popup offers the missing currency, and this function is called again later.
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
   if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;  // the player has declined, so there is no error to show
-  UserCaseData& all = Storage::User().CaseData();
-  if (error == ErrorCode::SUCCESS) all.ParseNewServerCasesData(item, error);
-  if (error != ErrorCode::SUCCESS || !all.AreAnyInstantCasesPending())
+  UserCaseData& cases = Storage::User().CaseData();
+  if (error == ErrorCode::SUCCESS) cases.ParseNewServerCasesData(item, error);
+  if (error != ErrorCode::SUCCESS || !cases.AreAnyInstantCasesPending())
     return ShowUnhandledError("Purchase error", error, nullptr, {});
   hasPurchased = true;
   ClosePopup();
-  all.GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  cases.GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
 }
 
 }  // namespace UI::Popups

@@ -33,27 +33,27 @@ void CommunityLeaderboardEntry::Declare(Declaration& d) {
   FIELD(flagImage);
 }
 
-void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, float delay) {
+void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, float age) {
   const std::string code = ToUpper(contributor.Country);
   const Row<DCopy> country = Data_UI::Countries().Item(code).Get();
   const std::string countryName = country ? country->copy() : "";
   object->SetActive(true);
   Tween::KillAll(&rect);
-  rect.SetAnchoredPosition({0, top});
+  rect.SetAnchoredPosition({0, topY});
   object->Get<CanvasGroup>()->SetAlpha(0);
   Tween::Fade(object->Get<CanvasGroup>(), 1, .5f);
-  shownFor = delay;
+  contributionAge = age;
   timeLabel->SetText(UICopy::General_Just_Now()->copy());
   nameAndCountryLabel->SetText(contributor.UserDisplayName + " | " + (countryName.empty() ? code : countryName));
   contributionLabel->SetText("+" + StringHelpers::FormatValueCommas(contributor.CommunityContribution));
   flagImage->SetSprite(contributor.CountryFlag());
 }
 
-void CommunityLeaderboardEntry::MoveDown(float delay) {
-  shownFor += delay;
-  timeLabel->SetText(UICopy::General_Seconds_Ago()->Vars(int(std::lround(shownFor))));
-  Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y - step, .3f)->OnComplete(To(this, [this] {
-    if (rect.AnchoredPosition().y < bottom) object->SetActive(false);
+void CommunityLeaderboardEntry::MoveDown(float elapsed) {
+  contributionAge += elapsed;
+  timeLabel->SetText(UICopy::General_Seconds_Ago()->Vars(int(std::lround(contributionAge))));
+  Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y - rowHeight, .3f)->OnComplete(To(this, [this] {
+    if (rect.AnchoredPosition().y < bottomY) object->SetActive(false);
   }));
 }
 
@@ -73,15 +73,17 @@ void CommunityEventPanel::Declare(Declaration& d) {
   FIELD(clothOverlayImage);
   FIELD(emberBurst);
 }
-void CommunityEventPanel::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CommunityEventPanel::OnShapeChanged>(this); }
-void CommunityEventPanel::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnShapeChanged>(this);
+void CommunityEventPanel::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&CommunityEventPanel::OnOrientationChanged>(this);
 }
-void CommunityEventPanel::OnShapeChanged(bool) {
+void CommunityEventPanel::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnOrientationChanged>(this);
+}
+void CommunityEventPanel::OnOrientationChanged(bool) {
   if (community) ShowCloth(.25f);
 }
 
-void CommunityEventPanel::Fill() {
+void CommunityEventPanel::ShowEvent() {
   community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
   SetBackground("SpecialEvent");
   SetCarOverlay("Escort RS1600");
@@ -91,12 +93,12 @@ void CommunityEventPanel::Fill() {
     LogError("Community Panel Error: Target value incorrect: " + std::to_string(community->Target()));
     return void(community = nullptr);
   }
-  const std::string goal = Data_Events::Community().TakedownIntro()->GetCopySplit(1, false);
-  communityDescriptionLabel->SetText(DCopy::GetVars(goal, StringHelpers::FormatValueCommas(community->Target())));
+  const std::string goalText = Data_Events::Community().TakedownIntro()->GetCopySplit(1, false);
+  communityDescriptionLabel->SetText(DCopy::GetVars(goalText, StringHelpers::FormatValueCommas(community->Target())));
   justAddedScoreLabel->SetText("");
   PoolEntries();
-  const bool isOld = trackedScore < float(community->StartTotal()) || trackedScore > float(community->CurrentTotal());
-  if (isOld) trackedScore = float(community->StartTotal());  // outdated, or the score of another event
+  const bool isOutdated = trackedScore < float(community->StartTotal()) || trackedScore > float(community->CurrentTotal());
+  if (isOutdated) trackedScore = float(community->StartTotal());  // it may even be the score of another event
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   for (auto& part : {clothScroller, scoreBanner}) part->SetSize(0, object->Get<RectPart>()->rect.Size().x);
   ShowCloth(2);
@@ -141,15 +143,15 @@ void CommunityEventPanel::AddContribution(float contribution) {
 }
 
 // Counts up to trackedScore one by one, with a small pop each.
-Routine CommunityEventPanel::CountUp(float shown) {
-  constexpr float step = .05f;  // s
-  while (shown < trackedScore) {
-    shown = std::min(shown + 1, trackedScore);
-    currentScoreLabel->SetText(StringHelpers::FormatValueCommas(shown));
+Routine CommunityEventPanel::CountUp(float displayedScore) {
+  constexpr float stepDuration = .05f;  // s
+  while (displayedScore < trackedScore) {
+    displayedScore = std::min(displayedScore + 1, trackedScore);
+    currentScoreLabel->SetText(StringHelpers::FormatValueCommas(displayedScore));
     Tween::KillAll(&currentScoreLabel->rect);
     currentScoreLabel->rect.SetLocalScale(1.15f);
-    Tween::Scale(&currentScoreLabel->rect, 1, step);
-    co_await Seconds(2 * step);
+    Tween::Scale(&currentScoreLabel->rect, 1, stepDuration);
+    co_await Seconds(2 * stepDuration);
   }
 }
 
@@ -166,14 +168,14 @@ Routine CommunityEventPanel::RotateContributors() {
     SpawnContributor(contributors[i], pause);
   }
   // ServerCallFiltering refuses calls that are repeated often without a minute between them.
-  const double betweenRefreshes = ServerCallFiltering::MAX_TIME + 1;
-  co_await Seconds(std::max(2.f, float(lastRefresh + betweenRefreshes - Clock::time)));
+  const double minRefreshInterval = ServerCallFiltering::MAX_TIME + 1;
+  co_await Seconds(std::max(2.f, float(lastRefresh + minRefreshInterval - Clock::time)));
   if (!contributors.empty()) RefreshCommunityData();
 }
 
-void CommunityEventPanel::SpawnContributor(const CommunityContributor& contributor, float delay) {
-  const auto free = std::ranges::find_if(entries, [](auto& entry) { return !entry->object->IsSwitchedOn(); });
-  if (free != entries.end()) (*free)->Spawn(contributor, delay);
+void CommunityEventPanel::SpawnContributor(const CommunityContributor& contributor, float age) {
+  const auto unusedEntry = std::ranges::find_if(entries, [](auto& entry) { return !entry->object->IsSwitchedOn(); });
+  if (unusedEntry != entries.end()) (*unusedEntry)->Spawn(contributor, age);
   AddContribution(contributor.CommunityContribution);
 }
 

@@ -13,13 +13,13 @@ class ParticleSystem;
 // The row of a player who has just contributed to the community goal. New rows push older ones down until they leave the list.
 class CommunityLeaderboardEntry : public engine::RectPart {
  public:
-  void Spawn(const CommunityContributor& contributor, float delay);  // delay: age of the contribution when its row appears, in s
-  void MoveDown(float delay);  // delay: s by which the contribution has aged since the last call
+  void Spawn(const CommunityContributor& contributor, float age);  // age: of the contribution when its row appears, in s
+  void MoveDown(float elapsed);                                    // elapsed: s since the last call
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float top = -4, step = 65, bottom = -150;  // units
-  float shownFor = 0;                                         // s
+  static constexpr float topY = -4, rowHeight = 65, bottomY = -150;  // units
+  float contributionAge = 0;                                         // s
   engine::Ref<engine::TextLabel> timeLabel, nameAndCountryLabel, contributionLabel;
   engine::Ref<engine::Image> flagImage;
 };
@@ -32,20 +32,20 @@ class CommunityEventPanel : public EventPanel {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void Fill() override;
+  void ShowEvent() override;
 
  private:
   static constexpr size_t pooledAmount = 8;
   void PoolEntries();
   void ShowCloth(float duration);  // moves the cloth to match the score
   void AddContribution(float contribution);
-  engine::Routine CountUp(float shown);  // from shown to trackedScore
+  engine::Routine CountUp(float displayedScore);  // from displayedScore to trackedScore
   engine::Routine RotateContributors();
-  void SpawnContributor(const CommunityContributor& contributor, float delay);
+  void SpawnContributor(const CommunityContributor& contributor, float age);
   void RefreshCommunityData();
   void OnCommunityRefreshed(Row<DServerCall> item, int error);
   void RefreshEventsModule();
-  void OnShapeChanged(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
 
   engine::Shared<CommunityEventInfo> community;
   double lastRefresh = 0;   // s

@@ -52,9 +52,9 @@ void EventItemTimer::InitAsLockedNoTimer() {
   SetLockedLayout();
 }
 
-void EventItemTimer::Show(bool message, bool time) {
-  messageContainer->SetActive(message);
-  timerContainer->SetActive(time);
+void EventItemTimer::Show(bool showMessage, bool showTimer) {
+  messageContainer->SetActive(showMessage);
+  timerContainer->SetActive(showTimer);
 }
 
 void EventItemTimer::CountDownTo(int64_t time, const CountdownTimer::Expired& onTimerExpired) {
@@ -63,12 +63,17 @@ void EventItemTimer::CountDownTo(int64_t time, const CountdownTimer::Expired& on
   CountdownTimersManager::SetTimer(timer, time, timerText, {}, onTimerExpired);
 }
 
-static void Paint(const Ref<Graphic>& plate, Colour ground, const std::vector<Ref<Graphic>>& ink, Colour colour) {
-  plate->SetColor(ground);
-  for (auto& part : ink) part->SetColor(colour);
+static void SetTimerColours(
+    const Ref<Graphic>& background, Colour backgroundColour, const std::vector<Ref<Graphic>>& foreground, Colour foregroundColour) {
+  background->SetColor(backgroundColour);
+  for (auto& part : foreground) part->SetColor(foregroundColour);
 }
-void EventItemTimer::SetOpenLayout() { Paint(timerTextBg, colours::Accent, {timerText, clockIcon, needleIcon}, colours::Ink); }
-void EventItemTimer::SetLockedLayout() { Paint(timerTextBg, colours::Ink, {timerText, clockIcon, needleIcon}, colours::Danger); }
+void EventItemTimer::SetOpenLayout() {
+  SetTimerColours(timerTextBg, colours::Accent, {timerText, clockIcon, needleIcon}, colours::Ink);
+}
+void EventItemTimer::SetLockedLayout() {
+  SetTimerColours(timerTextBg, colours::Ink, {timerText, clockIcon, needleIcon}, colours::Danger);
+}
 
 // ---- a label
 

@@ -13,7 +13,7 @@ class EventItemTimer : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Show(bool message, bool time);
+  void Show(bool showMessage, bool showTimer);
   void CountDownTo(int64_t time, const CountdownTimer::Expired& onTimerExpired);
   void SetOpenLayout();
   void SetLockedLayout();

@@ -42,7 +42,7 @@ void EventPanel::Init(const Shared<LiveEventInfo>& to) {
   object->SetSiblingIndex(object->SiblingIndex() - 1);  // the carousel stays on top
   eventHeader->Setup(event);
   ResetUI();
-  Fill();
+  ShowEvent();
   FadeInObjects();
 }
 
@@ -54,36 +54,36 @@ void EventPanel::ResetUI() {
 
 // ---- fades
 
-void EventPanel::FadeIn(float fadeSpeed) {
+void EventPanel::FadeIn(float duration) {
   object->SetActive(true);
   Tween::KillAll(object->Get<CanvasGroup>());
-  Tween::Fade(object->Get<CanvasGroup>(), 1, fadeSpeed);
+  Tween::Fade(object->Get<CanvasGroup>(), 1, duration);
 }
-void EventPanel::TransitionOut(float fadeSpeed) {
+void EventPanel::TransitionOut(float duration) {
   Tween::KillAll(object->Get<CanvasGroup>());
-  Tween::Fade(object->Get<CanvasGroup>(), 0, fadeSpeed)->OnComplete(To(this, [this] { object->SetActive(false); }));
+  Tween::Fade(object->Get<CanvasGroup>(), 0, duration)->OnComplete(To(this, [this] { object->SetActive(false); }));
   eventHeader->TransitionOut();
 }
 
 void EventPanel::FadeInObjects() {
-  for (auto& each : objectsToFadeIn) {
-    Tween::KillAll(each);
-    each->SetAlpha(0);
-    Tween::Fade(each, 1, .7f)->SetDelay(1);
+  for (auto& part : objectsToFadeIn) {
+    Tween::KillAll(part);
+    part->SetAlpha(0);
+    Tween::Fade(part, 1, .7f)->SetDelay(1);
   }
 }
 
 // ---- pictures
 
 void EventPanel::SetBackground(const std::string& fileNameRoot) {
-  const std::string name = background = fileNameRoot + "_Background";
+  const std::string name = backgroundName = fileNameRoot + "_Background";
   const auto show = [this, name](Ref<Texture> texture) {
     const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, true);
-    if (name == background && tab->ActivePanel() == this)
+    if (name == backgroundName && tab->ActivePanel() == this)
       tab->object->Get<EventsBackground>(Reach::Below, true)->RefreshBackground(texture);
   };
-  for (auto& [known, texture] : backgrounds)
-    if (known == name) return show(texture);
+  for (auto& [cachedName, texture] : backgrounds)
+    if (cachedName == name) return show(texture);
   Assets::Instance()->StartRoutine(
       Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, name, nullptr, To(this, [this, name, show](Ref<Texture> texture) {
         if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
@@ -94,8 +94,8 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
 }
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_CarOverlay";
-  for (auto& [known, texture] : carOverlays)
-    if (known == name) return carOverlayImage->SetTexture(texture);
+  for (auto& [cachedName, texture] : carOverlays)
+    if (cachedName == name) return carOverlayImage->SetTexture(texture);
   const Ref<Texture> texture = Assets::LoadTexture(ResourceDirectory::uiLiveEvents, name);
   if (!texture) return LogError("Car overlay texture not found for event " + event->ID());
   carOverlays.emplace_back(name, texture);

@@ -12,8 +12,8 @@ class EventPanel : public engine::RectPart {
  public:
   void Init(const engine::Shared<LiveEventInfo>& event);  // binds the event and refreshes all contents
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
-  void FadeIn(float fadeSpeed);  // fadeSpeed: duration in s
-  void TransitionOut(float fadeSpeed);
+  void FadeIn(float duration);  // s
+  void TransitionOut(float duration);
 
   void OnSocialMediaButtonPressed();
   void AtCreation() override;
@@ -21,7 +21,7 @@ class EventPanel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void Fill() = 0;  // shows the event; ResetUI has hidden all optional parts before
+  virtual void ShowEvent() = 0;  // ResetUI has hidden all optional parts before
   virtual void ResetUI();
   void SetBackground(const std::string& fileNameRoot);
   void SetCarOverlay(const std::string& fileNameRoot);
@@ -44,6 +44,6 @@ class EventPanel : public engine::RectPart {
   engine::Ref<engine::RawImage> carOverlayImage, characterOverlayImage;
   std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // fade in after the rest; may be empty
   std::string socialMediaURL;
-  std::string background;             // name of the current event's background
+  std::string backgroundName;         // of the current event
   Textures backgrounds, carOverlays;  // by name; cached, since players switch back and forth
 };

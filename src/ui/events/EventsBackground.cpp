@@ -20,9 +20,9 @@ void EventsBackground::HideAll() {
   night->SetAlpha(0);
 }
 
-void EventsBackground::Darken(bool dark, float panelFade) {
+void EventsBackground::Darken(bool dark, float panelFadeDuration) {
   Tween::KillAll(night);
-  Tween::Fade(night, dark ? .85f : 0, panelFade / 2)->SetDelay(dark ? 0 : panelFade / 2);
+  Tween::Fade(night, dark ? .85f : 0, panelFadeDuration / 2)->SetDelay(dark ? 0 : panelFadeDuration / 2);
 }
 
 void EventsBackground::RefreshBackground(Ref<Texture> newBg) {

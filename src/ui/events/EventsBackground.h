@@ -7,7 +7,7 @@
 class EventsBackground : public engine::RectPart {
  public:
   void RefreshBackground(engine::Ref<engine::Texture> newBg);
-  void Darken(bool dark, float panelFade);  // panelFade: s in which the panel fades
+  void Darken(bool dark, float panelFadeDuration);  // s
 
   void AtCreation() override { HideAll(); }
   void AtDisable() override { HideAll(); }

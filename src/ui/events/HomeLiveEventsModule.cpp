@@ -34,7 +34,7 @@ using Kovra::DeviceScreen, Kovra::ScreenDimensions;
 using UI::Popups::ConversationPopup;
 using Item = Ref<LiveEventScrollItem>;
 
-constexpr float panelFade = .35f, pressCooldown = .5f;  // s
+constexpr float panelFadeDuration = .35f, pressCooldown = .5f;  // s
 
 static Row<DGameMode> DailyTakedown() { return Data_Gameplay::Challenges().Daily_Takedown(); }
 static Row<DGameMode> DailyDistance() { return Data_Gameplay::Challenges().Daily_Distance(); }
@@ -61,8 +61,12 @@ void HomeLiveEventsModule::AtCreation() {
     panel->object->Get<engine::CanvasGroup>()->SetAlpha(0);
   }
 }
-void HomeLiveEventsModule::AtEnable() { DeviceScreen::ScreenDimensionsChanged.Add<&HomeLiveEventsModule::AtDimensions>(this); }
-void HomeLiveEventsModule::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::AtDimensions>(this); }
+void HomeLiveEventsModule::AtEnable() {
+  DeviceScreen::ScreenDimensionsChanged.Add<&HomeLiveEventsModule::OnScreenDimensionsChanged>(this);
+}
+void HomeLiveEventsModule::AtDisable() {
+  DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::OnScreenDimensionsChanged>(this);
+}
 
 void HomeLiveEventsModule::OnOpen() {
   HomeScreenModule::OnOpen();
@@ -75,25 +79,27 @@ void HomeLiveEventsModule::OnOpen() {
 void HomeLiveEventsModule::OnClose() {
   HomeScreenModule::OnClose();
   StopRoutines();
-  for (auto* tween : {&refreshLock, &selection}) Kill(std::exchange(*tween, nullptr));
+  for (auto* tween : {&refreshCooldown, &delayedSelection}) Kill(std::exchange(*tween, nullptr));
   ClearScrollItems();
 }
 
 void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   if (slideIn) return;
-  DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::AtDimensions>(this);  // the next tab controls the header now
+  // The next tab controls the header now.
+  DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::OnScreenDimensionsChanged>(this);
   if (activePanel) {
-    std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
-    object->Get<EventsBackground>(Reach::Below, true)->Darken(true, panelFade);
+    std::exchange(activePanel, nullptr)->TransitionOut(panelFadeDuration);
+    object->Get<EventsBackground>(Reach::Below, true)->Darken(true, panelFadeDuration);
     UIScreenManager::LockUIInput(false);
   }
-  Kill(std::exchange(refreshLock, nullptr));
+  Kill(std::exchange(refreshCooldown, nullptr));
 }
 
-void HomeLiveEventsModule::AtDimensions(ScreenDimensions, ScreenDimensions) {
+void HomeLiveEventsModule::OnScreenDimensionsChanged(ScreenDimensions, ScreenDimensions) {
   if (!IsOpen()) return;
-  const bool isBelowRaces = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);  // the races popup needs the whole header
-  UI::Header::SetInfoPanelVisible(true, !IsPortrait() && !isBelowRaces);
+  // The races popup needs the whole header.
+  const bool isRacesPopupOpen = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);
+  UI::Header::SetInfoPanelVisible(true, !IsPortrait() && !isRacesPopupOpen);
   PlaceItems();
   for (size_t i = 0; i < items.size(); ++i)
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
@@ -130,14 +136,14 @@ void HomeLiveEventsModule::EachFrame() {
 // ---- current events
 
 void HomeLiveEventsModule::RefreshEventsData() {
-  if (!refreshLock) ForceRefreshEvents();
+  if (!refreshCooldown) ForceRefreshEvents();
 }
 
 void HomeLiveEventsModule::ForceRefreshEvents() {
   if (!IsOpen()) return;
-  constexpr float betweenRefreshes = 2;  // s
-  Kill(refreshLock);
-  refreshLock = Tween::Delay(betweenRefreshes, {})->SetUnscaled();
+  constexpr float minRefreshInterval = 2;  // s
+  Kill(refreshCooldown);
+  refreshCooldown = Tween::Delay(minRefreshInterval, {})->SetUnscaled();
   Progress().RefreshLiveEvents(To<&HomeLiveEventsModule::OnEventsRefreshed>(this));
 }
 
@@ -156,8 +162,8 @@ Routine HomeLiveEventsModule::ShowKnownEvents() {
 void HomeLiveEventsModule::ShowEvents() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
   UpdateEventsUI();
-  Kill(selection);
-  selection =
+  Kill(delayedSelection);
+  delayedSelection =
       Tween::Delay(.4f, To(this, [this] { SelectEventInCarousel(std::exchange(EventIdToSelectWhenLoaded, "")); }))->SetUnscaled();
 }
 
@@ -172,18 +178,18 @@ void HomeLiveEventsModule::UpdateEventsUI() {
 
 // Plays the reveal animation of new events, and selects the first one with races. If there are none, the carousel slides in.
 void HomeLiveEventsModule::ShowUnseenEvents() {
-  bool isAnyNew = false;
+  bool hasNewEvents = false;
   for (auto& item : items) {
     const Event event = item->LiveEventData();
     if (event->HasSeen()) continue;
     event->SetSeen();
-    const eGameMode kind = event->GameMode()->GameMode();
-    if (kind == eGameMode::Challenge) continue;
+    const eGameMode mode = event->GameMode()->GameMode();
+    if (mode == eGameMode::Challenge) continue;
     item->PlayRevealAnimation();
-    isAnyNew = true;
-    if (kind != eGameMode::Community && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = event->ID();
+    hasNewEvents = true;
+    if (mode != eGameMode::Community && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = event->ID();
   }
-  if (isAnyNew) return;
+  if (hasNewEvents) return;
   carouselScrollRect->SetNormalizedPosition({0, 0});
   Tween::KillAll(carousel, true);
   Tween::AnchorMoveX(carousel, carousel->Size().x, .5f)->From();
@@ -191,19 +197,19 @@ void HomeLiveEventsModule::ShowUnseenEvents() {
 
 std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
   std::vector<Event> events;
-  const auto add = [&](eGameMode mode, auto fits) {
+  const auto addEvents = [&](eGameMode mode, auto isListed) {
     for (auto& [id, info] : Progress().GetEventsOfType(mode))
-      if (fits(*info)) events.push_back(std::dynamic_pointer_cast<LiveEventInfo>(info));
+      if (isListed(*info)) events.push_back(std::dynamic_pointer_cast<LiveEventInfo>(info));
   };
-  add(eGameMode::Challenge,
+  addEvents(eGameMode::Challenge,
       [](EventInfo& info) { return info.TimeRemainingInSeconds() >= 1 || static_cast<ChallengeInfo&>(info).HasPrize(); });
-  add(eGameMode::SpecialEvent, [](EventInfo& info) {
+  addEvents(eGameMode::SpecialEvent, [](EventInfo& info) {
     const auto& series = static_cast<SpecialEventInfo&>(info);
     return !series.IsCompleted() && !series.HasEnded() && !series.IsExpired();
   });
-  add(eGameMode::Community, [](EventInfo& info) { return static_cast<CommunityEventInfo&>(info).IsValid; });
+  addEvents(eGameMode::Community, [](EventInfo& info) { return static_cast<CommunityEventInfo&>(info).IsValid; });
   // A chain event with an unclaimed prize gets no card: a popup shows its prize instead.
-  add(eGameMode::ChainEvent, [this](EventInfo& info) {
+  addEvents(eGameMode::ChainEvent, [this](EventInfo& info) {
     auto& chain = static_cast<ChainEventInfo&>(info);
     if (!chain.HasPrize())
       return chain.State() == ChainEventInfo::EventState::Open || chain.State() == ChainEventInfo::EventState::Locked;
@@ -219,18 +225,18 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
 // Unclaimed prizes come first, then the daily challenges, then events that the server prioritises.
 std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::SortEvents(const std::vector<Event>& events) {
   std::vector<Event> sorted;
-  const auto take = [&](auto fits) {
+  const auto append = [&](auto matches) {
     for (auto& event : events)
-      if (fits(*event) && std::ranges::find(sorted, event) == sorted.end()) sorted.push_back(event);
+      if (matches(*event) && std::ranges::find(sorted, event) == sorted.end()) sorted.push_back(event);
   };
-  take([](LiveEventInfo& event) {
+  append([](LiveEventInfo& event) {
     const auto* challenge = dynamic_cast<ChallengeInfo*>(&event);
     return challenge && challenge->HasPrize();
   });
-  take([](LiveEventInfo& event) { return event.GameMode() == DailyTakedown(); });
-  take([](LiveEventInfo& event) { return event.GameMode() == DailyDistance(); });
-  take([](LiveEventInfo& event) { return event.CarouselPriority; });
-  take([](LiveEventInfo&) { return true; });
+  append([](LiveEventInfo& event) { return event.GameMode() == DailyTakedown(); });
+  append([](LiveEventInfo& event) { return event.GameMode() == DailyDistance(); });
+  append([](LiveEventInfo& event) { return event.CarouselPriority; });
+  append([](LiveEventInfo&) { return true; });
   return sorted;
 }
 
@@ -257,14 +263,14 @@ void HomeLiveEventsModule::ClearScrollItems() {
 
 // Spaces the cards so closely that the edge of the screen cuts one off if there are more.
 void HomeLiveEventsModule::PlaceItems() {
-  constexpr float edge = 24, gap = 8;  // units
-  float at = edge;
+  constexpr float margin = 24, gap = 8;  // units
+  float x = margin;
   for (auto& item : items) {
-    item->FitShape(IsPortrait());
-    item->rect.SetAnchoredPosition({at + item->rect.Width() / 2, item->rect.AnchoredPosition().y});
-    at += item->rect.Width() + gap;
+    item->FitToOrientation(IsPortrait());
+    item->rect.SetAnchoredPosition({x + item->rect.Width() / 2, item->rect.AnchoredPosition().y});
+    x += item->rect.Width() + gap;
   }
-  carouselContent->SetSize(0, at - gap + edge);
+  carouselContent->SetSize(0, x - gap + margin);
 }
 
 Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
@@ -278,11 +284,12 @@ Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
 void HomeLiveEventsModule::BringCarouselItemInView(int index) {
   constexpr float neighbourWidth = 88;  // units
   const engine::RectTransform& card = items[size_t(index)]->rect;
-  const float view = carouselScrollRect->Viewport().Width(), left = card.AnchoredPosition().x - card.Width() / 2;
+  const float viewWidth = carouselScrollRect->Viewport().Width(), left = card.AnchoredPosition().x - card.Width() / 2;
   const float fullyVisibleX =
-      Clamp(carouselContent->AnchoredPosition().x, neighbourWidth - left, view - neighbourWidth - left - card.Width());
+      Clamp(carouselContent->AnchoredPosition().x, neighbourWidth - left, viewWidth - neighbourWidth - left - card.Width());
   carouselScrollRect->StopMovement();
-  Tween::AnchorMoveX(carouselContent, std::min(std::max(fullyVisibleX, view - carouselContent->Width()), 0.f), .35f)->SetUnscaled();
+  Tween::AnchorMoveX(carouselContent, std::min(std::max(fullyVisibleX, viewWidth - carouselContent->Width()), 0.f), .35f)
+      ->SetUnscaled();
 }
 
 void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
@@ -293,16 +300,16 @@ void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
   BringCarouselItemInView(int(index));
 }
 
-void HomeLiveEventsModule::SelectItem(Item chosen) {
+void HomeLiveEventsModule::SelectItem(Item selectedItem) {
   for (auto& item : items)
-    if (item != chosen) item->OnSelected(false);
-  chosen->OnSelected(true);
+    if (item != selectedItem) item->OnSelected(false);
+  selectedItem->OnSelected(true);
   StopRoutines();
-  StartRoutine(RefreshEventPanel(chosen->LiveEventData()));
+  StartRoutine(RefreshEventPanel(selectedItem->LiveEventData()));
 }
 
 void HomeLiveEventsModule::OnItemPressed(Item item) {
-  Kill(std::exchange(selection, nullptr));  // the player was faster than the automatic selection
+  Kill(std::exchange(delayedSelection, nullptr));  // the player was faster than the automatic selection
   EventIdToSelectWhenLoaded = "";
   const bool isReady = !std::exchange(isInCooldown, true);
   item->SetPressable(false);
@@ -348,18 +355,18 @@ Ref<EventPanel> HomeLiveEventsModule::PanelFor(const LiveEventInfo& event) const
 Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
   const auto background = object->Get<EventsBackground>(Reach::Below, true);
   if (activePanel) {
-    std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
-    background->Darken(true, panelFade);
+    std::exchange(activePanel, nullptr)->TransitionOut(panelFadeDuration);
+    background->Darken(true, panelFadeDuration);
   }
-  co_await RealSeconds(panelFade);
+  co_await RealSeconds(panelFadeDuration);
   activePanel = PanelFor(*event);
   if (!activePanel) co_return;
-  activePanel->FadeIn(panelFade);
-  background->Darken(false, panelFade);
-  Fill(*activePanel, event);
+  activePanel->FadeIn(panelFadeDuration);
+  background->Darken(false, panelFadeDuration);
+  ShowInPanel(*activePanel, event);
 }
 
-void HomeLiveEventsModule::Fill(EventPanel& panel, const Event& event) {
+void HomeLiveEventsModule::ShowInPanel(EventPanel& panel, const Event& event) {
   if (event->GameMode() != DailyDistance()) return panel.Init(event);
   if (!UserTutorialData::IsDistanceEventUnlocked()) return static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
   panel.Init(event);

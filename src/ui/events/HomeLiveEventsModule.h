@@ -63,13 +63,13 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void SelectItem(Item item);
   void OnItemPressed(Item item);
   void OnTimerExpired(Item item);
-  void AtDimensions(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
+  void OnScreenDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
 
   // ---- panels
   static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);
   engine::Routine RefreshEventPanel(Event event);
   engine::Ref<EventPanel> PanelFor(const LiveEventInfo& event) const;
-  void Fill(EventPanel& panel, const Event& event);
+  void ShowInPanel(EventPanel& panel, const Event& event);
 
   // ---- tutorial
   void SetupTutorial();
@@ -86,7 +86,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
 
   std::vector<Item> items;
   engine::Ref<EventPanel> activePanel;
-  engine::Ref<engine::Tween> refreshLock, selection;
+  engine::Ref<engine::Tween> refreshCooldown, delayedSelection;
   bool isInCooldown = false;  // a card has just been pressed
 
   engine::Ref<engine::RectTransform> carousel, carouselContent;

@@ -99,10 +99,10 @@ void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int err
   Spinner::Hide();
   if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // the first response was lost: refresh the cars, then the events
     Spinner::Show(false, nullptr);
-    const delegateLoaded setUp = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);
-    Garage().GetMyCarsDetails(true, Then([setUp](Row<DServerCall> item, int failure) {
-      if (failure != ErrorCode::SUCCESS) return setUp(item, failure);
-      Progress().RefreshLiveEvents(setUp);
+    const delegateLoaded onCarSetup = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);
+    Garage().GetMyCarsDetails(true, Then([onCarSetup](Row<DServerCall> item, int failure) {
+      if (failure != ErrorCode::SUCCESS) return onCarSetup(item, failure);
+      Progress().RefreshLiveEvents(onCarSetup);
     }));
     return;
   }

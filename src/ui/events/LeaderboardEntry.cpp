@@ -30,23 +30,25 @@ void LeaderboardEntry::Declare(Declaration& d) {
 
 // ---- data
 
-void LeaderboardEntry::Setup(const Opponent& o) {
-  score = o->Score();
-  metaData = o->Meta();
-  Setup(o->Rank(), o->UserName(), o->Car(), o->CarDisplay(), o->CarPI(), o->UserID() == Storage::User().UserID());
-  o->GetAvatar(To<&LeaderboardEntry::SetAvatar>(this));
+void LeaderboardEntry::Setup(const Opponent& opponent) {
+  score = opponent->Score();
+  metaData = opponent->Meta();
+  Setup(opponent->Rank(), opponent->UserName(), opponent->Car(), opponent->CarDisplay(), opponent->CarPI(),
+      opponent->UserID() == Storage::User().UserID());
+  opponent->GetAvatar(To<&LeaderboardEntry::SetAvatar>(this));
 }
-void LeaderboardEntry::Setup(Ref<KovraEngine::DriftCar> car, int place) {
+void LeaderboardEntry::Setup(Ref<KovraEngine::DriftCar> car, int newRank) {
   const Shared<DGhost> driver = car->ghost;
-  Setup(place, driver->userName, driver->DCar(), driver->VehicleDescriptor(), car->PI(), car->IsPlayer);
+  Setup(newRank, driver->userName, driver->DCar(), driver->VehicleDescriptor(), car->PI(), car->IsPlayer);
   if (car->IsPlayer) Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(this));
   else driver->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(this));
 }
-void LeaderboardEntry::Setup(int place, const std::string& name, Row<DCar> car, const Descriptor& look, int carPI, bool isUserYou) {
-  rank = place;
+void LeaderboardEntry::Setup(
+    int newRank, const std::string& name, Row<DCar> car, const Descriptor& visualOverride, int carPI, bool isUserYou) {
+  rank = newRank;
   userName = name;
   carData = car;
-  carVisualOverride = look;
+  carVisualOverride = visualOverride;
   carPIValue = carPI;
   opponentIsYou = isUserYou;
   SetUI();
@@ -57,8 +59,8 @@ void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool) {
 }
 
 int LeaderboardEntry::GetCarLevel(Row<DCar> car) {
-  const auto own = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
-  return own ? own->GetUpgradeLevel() + 1 : 1;
+  const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
+  return ownedCar ? ownedCar->GetUpgradeLevel() + 1 : 1;
 }
 
 // ---- display
@@ -111,10 +113,10 @@ void LeaderboardEntry::InitStatCanvasGroups() {
 }
 void LeaderboardEntry::ChangeVisibleStat() {
   if (statCanvasGroups.size() < 2) return;
-  constexpr float fade = .2f, wait = .15f;  // s
-  Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 0, fade)->SetUnscaled();
+  constexpr float fadeDuration = .2f, fadeInDelay = .15f;  // s
+  Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 0, fadeDuration)->SetUnscaled();
   statVisibleIndex = (statVisibleIndex + 1) % int(statCanvasGroups.size());
-  Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 1, fade)->SetDelay(wait)->SetUnscaled();
+  Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 1, fadeDuration)->SetDelay(fadeInDelay)->SetUnscaled();
 }
 
 void LeaderboardEntryTakedown::Declare(Declaration& d) {
@@ -146,9 +148,9 @@ void LeaderboardEntryPositionBasedRace::Declare(Declaration& d) {
   LeaderboardEntry::Declare(d);
   FIELD(finishTimeLabel);
 }
-void LeaderboardEntryPositionBasedRace::Setup(Ref<KovraEngine::DriftCar> car, int place) {
-  LeaderboardEntry::Setup(car, place);
+void LeaderboardEntryPositionBasedRace::Setup(Ref<KovraEngine::DriftCar> car, int newRank) {
+  LeaderboardEntry::Setup(car, newRank);
   const auto race = GameEngine::IsInstantiated() ? GameEngine::Instance() : nullptr;
-  const bool isOut = car->DidCrash || (car->IsPlayer && race && race->DidQuitRace());
-  Write(finishTimeLabel, isOut ? UICopy::DidNotFinish()->copy() : StringHelpers::FormatTimeMMSScs(car->FinishedLaptime()));
+  const bool didNotFinish = car->DidCrash || (car->IsPlayer && race && race->DidQuitRace());
+  Write(finishTimeLabel, didNotFinish ? UICopy::DidNotFinish()->copy() : StringHelpers::FormatTimeMMSScs(car->FinishedLaptime()));
 }

@@ -44,9 +44,9 @@ void LeaderboardTab::OnPressed() {
   Select(true);
   onPressed();
 }
-void LeaderboardTab::Setup(const std::string& label, bool isSelected, Callback<> pressed) {
+void LeaderboardTab::Setup(const std::string& label, bool isSelected, Callback<> callback) {
   buttonLabel->SetText(label);
-  onPressed = std::move(pressed);
+  onPressed = std::move(callback);
   Select(isSelected);
 }
 void LeaderboardTab::Select(bool to) {
@@ -100,10 +100,10 @@ void LeaderboardPopup::AtCreation() {
   UIPopupBase::AtCreation();
   closeButton->onClick.Add<&LeaderboardPopup::ClosePopup>(this);
   prizesButton->onClick.Add<&LeaderboardPopup::OnPrizesClick>(this);
-  ResponsiveOrientationTrigger::OnChanged.Add<&LeaderboardPopup::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&LeaderboardPopup::OnOrientationChanged>(this);
 }
 void LeaderboardPopup::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&LeaderboardPopup::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&LeaderboardPopup::OnOrientationChanged>(this);
   UIPopupBase::AtDestruction();
 }
 
@@ -174,11 +174,11 @@ void LeaderboardPopup::SetChallengeInfo() {
 static constexpr float loadingTextDelay = .3f;
 
 void LeaderboardPopup::Show(bool left) {
-  isLeft = left;
+  isLeftSelected = left;
   if (Current().isLoaded) return ShowBoard();
-  Kill(clearing);
-  clearing = Tween::Delay(loadingTextDelay, To<&LeaderboardPopup::ClearBoard>(this));
-  clearing->SetUnscaled();
+  Kill(delayedClear);
+  delayedClear = Tween::Delay(loadingTextDelay, To<&LeaderboardPopup::ClearBoard>(this));
+  delayedClear->SetUnscaled();
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
   leaderboardEmptyLabel->SetAlpha(0);
   Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(loadingTextDelay)->SetUnscaled();
@@ -186,7 +186,7 @@ void LeaderboardPopup::Show(bool left) {
 }
 
 void LeaderboardPopup::ClearBoard() {
-  Kill(std::exchange(clearing, nullptr));
+  Kill(std::exchange(delayedClear, nullptr));
   scrollPanel->StopMovement();
   cardContainer->SetAnchoredPosition({0, 0});
   yourLeaderboardEntry->object->SetActive(false);
@@ -195,7 +195,7 @@ void LeaderboardPopup::ClearBoard() {
 
 void LeaderboardPopup::LoadLeaderboard(bool left) {
   const int maxRows = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
-  const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
+  const delegateLoaded onLoaded{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
   auto& calls = Data_Common::ServerCalls();
   const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
   const int round = (roundNumberOverride == -1 && eventInfo ? eventInfo->RoundNumber() : roundNumberOverride) - !left;
@@ -204,14 +204,14 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
   if (!call->CanStartCall()) return LoadLater(left);
   if (versus)
     call->Call(
-        Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, maxRows, 1, 0}, answered);
-  else call->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, maxRows, 1, 0}, answered);
+        Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, maxRows, 1, 0}, onLoaded);
+  else call->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, maxRows, 1, 0}, onLoaded);
 }
 
 // Retries later: the other board is still loading, or that of an earlier popup.
 void LeaderboardPopup::LoadLater(bool left) {
   const auto load = [this, left] {
-    if (!IsDestroyed() && !IsClosing() && left == isLeft && !Current().isLoaded) LoadLeaderboard(left);
+    if (!IsDestroyed() && !IsClosing() && left == isLeftSelected && !Current().isLoaded) LoadLeaderboard(left);
   };
   Tween::Delay(.2f, To(this, load))->SetUnscaled();
 }
@@ -219,7 +219,7 @@ void LeaderboardPopup::LoadLater(bool left) {
 void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error) {
   if (IsDestroyed() || IsClosing()) return;
   if (error != ErrorCode::SUCCESS) {
-    if (left == isLeft) {
+    if (left == isLeftSelected) {
       ClearBoard();
       ShowEmptyLabel("");
     }
@@ -234,7 +234,7 @@ void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int
     if (item->GetData()["userStats"].IsMap())
       board.player = ChallengeInfo::ParsePlayerLeaderboardData(item->GetData()["userStats"], challenge);
   }
-  if (left == isLeft) ShowBoard();
+  if (left == isLeftSelected) ShowBoard();
 }
 
 void LeaderboardPopup::ShowEmptyLabel(const std::string& text) {
@@ -252,27 +252,27 @@ void LeaderboardPopup::ShowBoard() {
   if (player) yourLeaderboardEntry->Setup(player, gameMode);
   cardContainer->SetSize(1, cardHeight * float(Current().drivers.size()));
   firstRow = -1;
-  PlaceCards();
+  UpdateCards();
 }
 
 // ---- rows
 
 // Creates enough cards to fill the list on this screen, and some in reserve for scrolling.
-bool LeaderboardPopup::MakeCards() {
-  const size_t needed = size_t(std::ceil(scrollPanel->rect.Size().y / cardHeight)) + 3, before = cards.size();
-  while (cards.size() < needed)
+bool LeaderboardPopup::CreateCards() {
+  const size_t requiredCount = size_t(std::ceil(scrollPanel->rect.Size().y / cardHeight)) + 3, previousCount = cards.size();
+  while (cards.size() < requiredCount)
     cards.push_back(leaderboardEntryToClone->object->Copy(cardContainer->object)->Get<LeaderboardPopupEntry>());
-  return cards.size() > before;
+  return cards.size() > previousCount;
 }
 
 void LeaderboardPopup::EachFrame() {
   UIPopupBase::EachFrame();
-  if (Current().isLoaded) PlaceCards();
+  if (Current().isLoaded) UpdateCards();
 }
-void LeaderboardPopup::PlaceCards() {
-  const int top = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
-  if (MakeCards() || top != firstRow) {
-    firstRow = top;
+void LeaderboardPopup::UpdateCards() {
+  const int topRow = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
+  if (CreateCards() || topRow != firstRow) {
+    firstRow = topRow;
     RearrangeCards();
   }
   PlacePlayerCard();
@@ -296,20 +296,21 @@ void LeaderboardPopup::PlacePlayerCard() {
   const Driver player = Current().player;
   if (!player) return;
   const auto& drivers = Current().drivers;
-  const auto own = std::ranges::find_if(drivers, [&](auto& driver) { return driver && driver->UserID() == player->UserID(); });
-  const float row = own == drivers.end() ? float(player->Rank() - 1) : float(own - drivers.begin());
-  const float bottom = yourLeaderboardEntry->rect.Size().y - scrollPanel->rect.Size().y;
+  const auto playerEntry =
+      std::ranges::find_if(drivers, [&](auto& driver) { return driver && driver->UserID() == player->UserID(); });
+  const float row = playerEntry == drivers.end() ? float(player->Rank() - 1) : float(playerEntry - drivers.begin());
+  const float lowestY = yourLeaderboardEntry->rect.Size().y - scrollPanel->rect.Size().y;
   engine::RectTransform& card = yourLeaderboardEntry->rect;
   card.SetAnchorMin({0, 1});
   card.SetAnchorMax({1, 1});
   card.SetPivot({.5f, 1});
-  card.SetAnchoredPosition({0, Clamp(cardContainer->AnchoredPosition().y - cardHeight * row, std::min(bottom, 0.f), 0.f)});
+  card.SetAnchoredPosition({0, Clamp(cardContainer->AnchoredPosition().y - cardHeight * row, std::min(lowestY, 0.f), 0.f)});
 }
 
 // ---- buttons
 
-static void TrackRewards(Row<DTracking> event, const char* kind, const std::string& name) {
-  event->LogEvent({kind, name, "Leaderboard"}, {"Press"}, {"Rewards"});
+static void TrackRewards(Row<DTracking> event, const char* eventType, const std::string& name) {
+  event->LogEvent({eventType, name, "Leaderboard"}, {"Press"}, {"Rewards"});
 }
 
 // A press on the league's icon shows the prizes of a versus league; challenges have a button for theirs.
@@ -324,7 +325,7 @@ void LeaderboardPopup::OnPrizesClick() {
 }
 
 void LeaderboardPopup::OnPopupClosed() {
-  Kill(clearing);
+  Kill(delayedClear);
   CountdownTimersManager::RemoveTimer(timer);
   UIPopupBase::OnPopupClosed();
 }

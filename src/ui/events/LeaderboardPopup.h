@@ -65,19 +65,19 @@ class LeaderboardPopup : public UIPopupBase {
   void ShowEmptyLabel(const std::string& text);  // "": hides it
   void ShowBoard();
   void ClearBoard();
-  void PlaceCards();
-  bool MakeCards();  // true if cards were added
+  void UpdateCards();
+  bool CreateCards();  // true if cards were added
   void RearrangeCards();
   void PlacePlayerCard();
-  void OnShapeChanged(bool) { firstRow = -1; }
-  Board& Current() { return isLeft ? leftBoard : rightBoard; }
+  void OnOrientationChanged(bool) { firstRow = -1; }
+  Board& Current() { return isLeftSelected ? leftBoard : rightBoard; }
 
-  engine::Ref<engine::Tween> clearing;
+  engine::Ref<engine::Tween> delayedClear;
   Row<DGameMode> gameMode;
   engine::Shared<EventInfo> eventInfo;
   int roundNumberOverride = -1;
   Board leftBoard, rightBoard;
-  bool isLeft = true;
+  bool isLeftSelected = true;
   int firstRow = -1;                                      // index of the first driver for whom there is a card; -1 forces an update
   float cardHeight = 0;                                   // units
   std::vector<engine::Ref<LeaderboardPopupEntry>> cards;  // the rows on the screen, reused while scrolling

@@ -13,34 +13,34 @@ REGISTER(LeaderboardEntryEventsPanel);
 REGISTER(LeaderboardEntryChallengePanel);
 REGISTER(LeaderboardPopupEntry);
 
-void LeaderboardBoardRow::Declare(Declaration& d) {
+void LeaderboardFlagRow::Declare(Declaration& d) {
   LeaderboardEntry::Declare(d);
   FIELD(rankBg);
   FIELD(flagImage);
 }
 
-void LeaderboardBoardRow::SetUI() {
+void LeaderboardFlagRow::SetUI() {
   static constexpr const char* medals[] = {"medal/gold", "medal/silver", "medal/bronze"};
   const bool hasMedal = rank >= 1 && rank <= 3;
-  const Colour own = opponentIsYou ? colours::Accent : colours::White;
+  const Colour textColour = opponentIsYou ? colours::Accent : colours::White;
   SetRankLabel();
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();
   rankBg->object->SetActive(hasMedal);
   if (hasMedal) rankBg->SetSprite(medals[rank - 1]);
-  rankLabel->SetColor(hasMedal ? colours::Ink : own);
-  opponentNameLabel->SetColor(own);
+  rankLabel->SetColor(hasMedal ? colours::Ink : textColour);
+  opponentNameLabel->SetColor(textColour);
   if (carNameLabel) carNameLabel->SetColor(colours::Quiet);
   if (piValueLabel) piValueLabel->SetColor(colours::Quiet);
   bg->SetAlpha(opponentIsYou ? 1 : .5f);
 }
 
-void LeaderboardBoardRow::SetFlag(const OpponentData& driver) {
+void LeaderboardFlagRow::SetFlag(const OpponentData& driver) {
   flagImage->SetSprite(CountryFlag(driver.CountryCode()));
   flagImage->object->SetActive(driver.UserID() != 0 || !driver.CountryCode().empty());  // a vacant rank has no flag
 }
-void LeaderboardBoardRow::WriteScore(Ref<TextLabel> label, const std::string& text) const {
+void LeaderboardFlagRow::WriteScore(Ref<TextLabel> label, const std::string& text) const {
   label->SetText(text);
   label->SetColor(opponentIsYou ? colours::Accent : colours::White);
 }
@@ -48,7 +48,7 @@ void LeaderboardBoardRow::WriteScore(Ref<TextLabel> label, const std::string& te
 // ---- on the challenge's panel
 
 void LeaderboardEntryEventsPanel::Declare(Declaration& d) {
-  LeaderboardBoardRow::Declare(d);
+  LeaderboardFlagRow::Declare(d);
   FIELD(piBox);
   FIELD(scoreLabel);
 }
@@ -93,10 +93,10 @@ void LeaderboardEntryChallengePanel::AtDestruction() {
   LeaderboardEntryEventsPanel::AtDestruction();
 }
 
-constexpr float playerFade = .15f;  // s
+constexpr float playerFadeDuration = .15f;  // s
 
 void LeaderboardEntryChallengePanel::ChangeTopPlayerInfo() {
-  Tween::Fade(object->Get<CanvasGroup>(), 0, playerFade)
+  Tween::Fade(object->Get<CanvasGroup>(), 0, playerFadeDuration)
       ->SetUnscaled()
       ->OnComplete(To<&LeaderboardEntryChallengePanel::ShowNextPlayer>(this));
 }
@@ -104,13 +104,13 @@ void LeaderboardEntryChallengePanel::ShowNextPlayer() {
   if (playerDatas.empty()) return;
   playerDataCurrentIndex = (playerDataCurrentIndex + 1) % playerDatas.size();
   Setup(playerDatas[playerDataCurrentIndex], isTakedownChallenge, false);
-  Tween::Fade(object->Get<CanvasGroup>(), 1, playerFade)->SetUnscaled();
+  Tween::Fade(object->Get<CanvasGroup>(), 1, playerFadeDuration)->SetUnscaled();
 }
 
 // ---- in the leaderboard popup
 
 void LeaderboardPopupEntry::Declare(Declaration& d) {
-  LeaderboardBoardRow::Declare(d);
+  LeaderboardFlagRow::Declare(d);
   FIELD(piContainer);
   FIELD(scorePointsLabel);
   FIELD(scoreMetaLabel);
@@ -122,10 +122,10 @@ void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   piContainer->SetActive(carPIValue > 1);
   const auto* challenge = dynamic_cast<DChallenge*>(mode.Get());
   const bool isDistance = challenge && challenge->challengeType == DChallenge::eChallengeType::Distance;
-  const int64_t meta = std::max<int64_t>(metaData, 0);
+  const int64_t secondScore = std::max<int64_t>(metaData, 0);
   WriteScore(scorePointsLabel,
       isDistance ? StringHelpers::FormatDistance(float(score), true, true)
                  : StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0))));
   scoreMetaLabel->object->SetActive(challenge);
-  WriteScore(scoreMetaLabel, isDistance ? std::to_string(meta) : StringHelpers::TwoDigits(meta));
+  WriteScore(scoreMetaLabel, isDistance ? std::to_string(secondScore) : StringHelpers::TwoDigits(secondScore));
 }

@@ -4,7 +4,7 @@
 #include "ui/events/LeaderboardEntry.h"
 
 // A row with a country flag, and a medal for the first three ranks. The player's own row is highlighted.
-class LeaderboardBoardRow : public LeaderboardEntry {
+class LeaderboardFlagRow : public LeaderboardEntry {
  public:
   void Declare(engine::Declaration& d) override;
 
@@ -18,7 +18,7 @@ class LeaderboardBoardRow : public LeaderboardEntry {
 };
 
 // A row of the short leaderboard on a challenge's panel.
-class LeaderboardEntryEventsPanel : public LeaderboardBoardRow {
+class LeaderboardEntryEventsPanel : public LeaderboardFlagRow {
  public:
   using LeaderboardEntry::Setup;
   void Setup(const Opponent& driver, bool isTakedown);
@@ -50,7 +50,7 @@ class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
 };
 
 // A row of the leaderboard popup, with avatar, car and second score.
-class LeaderboardPopupEntry : public LeaderboardBoardRow {
+class LeaderboardPopupEntry : public LeaderboardFlagRow {
  public:
   using LeaderboardEntry::Setup;
   void Setup(const Opponent& driver, Row<DGameMode> mode);

@@ -52,17 +52,17 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
 }
 
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
-  constexpr size_t longName = 13;
-  isNameCramped = EventTexts::Name(event).size() >= longName && event.CarRestrictionCurrent().HasAnyRestrictions();
+  constexpr size_t longNameLength = 13;
+  isNameCramped = EventTexts::Name(event).size() >= longNameLength && event.CarRestrictionCurrent().HasAnyRestrictions();
   FitName();
   nameLabel->SetText(
       event.GameMode()->GameMode() == eGameMode::SpecialEvent ? UICopy::General_Hero()->copy() : EventTexts::Name(event));
 }
 void LiveEventHeader::FitName() {
-  constexpr float shareAboveRestrictions = .7f;  // of the usual size
+  constexpr float scaleAboveRestrictions = .7f;  // of the usual size
   // If the label has another size, its template has set it for a new orientation.
-  if (nameLabel->FontSize() != nameSize) usualNameSize = nameLabel->FontSize();
-  nameLabel->SetFontSize(nameSize = isNameCramped ? usualNameSize * shareAboveRestrictions : usualNameSize);
+  if (nameLabel->FontSize() != nameFontSize) defaultNameFontSize = nameLabel->FontSize();
+  nameLabel->SetFontSize(nameFontSize = isNameCramped ? defaultNameFontSize * scaleAboveRestrictions : defaultNameFontSize);
 }
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {

@@ -37,5 +37,5 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<engine::RawImage> sponsorImage;
   std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;  // fade in after the name
   bool isNameCramped = false;                                           // a long name above car restrictions
-  float usualNameSize = 0, nameSize = 0;                                // nameSize: the size that FitName has set
+  float defaultNameFontSize = 0, nameFontSize = 0;                      // nameFontSize: the size that FitName has set
 };

@@ -27,10 +27,10 @@ void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>&
   for (auto& item : items) item->object->Destroy();
   items.clear();
   object->SetActive(true);
-  const Ref<CanvasGroup> board = object->Get<CanvasGroup>();
-  Tween::KillAll(board);
-  board->SetAlpha(isEmpty);
-  Tween::Fade(board, 1, 1);
+  const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();
+  Tween::KillAll(canvasGroup);
+  canvasGroup->SetAlpha(isEmpty);
+  Tween::Fade(canvasGroup, 1, 1);
   carRestrictionsCalendarButton->SetActive(!challenge->HasPrize() && !challenge->CarRestrictions().empty());
   leaderboardInterimContainer->SetActive(isEmpty);
   pointsUnit->object->SetActive(!isEmpty);
@@ -49,17 +49,17 @@ void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>&
 }
 
 std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardData(const ChallengeInfo& challenge) {
-  const int64_t me = Storage::User().UserID();
-  const ChallengeInfo::Player own = challenge.YourLeaderboardData();
+  const int64_t userId = Storage::User().UserID();
+  const ChallengeInfo::Player playerData = challenge.YourLeaderboardData();
   std::array<ChallengeInfo::Player, 4> rows = challenge.TopPlayers();
-  const bool isPlayerListed = std::ranges::any_of(rows, [me](auto& player) { return player && player->UserID() == me; });
+  const bool isPlayerListed = std::ranges::any_of(rows, [userId](auto& player) { return player && player->UserID() == userId; });
   for (size_t i = 0; i < rows.size(); ++i) {
-    if (rows[i] && rows[i]->UserID() == me && own) rows[i] = own;
+    if (rows[i] && rows[i]->UserID() == userId && playerData) rows[i] = playerData;
     if (rows[i]) continue;
     rows[i] = MakeShared<OpponentLeaderboardData>(0, UICopy::General_Awaiting_Player()->copy(), "", "", 0);
     rows[i]->UpdateRank(int(i) + 1, 0);
     rows[i]->UpdateScore(-1, -1);
   }
-  if (!isPlayerListed && own && own->Rank() >= 1 && challenge.TopPlayers().back()) rows.back() = own;
+  if (!isPlayerListed && playerData && playerData->Rank() >= 1 && challenge.TopPlayers().back()) rows.back() = playerData;
   return rows;
 }

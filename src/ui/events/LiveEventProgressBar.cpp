@@ -43,10 +43,10 @@ void LiveEventProgressBar::SetupEventBar(const Shared<LiveEventInfo>& event, Sty
 
 // ---- the bar
 
-void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt, Callback<> filled) {
+void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt, Callback<> onFilled) {
   Setup(max, 0, labelIsInt);
   SetProgress(0);
-  AnimateToValue(value, std::move(filled), 1);
+  AnimateToValue(value, std::move(onFilled), 1);
 }
 void LiveEventProgressBar::SetProgress(float value) {
   ProgressBar::SetProgress(value);
@@ -58,14 +58,14 @@ void LiveEventProgressBar::ShowIcon(const std::string& sprite) {
 }
 
 // The second bar, below the first one: shows the score including the last race.
-void LiveEventProgressBar::SetupBottomBar(bool visible, float share) {
+void LiveEventProgressBar::SetupBottomBar(bool visible, float fraction) {
   progressFill_Bottom->object->SetActive(visible);
   Kill(std::exchange(bottomBarTween, nullptr));
   if (!visible) return;
   progressFill_Bottom->SetValue(0);
   bottomBarTween = Tween::Value<float>(
       progressFill_Bottom, [bar = progressFill_Bottom] { return bar->Value(); },
-      [bar = progressFill_Bottom](float to) { bar->SetValue(to); }, share, 2)
+      [bar = progressFill_Bottom](float to) { bar->SetValue(to); }, fraction, 2)
                        ->SetEase(Ease::Linear);
 }
 
@@ -73,9 +73,10 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
   if (const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event)) {
     ShowIcon("icon/cash");
     const int cap = challenge->CashCap();
-    const bool isFull = cap > 0 && !challenge->CanEarnCash();
-    const auto tellLimit = To(this, [this] { SetLabel(UICopy::Popup_Challenges_Limit_Reached()->copy()); });
-    FillTo(float(isFull ? cap : challenge->TotalCashCapAwarded()), float(cap), true, isFull ? tellLimit : Callback<>());
+    const bool isCapReached = cap > 0 && !challenge->CanEarnCash();
+    const auto showLimitReached = To(this, [this] { SetLabel(UICopy::Popup_Challenges_Limit_Reached()->copy()); });
+    FillTo(float(isCapReached ? cap : challenge->TotalCashCapAwarded()), float(cap), true,
+        isCapReached ? showLimitReached : Callback<>());
   } else if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event)) {
     ShowIcon("icon/flag");
     FillTo(float(series->GetTotalProgress()), float(series->GetRacesTotal()));
@@ -94,15 +95,16 @@ void LiveEventProgressBar::CleanButtons() {
   markers.clear();
 }
 
-Ref<SeriesProgressMarker> LiveEventProgressBar::AddMarker(int index, float share, float offset) {
+Ref<SeriesProgressMarker> LiveEventProgressBar::AddMarker(int index, float fraction, float offsetX) {
   const Ref<SceneObject> copy = seriesProgressMarkerToClone->object->Copy(seriesButtonsContainer->object);
   copy->name += "_" + std::to_string(index);
   copy->SetActive(true);
   markers.push_back(copy->Get<SeriesProgressMarker>());
-  RectTransform& place = markers.back()->rect;
-  place.SetAnchorMin({share, place.AnchorMin().y});  // anchored by share, since the bar's length depends on the orientation
-  place.SetAnchorMax({share, place.AnchorMax().y});
-  place.SetAnchoredPosition({offset, place.AnchoredPosition().y});
+  RectTransform& markerRect = markers.back()->rect;
+  // Anchored by a fraction, since the bar's length depends on the orientation.
+  markerRect.SetAnchorMin({fraction, markerRect.AnchorMin().y});
+  markerRect.SetAnchorMax({fraction, markerRect.AnchorMax().y});
+  markerRect.SetAnchoredPosition({offsetX, markerRect.AnchoredPosition().y});
   return markers.back();
 }
 
@@ -112,9 +114,9 @@ void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& 
   ShowIcon("icon/flag");
   const auto& rounds = series->SpecialEvent()->rounds;
   const int total = series->GetRacesTotal();
-  for (int i = 0, races = 0; i + 1 < int(rounds.size()); ++i) {
-    races += int(rounds[size_t(i)]->races.size());
-    AddMarker(i, float(races) / float(total), markerOffset)->SetupRound(*series, i);
+  for (int i = 0, raceCount = 0; i + 1 < int(rounds.size()); ++i) {
+    raceCount += int(rounds[size_t(i)]->races.size());
+    AddMarker(i, float(raceCount) / float(total), markerOffset)->SetupRound(*series, i);
   }
   FillTo(float(series->GetTotalProgress()), float(total));
 }
@@ -123,8 +125,8 @@ void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& 
 void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chain) {
   ShowIcon("icon/flag");
   if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);
-  const Row<DChainRace> first = chain->Progress()[0]->Race();
-  const bool isDistance = first && first->IsModeDistance();
+  const Row<DChainRace> firstRace = chain->Progress()[0]->Race();
+  const bool isDistance = firstRace && firstRace->IsModeDistance();
   const float target = chain->Prizes().back().required, best = float(chain->TotalBestScore());
   for (int i = 0; i < int(chain->Prizes().size()); ++i) {
     const auto& prize = chain->Prizes()[size_t(i)];
@@ -133,14 +135,14 @@ void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chai
             isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required, true)
                        : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>");
   }
-  if (chain->Progress()[0]->HasPreviousScore() && first != chain->GetNextRace())
+  if (chain->Progress()[0]->HasPreviousScore() && firstRace != chain->GetNextRace())
     SetupBottomBar(true, target > 0 ? Clamp01(best / target) : 1);
   if (!isDistance) {
     FillTo(best, target);
     return UpdateLabelAfterDalay(best, target);
   }
-  float before = 0;
-  for (auto& race : chain->Progress()) before += race->HasPreviousScore() ? race->PreviousScore() : race->BestScore();
-  FillTo(DzMath::MetersToDistance(before), DzMath::MetersToDistance(target), false);
+  float previousTotal = 0;
+  for (auto& race : chain->Progress()) previousTotal += race->HasPreviousScore() ? race->PreviousScore() : race->BestScore();
+  FillTo(DzMath::MetersToDistance(previousTotal), DzMath::MetersToDistance(target), false);
   UpdateLabelAfterDalay(DzMath::MetersToDistance(best), DzMath::MetersToDistance(target));
 }

@@ -21,10 +21,10 @@ class LiveEventProgressBar : public ProgressBar {
   void SetupSimpleEventBar(const LiveEventInfo& event);
   void SetupChainEventBar(const engine::Shared<ChainEventInfo>& chain);
   void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
-  void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> filled = {});  // animates from 0 within a second
+  void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> onFilled = {});  // animates from 0 within a second
   void ShowIcon(const std::string& sprite);
-  void SetupBottomBar(bool visible, float share = 0);
-  engine::Ref<SeriesProgressMarker> AddMarker(int index, float share, float offset = 0);
+  void SetupBottomBar(bool visible, float fraction = 0);
+  engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
   void CleanButtons();
 
   engine::Ref<engine::Image> progressBarIcon;

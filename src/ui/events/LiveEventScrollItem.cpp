@@ -46,7 +46,7 @@ void LiveEventScrollItem::Declare(Declaration& d) {
 
 void LiveEventScrollItem::AtCreation() {
   for (auto& pressed : {button, raceButton}) pressed->onClick.Add<&LiveEventScrollItem::OnButtonPressed>(this);
-  restrictionsRestY = carRestrictionInfoPanel->rect.AnchoredPosition().y;
+  restrictionsBaseY = carRestrictionInfoPanel->rect.AnchoredPosition().y;
 }
 void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
 void LiveEventScrollItem::ReleasePictures() {
@@ -66,10 +66,10 @@ void LiveEventScrollItem::SetLockedForFTUE() {
 }
 void LiveEventScrollItem::OnModuleClose() { eventTimer->Stop(); }
 
-void LiveEventScrollItem::FitShape(bool isPortrait) {
+void LiveEventScrollItem::FitToOrientation(bool isPortrait) {
   rect.SetSize(isPortrait ? Vector2(321, 331) : Vector2(444, 302));
   dataContainer->SetLocalScale(isPortrait ? 1.f : 1.2f);
-  if (isSelected) Rise(true);
+  if (isSelected) SetRaised(true);
 }
 
 // ---- state of the event
@@ -140,8 +140,8 @@ void LiveEventScrollItem::InitBackgrounds() {
 
 // Replaces the game's own picture with the server's banner for the event, if it has one.
 void LiveEventScrollItem::ShowBanner() {
-  if (const EventImages::Image own = event->Images().Banner())
-    own->GetTexture(To(this, [this](Ref<Texture> picture) {
+  if (const EventImages::Image serverBanner = event->Images().Banner())
+    serverBanner->GetTexture(To(this, [this](Ref<Texture> picture) {
       if (IsDestroyed()) return;
       Assets::UnloadResourcesTexture(thumbBackground);
       thumbBackground->SetTexture(banner = picture);
@@ -180,22 +180,23 @@ void LiveEventScrollItem::OnSelected(bool selected) {
 }
 
 // Shows or hides the border with its rotating sheen.
-void LiveEventScrollItem::Animate(bool up) {
-  gradientBackgroundMask->object->SetActive(up);
+void LiveEventScrollItem::Animate(bool selected) {
+  gradientBackgroundMask->object->SetActive(selected);
   Tween::KillAll(&gradientBackground->rect);
-  if (up)
+  if (selected)
     Tween::LocalRotate(&gradientBackground->rect, {0, 0, -360}, 3, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
-  Rise(up);
+  SetRaised(selected);
 }
 
 // Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button.
-void LiveEventScrollItem::Rise(bool up) {
+void LiveEventScrollItem::SetRaised(bool isRaised) {
   const bool isPortrait = Canvas::shape == eShape::Portrait, isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
-  const float lift = isPortrait ? 10 : 20, further = isCommunity ? 0 : lift / 2, badge = CanGoToRace() ? 4 * lift : 0;  // units
-  for (auto& move : rising) Kill(move);  // only these tweens: the reveal animation may be running
-  rising = {Tween::AnchorMoveY(&rect, up ? lift : 0, .5f), Tween::AnchorMoveY(before, up ? further : 0, .5f),
-      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsRestY + (up ? badge : 0), .5f),
-      Tween::AnchorMoveX(signs, up ? -7 : 0, .1f)};
+  const float rise = isPortrait ? 10 : 20, carRise = isCommunity ? 0 : rise / 2,
+              badgeRise = CanGoToRace() ? 4 * rise : 0;  // units
+  for (auto& tween : riseTweens) Kill(tween);            // only these tweens: the reveal animation may be running
+  riseTweens = {Tween::AnchorMoveY(&rect, isRaised ? rise : 0, .5f), Tween::AnchorMoveY(before, isRaised ? carRise : 0, .5f),
+      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsBaseY + (isRaised ? badgeRise : 0), .5f),
+      Tween::AnchorMoveX(signs, isRaised ? -7 : 0, .1f)};
 }
 
 void LiveEventScrollItem::SetInternalButton(bool visible) {

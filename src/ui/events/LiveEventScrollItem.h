@@ -18,7 +18,7 @@ class LiveEventScrollItem : public engine::RectPart {
   bool CanGoToRace() const;
   bool IsSelected() const { return isSelected; }
   void OnSelected(bool selected);
-  void FitShape(bool isPortrait);                   // adapts the size to the screen's orientation
+  void FitToOrientation(bool isPortrait);           // adapts the size
   void SetPressable(bool to) { isPressable = to; }  // without a change of look, since it is only for a moment
   void SetupProgressBar();
   void PlayRevealAnimation();
@@ -39,8 +39,8 @@ class LiveEventScrollItem : public engine::RectPart {
   void SetCarRestrictions();
   void SetInternalButton(bool visible);
   void ShowButton(const std::string& label, bool isClaim);
-  void Animate(bool up);
-  void Rise(bool up);
+  void Animate(bool selected);
+  void SetRaised(bool isRaised);
   void OnButtonPressed() {
     if (isPressable) OnItemClicked(this);
   }
@@ -60,6 +60,6 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<engine::SceneObject> claimGlow, claimBGButton, openBGButton, garageLockElement;
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<LiveEventProgressBar> eventProgressBar;
-  std::array<engine::Ref<engine::Tween>, 4> rising;
-  float restrictionsRestY = 0;  // units
+  std::array<engine::Ref<engine::Tween>, 4> riseTweens;
+  float restrictionsBaseY = 0;  // units
 };

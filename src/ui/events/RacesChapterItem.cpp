@@ -15,7 +15,7 @@
 using namespace engine;
 using UI::Popups::SkipPopup;
 
-constexpr float gap = 331;  // units between races
+constexpr float raceGap = 331;  // units between races
 
 static void SetX(Ref<RectTransform> rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); }
 static void SetY(Ref<RectTransform> rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); }
@@ -44,26 +44,26 @@ void RacesLevelTab::AtCreation() { skipButton->onClick.Add<&RacesLevelTab::OnSki
 
 void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, int side) {
   race = to;
-  const bool isOpen = round->IsRaceUnlocked(race), isDone = round->IsRaceCompleted(race);
+  const bool isOpen = round->IsRaceUnlocked(race), isCompleted = round->IsRaceCompleted(race);
   for (auto& label : {numberLabel, numberMaskLabel}) label->SetText(StringHelpers::TwoDigits(round->ladder->GetRaceNumber(race)));
   numberMaskContainer->object->SetActive(false);
-  skipButton->object->SetActive(isOpen && !isDone && race->ShowSkipButton());
+  skipButton->object->SetActive(isOpen && !isCompleted && race->ShowSkipButton());
   piContainer->object->SetActive(isOpen && race->HasPIRequirement());
   piLabel->SetText(std::to_string(race->requiredPI));
-  ShowOpen(isOpen);
+  UpdateColours(isOpen);
   if (!IsPortrait()) return;
   SetX(numberContainer, -90.5f * float(side));
   SetX(piContainer, 60.f * float(side));
   SetX(&skipButton->rect, -106.f * float(side));
 }
 
-void RacesLevelTab::ShowOpen(bool isOpen) {
+void RacesLevelTab::UpdateColours(bool isOpen) {
   numberOverlay->SetColor(isOpen ? UIColors::News_Blue : UIColors::Font_Black);
   numberLabel->SetColor(isOpen ? UIColors::Font_White : UIColors::Stock);
 }
 
 void RacesLevelTab::StartAnimateTab() {
-  ShowOpen(false);
+  UpdateColours(false);
   numberMaskContainer->object->SetActive(true);
   numberMaskContainer->SetSize(0, 0);
 }
@@ -72,16 +72,16 @@ void RacesLevelTab::AnimateTab(float delay) {
       ->SetDelay(delay)
       ->SetEase(Ease::InQuad)
       ->OnComplete(To(this, [this] {
-        ShowOpen(true);
+        UpdateColours(true);
         numberMaskContainer->object->SetActive(false);
       }));
 }
 
 void RacesLevelTab::OnSkipClick() { SkipPopup::ShowSkipPopup(race, To<&RacesLevelTab::OnSkipReturned>(this)); }
 void RacesLevelTab::OnSkipReturned(Ref<UIPopupBase> popup) {
-  const auto skip = popup.As<SkipPopup>();
-  const auto races = UIPopupManager::Instance()->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races);
-  if (skip && skip->DidSkipRace && races) races->OnRaceSkipped();
+  const auto skipPopup = popup.As<SkipPopup>();
+  const auto racesPopup = UIPopupManager::Instance()->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races);
+  if (skipPopup && skipPopup->DidSkipRace && racesPopup) racesPopup->OnRaceSkipped();
 }
 
 // ---- a chapter
@@ -121,8 +121,8 @@ void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, int 
   chapterLabel->SetText(StringHelpers::TwoDigits(index + 1));
   baseTab->object->SetActive(false);
   rewardTabFill->object->SetActive(false);
-  Anchor();
-  SetSides();
+  UpdateAnchors();
+  ArrangePanels();
   line->object->SetActive(!isLocked);
   SetLineLength(true);
   SetLineCompletion(round->GetNumberCompletedRaces(), 0);
@@ -130,18 +130,18 @@ void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, int 
   CreateTabs();
 }
 
-void RacesChapterItem::Anchor() {
+void RacesChapterItem::UpdateAnchors() {
   const bool isPortrait = IsPortrait();
   SetAnchors(rect, {isPortrait ? .5f : 0, 1}, {isPortrait ? .5f : 0, 1}, {.5f, .5f});
-  const Vector2 end = isPortrait ? Vector2(.5f, 0) : Vector2(1, .5f);
-  SetAnchors(*rewardTab, end, end, {.5f, .5f});
+  const Vector2 endAnchor = isPortrait ? Vector2(.5f, 0) : Vector2(1, .5f);
+  SetAnchors(*rewardTab, endAnchor, endAnchor, {.5f, .5f});
   if (isPortrait) SetAnchors(*lineCompletion, {0, 1}, {1, 1}, {.5f, 1});
   else SetAnchors(*lineCompletion, {0, 0}, {0, 1}, {0, .5f});
   lineCompletion->SetAnchoredPosition({0, 0});
   lockIcon->SetLocalScale(isPortrait ? 1.f : .75f);
 }
 
-void RacesChapterItem::SetSides() {
+void RacesChapterItem::ArrangePanels() {
   if (IsPortrait()) {
     SetX(sidePanel, side > 0 ? 0 : chapterPanel->Size().x);
     SetX(chapterPanel, side > 0 ? sidePanel->Size().x : 0);
@@ -154,12 +154,12 @@ void RacesChapterItem::SetSides() {
   }
   // Landscape: an open chapter stands on the line or hangs below it. A locked one has its picture below or above it, and no line.
   const Vector2 size = chapterPanel->Size();
-  const float above = size.y * .75f;
+  const float upperY = size.y * .75f;
   for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
   chapterPanel->SetSize(size);
   sidePanel->SetSize({size.x, size.y / 2});
-  chapterPanel->SetAnchoredPosition({0, isLocked ? (side > 0 ? above : 0) : side > 0 ? 273 : -80});
-  sidePanel->SetAnchoredPosition({0, side > 0 ? 0 : above});
+  chapterPanel->SetAnchoredPosition({0, isLocked ? (side > 0 ? upperY : 0) : side > 0 ? 273 : -80});
+  sidePanel->SetAnchoredPosition({0, side > 0 ? 0 : upperY});
   line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, 100});
   SetY(rewardTab, side < 0 ? 42 : -42);
   if (!isLocked) SetY(&rect, -489);
@@ -183,15 +183,16 @@ void RacesChapterItem::ShowState() {
 void RacesChapterItem::CreateTabs() {
   if (isLocked) return;
   const bool isPortrait = IsPortrait();
-  float at = isPortrait ? -280 : 0;
+  float offset = isPortrait ? -280 : 0;
   int tabSide = isPortrait ? -side : side;
   for (Row<DRace> race : round->races) {
     tabs.push_back(baseTab->object->Copy(container->object)->Get<RacesLevelTab>());
     tabs.back()->object->SetActive(true);
-    tabs.back()->rect.SetAnchoredPosition(isPortrait ? Vector2(156.f * float(tabSide), at) : Vector2(-at, tabSide > 0 ? -72 : 43));
+    tabs.back()->rect.SetAnchoredPosition(
+        isPortrait ? Vector2(156.f * float(tabSide), offset) : Vector2(-offset, tabSide > 0 ? -72 : 43));
     tabs.back()->Initialize(race, round, tabSide);
     tabSide = -tabSide;
-    at -= gap;
+    offset -= raceGap;
   }
 }
 Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
@@ -204,8 +205,8 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
 
 void RacesChapterItem::SetLineLength(bool hasReward) {
   const float races = float(round->races.size());
-  if (IsPortrait()) line->SetSize(1, (races - !hasReward) * gap + 323);
-  else line->SetSize({races * gap + 321, 30});
+  if (IsPortrait()) line->SetSize(1, (races - !hasReward) * raceGap + 323);
+  else line->SetSize({races * raceGap + 321, 30});
 }
 
 void RacesChapterItem::SetLineCompletion(int level, float duration) {
@@ -213,7 +214,7 @@ void RacesChapterItem::SetLineCompletion(int level, float duration) {
   if (duration <= 0 && isUnclaimed) --level;  // the last section is filled when the case is revealed
   // Length beyond the last race. In landscape the line continues there, even without the prize.
   const float endLength = IsPortrait() ? 324 : rewardTab->object->IsSwitchedOn() ? 427.5f : 772.5f;
-  const float length = std::max(0.f, float(level) * gap + endLength);
+  const float length = std::max(0.f, float(level) * raceGap + endLength);
   const Vector2 size = IsPortrait() ? Vector2(lineCompletion->Size().x, length)
                                     : Vector2(std::min(length, line->Size().x), lineCompletion->Size().y);
   Tween::KillAll(lineCompletion);

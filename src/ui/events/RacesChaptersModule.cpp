@@ -44,9 +44,11 @@ void RacesChaptersModule::AtDestruction() {
   if (eventImage->GetTexture()) Assets::UnloadResourcesTexture(eventImage);
   UIModule::AtDestruction();
 }
-void RacesChaptersModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RacesChaptersModule::OnShapeChanged>(this); }
+void RacesChaptersModule::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&RacesChaptersModule::OnOrientationChanged>(this);
+}
 void RacesChaptersModule::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&RacesChaptersModule::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&RacesChaptersModule::OnOrientationChanged>(this);
 }
 
 // ---- opening and closing
@@ -82,7 +84,7 @@ void RacesChaptersModule::Refresh(bool isSkipped) {
   Build();
 }
 
-void RacesChaptersModule::OnShapeChanged(bool) {
+void RacesChaptersModule::OnOrientationChanged(bool) {
   if (!IsOpen()) return;
   Tween::KillAll(container);
   Refresh(false);
@@ -110,55 +112,55 @@ void RacesChaptersModule::Build() {
 }
 
 float RacesChaptersModule::BuildPortrait() {
-  float at = -545;
+  float offset = -545;
   int side = 1, index = 0;
   for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
-    const Chapter chapter = AddChapter(round, index, side, at);
+    const Chapter chapter = AddChapter(round, index, side, offset);
     side = -side;
-    at -= 298;
+    offset -= 298;
     if (!series->SpecialEvent()->IsRoundUnlocked(round)) {
-      at -= 44;
+      offset -= 44;
       ++index;
       continue;
     }
     int levelSide = side;
-    at = AddLevels(round, levelSide, at) - 195;
-    const bool isDone = round->AreAllRacesComplete();
-    if (!isDone || IsClaimable(round)) {
-      AddReward(round, index, 1, at, isDone);
-      at -= 385;
+    offset = AddLevels(round, levelSide, offset) - 195;
+    const bool isCompleted = round->AreAllRacesComplete();
+    if (!isCompleted || IsClaimable(round)) {
+      AddReward(round, index, 1, offset, isCompleted);
+      offset -= 385;
     } else chapter->HideReward();
     ++index;
   }
-  return -at;
+  return -offset;
 }
 
 float RacesChaptersModule::BuildLandscape() {
   constexpr float start = -412;
-  float at = start;
+  float offset = start;
   int side = 1, index = 0;
   for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
-    const Chapter chapter = AddChapter(round, index, side, at);
+    const Chapter chapter = AddChapter(round, index, side, offset);
     side = -side;
-    at -= at == start ? 750 : series->SpecialEvent()->IsRoundUnlocked(round) ? 197 : 393;
+    offset -= offset == start ? 750 : series->SpecialEvent()->IsRoundUnlocked(round) ? 197 : 393;
     if (!series->SpecialEvent()->IsRoundUnlocked(round)) {
-      at -= 44;
+      offset -= 44;
       ++index;
       continue;
     }
     int levelSide = side;
-    at = AddLevels(round, levelSide, at);
-    const bool isDone = round->AreAllRacesComplete();
-    if (!isDone || IsClaimable(round)) {
-      AddReward(round, index, levelSide, at, isDone);
-      at -= 625;
+    offset = AddLevels(round, levelSide, offset);
+    const bool isCompleted = round->AreAllRacesComplete();
+    if (!isCompleted || IsClaimable(round)) {
+      AddReward(round, index, levelSide, offset, isCompleted);
+      offset -= 625;
     } else {
       chapter->HideReward();
-      at -= 360;
+      offset -= 360;
     }
     ++index;
   }
-  return -at;
+  return -offset;
 }
 
 void RacesChaptersModule::RemoveItems() {
@@ -171,41 +173,42 @@ void RacesChaptersModule::RemoveItems() {
   claimableCase = nullptr;
 }
 
-template <class T> static Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, Vector2 portrait, Vector2 landscape) {
+template <class T>
+static Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, Vector2 portraitPosition, Vector2 landscapePosition) {
   const Ref<T> item = base->object->Copy(container->object)->template Get<T>();
   item->object->SetActive(true);
   const float x = IsPortrait() ? .5f : 0;
   item->rect.SetAnchorMin({x, 1});
   item->rect.SetAnchorMax({x, 1});
   item->rect.SetPivot({.5f, .5f});
-  item->rect.SetAnchoredPosition(IsPortrait() ? portrait : landscape);
+  item->rect.SetAnchoredPosition(IsPortrait() ? portraitPosition : landscapePosition);
   return item;
 }
 
-RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, int side, float at) {
-  const Chapter item = AddItem(
-      baseChapterItem, container, {98.f * float(side), at}, index ? Vector2(-at, side < 0 ? -527 : -502) : Vector2(965, -489));
+RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, int side, float offset) {
+  const Chapter item = AddItem(baseChapterItem, container, {98.f * float(side), offset},
+      index ? Vector2(-offset, side < 0 ? -527 : -502) : Vector2(965, -489));
   item->OnTimerExpired = To<&RacesChaptersModule::OnChapterTimerExpired>(this);
   item->Initialize(round, index, side);
   chapters.push_back(item);
   return item;
 }
 
-float RacesChaptersModule::AddLevels(Row<DLadderRound> round, int& side, float at) {
+float RacesChaptersModule::AddLevels(Row<DLadderRound> round, int& side, float offset) {
   for (Row<DRace> race : round->races) {
-    const Level item = AddItem(baseLevelItem, container, {274.f * float(side), at}, {-at, side > 0 ? -179 : -599});
+    const Level item = AddItem(baseLevelItem, container, {274.f * float(side), offset}, {-offset, side > 0 ? -179 : -599});
     item->OnItemClick = To<&RacesChaptersModule::OnLevelClick>(this);
     item->Initialize(race, round, side);
     levels.push_back(item);
     side = -side;
-    at -= LEVEL_ITEM_GAP;
+    offset -= LEVEL_ITEM_GAP;
   }
-  return at;
+  return offset;
 }
 
-void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side, float at, bool isClaimable) {
+void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side, float offset, bool isClaimable) {
   const float y = side > 0 ? (isClaimable ? -90 : -190) : (isClaimable ? -710 : -647);
-  const Reward item = AddItem(baseRewardItem, container, {0, at}, {-at, y});
+  const Reward item = AddItem(baseRewardItem, container, {0, offset}, {-offset, y});
   item->OnItemClick = To<&RacesChaptersModule::OnRewardClick>(this);
   item->Initialize(round, index, isClaimable, side);
   rewards.push_back(item);
@@ -213,37 +216,39 @@ void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side
 }
 
 void RacesChaptersModule::SnapToRect(engine::RectTransform& item, float duration) {
-  const Vector2 view = scrollRect->rect.Size(), at = item.AnchoredPosition();
-  const Vector2 now = container->AnchoredPosition();
-  const Vector2 to = IsPortrait() ? Vector2(now.x, std::abs(at.y) - view.y / 2) : Vector2(-(std::abs(at.x) - view.x / 2), now.y);
+  const Vector2 viewSize = scrollRect->rect.Size(), itemPosition = item.AnchoredPosition();
+  const Vector2 current = container->AnchoredPosition();
+  const Vector2 target = IsPortrait() ? Vector2(current.x, std::abs(itemPosition.y) - viewSize.y / 2)
+                                      : Vector2(-(std::abs(itemPosition.x) - viewSize.x / 2), current.y);
   scrollRect->StopMovement();
-  if (duration > 0) Tween::AnchorMove(container, to, duration)->SetEase(Ease::InOutQuart);
-  else container->SetAnchoredPosition(to);
+  if (duration > 0) Tween::AnchorMove(container, target, duration)->SetEase(Ease::InOutQuart);
+  else container->SetAnchoredPosition(target);
 }
 
 // Parallax: the pictures move a little slower than the road.
 void RacesChaptersModule::EachFrame() {
   UIModule::EachFrame();
   if (!IsPortrait() || !IsOpen()) return;
-  const float half = scrollRect->rect.Size().y / 2;
+  const float halfHeight = scrollRect->rect.Size().y / 2;
   for (auto& level : levels)
-    level->ShiftContainer((half - (-level->rect.AnchoredPosition().y - container->AnchoredPosition().y)) / half);
+    level->ShiftContainer((halfHeight - (-level->rect.AnchoredPosition().y - container->AnchoredPosition().y)) / halfHeight);
 }
 
 // ---- clicks
 
 // Shows the text above the pressed item, but low enough to be read before it floats out of the scroll view.
-void RacesChaptersModule::ShowFloatingText(const std::string& id, const std::string& text, Vector2 at) const {
+void RacesChaptersModule::ShowFloatingText(const std::string& id, const std::string& text, Vector2 position) const {
   constexpr float floatingHeight = FloatingText::DISTANCE + 40;  // units, including half of the text's height
-  const engine::RectTransform& strip = scrollRect->rect;
-  const float highest = strip.ToScreen()(strip.Rect().max - Vector2(0, floatingHeight)).y;
-  AnimationHelper::AnimateFloatingText(id, text, {at.x, std::min(at.y + 50, highest)}, &RectOf(*scrollRect->object->Parent()));
+  const engine::RectTransform& scrollArea = scrollRect->rect;
+  const float maxY = scrollArea.ToScreen()(scrollArea.Rect().max - Vector2(0, floatingHeight)).y;
+  AnimationHelper::AnimateFloatingText(
+      id, text, {position.x, std::min(position.y + 50, maxY)}, &RectOf(*scrollRect->object->Parent()));
 }
 
 void RacesChaptersModule::OnLevelClick(Level item) {
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
-  const Vector2 middle(float(Screen::Width()) / 2, item->rect.Position().y);
-  if (item->IsLocked()) return ShowFloatingText("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(), middle);
+  const Vector2 textPosition(float(Screen::Width()) / 2, item->rect.Position().y);
+  if (item->IsLocked()) return ShowFloatingText("race" + item->Race()->id, UICopy::FloatingText_RaceLocked()->copy(), textPosition);
   item->Race()->SetAsCurrentRace();
   series->GameMode()->ShowCarSelectAndStartRace(item->Race(), {}, false);
 }

@@ -37,24 +37,24 @@ class RacesChaptersModule : public UIModule {
   using Reward = engine::Ref<RacesRewardItem>;
   static constexpr float LEVEL_ITEM_GAP = 331;  // units
 
-  // ---- the items; at: minus the distance from the start of the road; side: 1 for right or above, -1 for left or below
+  // ---- the items; offset: minus the distance from the start of the road; side: 1 for right or above, -1 for left or below
   void Build();
   float BuildPortrait();  // returns the length of the road
   float BuildLandscape();
   void RemoveItems();
-  Chapter AddChapter(Row<DLadderRound> round, int index, int side, float at);
-  float AddLevels(Row<DLadderRound> round, int& side, float at);  // returns the position behind the last race
-  void AddReward(Row<DLadderRound> round, int index, int side, float at, bool isClaimable);
+  Chapter AddChapter(Row<DLadderRound> round, int index, int side, float offset);
+  float AddLevels(Row<DLadderRound> round, int& side, float offset);  // returns the offset behind the last race
+  void AddReward(Row<DLadderRound> round, int index, int side, float offset, bool isClaimable);
   bool IsClaimable(Row<DLadderRound> round) const { return series->ClaimableCase() && series->ClaimableCaseRound() == round; }
   void SnapToRect(engine::RectTransform& item, float duration);  // scrolls the item to the centre within duration seconds
 
   // ---- clicks
-  // Explains why the pressed item can't be opened. at: in pixels
-  void ShowFloatingText(const std::string& id, const std::string& text, engine::Vector2 at) const;
+  // Explains why the pressed item can't be opened. position: in pixels
+  void ShowFloatingText(const std::string& id, const std::string& text, engine::Vector2 position) const;
   void OnLevelClick(Level item);
   void OnRewardClick(Reward item);
   void OnChapterTimerExpired(Chapter item);
-  void OnShapeChanged(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   void Track(const std::vector<std::string>& labels) const;
 
   // ---- opening animations
@@ -63,7 +63,7 @@ class RacesChaptersModule : public UIModule {
   engine::Routine AnimateSnapToCurrent();  // from the last race to the next
   engine::Routine AnimateSnapToCase();     // to the unclaimed case
   engine::Routine AnimateUnlock();         // unlocks the next race
-  engine::Routine RideToAndUnlock(Level level);
+  engine::Routine ScrollToAndUnlock(Level level);
   Level GetNextAvailableLevel() const;  // null without races
   Level GetLevelByRace(Row<DRace> race) const;
   Chapter GetChapterByRound(Row<DLadderRound> round) const;

@@ -32,7 +32,7 @@ Routine RacesChaptersModule::AnimateInitialUnlock() {
   GetChapterByRound(current->Round())->StartAnimateUnlock(current->Race());
   if (ResponsiveOrientationTrigger::currentOrientIsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});
   co_await Seconds(initialPause);
-  co_await RideToAndUnlock(current);
+  co_await ScrollToAndUnlock(current);
 }
 
 Routine RacesChaptersModule::AnimateSnapToCurrent() {
@@ -70,10 +70,10 @@ Routine RacesChaptersModule::AnimateUnlock() {
   while (UI::Spinner::IsTransitioning() || UI::Fader::IsFading()) co_await NextFrame();
   if (!skippedRace) Data_Audio::sounds().UIGameSetupRaceCompleted()->Play();
   co_await Seconds(skippedRace ? .2f : initialPause);
-  co_await RideToAndUnlock(current);
+  co_await ScrollToAndUnlock(current);
 }
 
-Routine RacesChaptersModule::RideToAndUnlock(Level level) {
+Routine RacesChaptersModule::ScrollToAndUnlock(Level level) {
   SnapToRect(level->rect, scrollDuration);
   GetChapterByRound(level->Round())->AnimateUnlock(level->Race(), scrollDuration);
   co_await Seconds(scrollDuration + .15f);

@@ -22,8 +22,8 @@ using namespace engine;
 
 void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialEventInfo>& series) {
   image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
-  if (const EventImages::Image own = series ? series->Images().GetRaceImage(race->id) : nullptr)
-    own->GetTexture(To(image.Get(), [image](Ref<Texture> picture) {
+  if (const EventImages::Image serverImage = series ? series->Images().GetRaceImage(race->id) : nullptr)
+    serverImage->GetTexture(To(image.Get(), [image](Ref<Texture> picture) {
       if (!image) return;
       Assets::UnloadResourcesTexture(image);
       image->SetTexture(picture);
@@ -103,7 +103,7 @@ void RacesLevelItem::CheckState() {
   background->SetColor(colour);
   typeLabel->SetColor(colour);
   gradientBackground->SetColor(colour.Alpha(.5f));
-  for (auto& edge : {leftBorder, rightBorder, topBorder}) edge->SetColor(colour.Alpha(.35f));
+  for (auto& border : {leftBorder, rightBorder, topBorder}) border->SetColor(colour.Alpha(.35f));
   bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? Colour::Hex(0x2A3441) : Colour::Hex(0x0F4F80));
   image->SetColor(isLocked ? Colour::Hex(0x6B6B6B) : UIColors::Font_White);
   image->SetShader(isLocked ? "Interface/Grey" : "");
@@ -146,19 +146,19 @@ void RacesLevelItem::ShowLocked() {
   if (race->HasPIRequirement()) piLockContainer->SetActive(false);  // the tab over this card shows it already
 }
 
-static void Flash(Ref<Graphic> part, Colour colour, float in, float out) {
+static void Flash(Ref<Graphic> part, Colour colour, float fadeInDuration, float fadeOutDuration) {
   part->object->SetActive(true);
   part->SetColor(colour.Alpha(0));
-  Tween::Fade(part, 1, in);
-  Tween::Fade(part, 0, out)->SetDelay(.1f)->SetEase(Ease::OutExpo);
+  Tween::Fade(part, 1, fadeInDuration);
+  Tween::Fade(part, 0, fadeOutDuration)->SetDelay(.1f)->SetEase(Ease::OutExpo);
 }
 
 void RacesLevelItem::AnimateState(bool isUnlock) {
-  const Colour light = Colour::Hex(0xA9D0FF);
-  const float beyond = side > 0 ? rect.Width() : -rect.Width();  // moves a cover out of the visible area
-  Flash(highlight, light, .01f, 1);
-  Flash(highlightOver, light, .1f, .3f);
-  Flash(glow, light, .01f, 1);
+  const Colour lightColour = Colour::Hex(0xA9D0FF);
+  const float hiddenX = side > 0 ? rect.Width() : -rect.Width();  // moves a cover out of the visible area
+  Flash(highlight, lightColour, .01f, 1);
+  Flash(highlightOver, lightColour, .1f, .3f);
+  Flash(glow, lightColour, .01f, 1);
   outerGlow->object->SetActive(true);
   Tween::Size(&outerGlow->rect, {573, 695}, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
@@ -169,11 +169,11 @@ void RacesLevelItem::AnimateState(bool isUnlock) {
   CheckState();
   bottomUnderlay->SetColor(isUnlock ? UIColors::News_Blue : UIColors::HUD_Yellow);
   for (auto& part : {bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(true);
-  Tween::AnchorMoveX(&bottomCover1->rect, beyond, .35f)->SetEase(Ease::InCubic);
-  bottomCover2->rect.SetAnchoredPosition({-beyond, 0});
-  Tween::AnchorMoveX(&bottomCover2->rect, 0, .5f)->SetEase(Ease::InQuint)->OnComplete(To(this, [this, beyond] {
+  Tween::AnchorMoveX(&bottomCover1->rect, hiddenX, .35f)->SetEase(Ease::InCubic);
+  bottomCover2->rect.SetAnchoredPosition({-hiddenX, 0});
+  Tween::AnchorMoveX(&bottomCover2->rect, 0, .5f)->SetEase(Ease::InQuint)->OnComplete(To(this, [this, hiddenX] {
     bottomUnderlay->object->SetActive(false);
-    Tween::AnchorMoveX(&bottomCover2->rect, beyond, .65f)->SetEase(Ease::OutQuint);
+    Tween::AnchorMoveX(&bottomCover2->rect, hiddenX, .65f)->SetEase(Ease::OutQuint);
   }));
 }
 
@@ -221,9 +221,9 @@ void RacesRewardItem::ShowCase() {
   if (!prize) return LogError("Couldn't load the case reward for case " + round->races.back()->rewardCaseID);
   image->SetTexture(caseTexture = prize->GetTexture());
   if (!isClaimable) return;
-  const Vector2 beside = IsPortrait() ? Vector2(168, 0) : Vector2(0, side > 0 ? 10 : -19);  // makes room for the button
-  image->rect.SetAnchoredPosition(beside);
-  for (auto& light : {glow, particlesBack, particlesFront}) light->SetAnchoredPosition(beside);
+  const Vector2 offset = IsPortrait() ? Vector2(168, 0) : Vector2(0, side > 0 ? 10 : -19);  // makes room for the button
+  image->rect.SetAnchoredPosition(offset);
+  for (auto& effect : {glow, particlesBack, particlesFront}) effect->SetAnchoredPosition(offset);
 }
 
 void RacesRewardItem::AnimateClaim() {

@@ -25,7 +25,7 @@ class RacesLevelTab : public engine::RectPart {
  private:
   void OnSkipClick();
   void OnSkipReturned(engine::Ref<UIPopupBase> popup);
-  void ShowOpen(bool isOpen);
+  void UpdateColours(bool isOpen);
   Row<DRace> race;
   engine::Ref<engine::RectTransform> numberContainer, numberMaskContainer, piContainer;
   engine::Ref<engine::Image> numberOverlay;
@@ -51,8 +51,8 @@ class RacesChapterItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Anchor();
-  void SetSides();
+  void UpdateAnchors();
+  void ArrangePanels();
   void ShowState();
   void CreateTabs();
   void SetLineLength(bool hasReward);

@@ -35,10 +35,10 @@ void RacesHeader::Initialize(const Shared<SpecialEventInfo>& to) {
 }
 
 void RacesHeader::Refresh() {
-  const int done = series->GetTotalProgress(), total = series->GetRacesTotal();
+  const int completed = series->GetTotalProgress(), total = series->GetRacesTotal();
   progressBar->Setup(float(total));
-  progressBar->SetProgress(float(done));
-  progressLabel->SetText(std::to_string(done) + "/" + std::to_string(total));
+  progressBar->SetProgress(float(completed));
+  progressLabel->SetText(std::to_string(completed) + "/" + std::to_string(total));
 }
 
 void RacesHeader::OnExpired() {

@@ -26,9 +26,9 @@ void SeriesProgressMarker::AtCreation() {
   buttonComponent->onClick.Add<&SeriesProgressMarker::OnMarkerButtonClicked>(this);
 }
 
-void SeriesProgressMarker::Show(Ref<CanvasGroup> shown, State state) {
-  for (auto& icon : {cashIcon, caseIcon, cardsIcon}) icon->object->SetActive(icon == shown);
-  shown->SetAlpha(state == State::AlreadyClaimed ? .5f : 1);
+void SeriesProgressMarker::Show(Ref<CanvasGroup> visibleIcon, State state) {
+  for (auto& icon : {cashIcon, caseIcon, cardsIcon}) icon->object->SetActive(icon == visibleIcon);
+  visibleIcon->SetAlpha(state == State::AlreadyClaimed ? .5f : 1);
   backgroundGold->SetActive(state == State::Claimable);
   backgroundBlack->SetActive(state != State::Claimable);
 }
@@ -41,12 +41,12 @@ void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round)
   Show(caseIcon, round >= current ? State::Locked : isLast && series.ClaimableCase() ? State::Claimable : State::AlreadyClaimed);
 }
 
-void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prize, const std::string& scoreNeeded) {
-  const ChainEventPrizeData& data = chain.Prizes().at(size_t(prize));
-  prizeCase = data.caseInfo;
+void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded) {
+  const ChainEventPrizeData& prize = chain.Prizes().at(size_t(prizeIndex));
+  prizeCase = prize.caseInfo;
   topLabel->object->SetActive(true);
   topLabel->SetText(scoreNeeded);
-  Show(cardsIcon, chain.HasEnteredEvent() && data.required <= float(chain.TotalBestScore()) ? State::Claimable : State::Locked);
+  Show(cardsIcon, chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore()) ? State::Claimable : State::Locked);
 }
 
 static Static<Ref<SeriesProgressMarker>> lastTapped;  // a second tap on the same marker closes its tooltip
@@ -58,6 +58,6 @@ void SeriesProgressMarker::OnMarkerButtonPressed() {
 void SeriesProgressMarker::OnMarkerButtonClicked() {
   if (!prizeCase) return;
   // Above the marker, so that its neighbours can still be tapped.
-  const Vector3 head = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));
-  UI::CaseInfoTooltipManager::Show(*prizeCase, head, object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
+  const Vector3 tooltipPosition = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));
+  UI::CaseInfoTooltipManager::Show(*prizeCase, tooltipPosition, object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
 }

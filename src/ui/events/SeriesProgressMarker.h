@@ -10,7 +10,7 @@ class SpecialEventInfo;
 class SeriesProgressMarker : public engine::RectPart {
  public:
   void SetupRound(const SpecialEventInfo& series, int round);
-  void SetupPrize(const ChainEventInfo& chain, int prize, const std::string& scoreNeeded);  // a tap shows the case's contents
+  void SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded);  // a tap shows the case's contents
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;

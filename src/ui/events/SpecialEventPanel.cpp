@@ -24,7 +24,7 @@ void SpecialEventPanel::Declare(Declaration& d) {
   FIELD(lensFlare);
 }
 
-void SpecialEventPanel::Fill() {
+void SpecialEventPanel::ShowEvent() {
   const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(LiveEventData());
   const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
   const std::string name = car ? car->GetCopySplit(0, false) : "";

@@ -8,7 +8,7 @@ class SpecialEventPanel : public EventPanel {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void Fill() override;
+  void ShowEvent() override;
 
  private:
   void SetupBonus(Row<DCar> car);

@@ -50,25 +50,26 @@ void SpecialEventCompletePopup::Declare(Declaration& d) {
   FIELD(performanceIndexInfo);
 }
 
-// Shows the level points that the player has gained as a shower of icons from the Events tab. before: the points until then.
-static void ShowPointsSince(int before) {
-  const int gained = Storage::User().LevelPoints() - before;
+// Shows the level points that the player has gained since then as a shower of icons from the Events tab.
+static void ShowPointsSince(int previousPoints) {
+  const int gained = Storage::User().LevelPoints() - previousPoints;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (gained <= 0 || !home) return;
-  Header::Shower shower;
+  Header::ShowerOptions shower;
   shower.start = home->mainNav->GetButtonRT(MainNavModules::Events);
   shower.showOverPopup = shower.withTextAnimation = true;
   Header::CurrencyShower(eCurrencyType::Power, gained, shower);
 }
 
 void SpecialEventCompletePopup::OpenWith(const std::any& shown, ClosedCallback closed) {
-  const auto& end = std::any_cast<const SeriesEnd&>(shown);
-  series = end.series;
-  isHeroWin = end.isWon;
-  pointsBefore = end.pointsBefore;
-  OnInitialise(Then([end, closed](Ref<UIPopupBase> popup) {
+  const auto& seriesResult = std::any_cast<const SeriesResult&>(shown);
+  series = seriesResult.series;
+  isHeroWin = seriesResult.isWon;
+  previousLevelPoints = seriesResult.previousLevelPoints;
+  OnInitialise(Then([seriesResult, closed](Ref<UIPopupBase> popup) {
     closed(popup);
-    if (end.isWon && !popup.As<SpecialEventCompletePopup>()->leadsToWorkshop) ShowPointsSince(end.pointsBefore);
+    if (seriesResult.isWon && !popup.As<SpecialEventCompletePopup>()->opensWorkshop)
+      ShowPointsSince(seriesResult.previousLevelPoints);
   }));
   SetUp();
 }
@@ -78,10 +79,10 @@ void SpecialEventCompletePopup::AtCreation() {
   for (auto& button : {claimButton, okButton, nextButton}) button->onClick.Add<&SpecialEventCompletePopup::ClosePopup>(this);
   customizeButton->onClick.Add<&SpecialEventCompletePopup::OnCustomizeClicked>(this);
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
-  ResponsiveOrientationTrigger::OnChanged.Add<&SpecialEventCompletePopup::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&SpecialEventCompletePopup::OnOrientationChanged>(this);
 }
 void SpecialEventCompletePopup::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&SpecialEventCompletePopup::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&SpecialEventCompletePopup::OnOrientationChanged>(this);
   if (background->GetTexture()) Assets::UnloadResourcesTexture(background);
   UIPopupBase::AtDestruction();
 }
@@ -89,9 +90,10 @@ void SpecialEventCompletePopup::AtDestruction() {
 void SpecialEventCompletePopup::SetUp() {
   car = series ? Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get() : nullptr;
   if (!car) return ClosePopup();
-  if (const auto film = Data_Cars::HeroCarsMovieInfo().Item(car->id)) {
-    if (const Row<DStoryCharacter> host = Data_UI::Character().Item(film->character).Get())
-      character->SetTexture(host->GetCharacterImage(isHeroWin ? DStoryCharacter::eMood::Glad : DStoryCharacter::eMood::Sorry));
+  if (const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(car->id)) {
+    if (const Row<DStoryCharacter> storyCharacter = Data_UI::Character().Item(movieInfo->character).Get())
+      character->SetTexture(
+          storyCharacter->GetCharacterImage(isHeroWin ? DStoryCharacter::eMood::Glad : DStoryCharacter::eMood::Sorry));
     carImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, "HeroEscortCar"));
   }
   if (isHeroWin) SetUpWin();
@@ -106,8 +108,9 @@ void SpecialEventCompletePopup::SetUpWin() {
   okButton->object->SetActive(false);
   winButtons->SetActive(true);
   carDetails->SetActive(true);
-  const auto own = ::Garage().GetTypeOfCarFromGarage(car, false);  // with the upgrades that were bought while the car was on loan
-  performanceIndexInfo->SetValue(car, own ? own->GetUpgradeLevel() : 0);
+  // With the upgrades that were bought while the car was on loan.
+  const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(car, false);
+  performanceIndexInfo->SetValue(car, ownedCar ? ownedCar->GetUpgradeLevel() : 0);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
   messageLabelTop->SetText(UICopy::EventComplete_Ombrel()->Vars(series->GetRacesTotal()));
@@ -115,14 +118,14 @@ void SpecialEventCompletePopup::SetUpWin() {
 }
 
 void SpecialEventCompletePopup::SetUpLoss() {
-  const auto consolation = Cases().GetNextPendingInstantCase();
-  const bool hasCase = series->HasConsolationCase() && consolation;
+  const auto consolationCase = Cases().GetNextPendingInstantCase();
+  const bool hasCase = series->HasConsolationCase() && consolationCase;
   winButtons->SetActive(false);
   carDetails->SetActive(false);
   case_->SetActive(hasCase);
   claimButton->object->SetActive(hasCase);
   okButton->object->SetActive(!hasCase);
-  if (hasCase) caseImage->SetTexture(consolation->Case->GetTexture());
+  if (hasCase) caseImage->SetTexture(consolationCase->Case->GetTexture());
   messageLabelTop->SetText(UICopy::EventComplete_TooBad()->Vars(car->NameSplit()));
   messageLabelBot->SetText((hasCase ? UICopy::EventComplete_Reward() : UICopy::EventComplete_BetterLuck())->copy());
 }
@@ -135,7 +138,7 @@ void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);
   if (isOneLine) bottomHeadline->AnimateDisappear(0, 4, true);
 }
-void SpecialEventCompletePopup::OnShapeChanged(bool isPortrait) {
+void SpecialEventCompletePopup::OnOrientationChanged(bool isPortrait) {
   ShowHeadline(isPortrait);
   headline->Animate();
 }
@@ -145,8 +148,8 @@ void SpecialEventCompletePopup::OnCustomizeClicked() {
   settings.GarageViewData.SelectedCar = car;
   settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
   // Deferred until the garage is closed, since a new level would interrupt the visit.
-  settings.OnClosed = Then([before = pointsBefore](auto) { ShowPointsSince(before); });
-  leadsToWorkshop = bool(GarageCarPopup::Open(settings));
+  settings.OnClosed = Then([points = previousLevelPoints](auto) { ShowPointsSince(points); });
+  opensWorkshop = bool(GarageCarPopup::Open(settings));
   ClosePopup();
 }
 

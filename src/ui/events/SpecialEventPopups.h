@@ -16,7 +16,7 @@ namespace UI::Popups {
 // Shown at the end of a series: the player keeps the loan car, or returns it and may get a consolation case.
 class SpecialEventCompletePopup : public UIPopupBase {
  public:
-  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // shown: a SeriesEnd
+  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // shown: a SeriesResult
   void OnCustomizeClicked();
   void AtCreation() override;
   void AtDestruction() override;
@@ -27,12 +27,12 @@ class SpecialEventCompletePopup : public UIPopupBase {
   void SetUpWin();
   void SetUpLoss();
   void ShowHeadline(bool isPortrait);
-  void OnShapeChanged(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
 
   engine::Shared<SpecialEventInfo> series;
   Row<DCar> car;
-  bool isHeroWin = false, leadsToWorkshop = false;
-  int pointsBefore = 0;  // level points before the car was won
+  bool isHeroWin = false, opensWorkshop = false;
+  int previousLevelPoints = 0;  // level points before the car was won
   engine::Ref<engine::TextLabel> headlineLabelTop, headlineLabelBot, messageLabelTop, messageLabelBot, model, manufacturer;
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<DynamicHeadline> bottomHeadline;

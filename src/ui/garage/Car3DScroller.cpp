@@ -24,8 +24,8 @@ GarageVehicleLoader& Car3DScrollerItem::Loader() {
   return *loader;
 }
 
-void Car3DScrollerItem::SetCarVisualsImmediately(Look look) {
-  if (!look || !Loader().HasBoundData() || *loader->Data() != *look) Loader().Bind(look);
+void Car3DScrollerItem::SetCarVisualsImmediately(SharedDescriptor descriptor) {
+  if (!descriptor || !Loader().HasBoundData() || *loader->Data() != *descriptor) Loader().Bind(descriptor);
 }
 
 void Car3DScrollerItem::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
@@ -75,27 +75,27 @@ void CarInfiniteScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
 }
 void CarInfiniteScroller::SetReflections(bool isVisible) {
   showCarReflections = isVisible;
-  Each([isVisible](Car3DScrollerItem& car) { car.SetReflections(isVisible); });
+  ForEachCar([isVisible](Car3DScrollerItem& car) { car.SetReflections(isVisible); });
 }
 void CarInfiniteScroller::SetLockedVisualsBasedOnLevel() {
-  Each([](Car3DScrollerItem& car) { car.SetLockedVisualsBasedOnLevel(); });
+  ForEachCar([](Car3DScrollerItem& car) { car.SetLockedVisualsBasedOnLevel(); });
 }
 void CarInfiniteScroller::SetLayerAndCamera(int layer, Ref<Camera> camera) {
   if (items.empty()) ManualStart();
-  Each([&](Car3DScrollerItem& car) { car.SetLayerAndCamera(layer, camera); });
+  ForEachCar([&](Car3DScrollerItem& car) { car.SetLayerAndCamera(layer, camera); });
 }
 
 int CarInfiniteScroller::GetIndexOfCar(Row<DCar> wantedCar, int fallback) const {
   const auto found = std::ranges::find_if(data, [wantedCar](const ScrollerData& entry) {
-    const auto look = entry.As<Car3DScrollerItem::Look>();
-    return look && look->CarData() == wantedCar;
+    const auto descriptor = entry.As<Car3DScrollerItem::SharedDescriptor>();
+    return descriptor && descriptor->CarData() == wantedCar;
   });
   return found == data.end() ? fallback : int(found - data.begin());
 }
-void CarInfiniteScroller::SetCarAtIndex(int index, Car3DScrollerItem::Look look) {
+void CarInfiniteScroller::SetCarAtIndex(int index, Car3DScrollerItem::SharedDescriptor descriptor) {
   if (index < 0 || size_t(index) >= data.size()) return;
-  data[size_t(index)] = look;
-  if (const Ref<BaseScrollerItem> item = GetItem(index)) item->SetData(look);
+  data[size_t(index)] = descriptor;
+  if (const Ref<BaseScrollerItem> item = GetItem(index)) item->SetData(descriptor);
 }
 
 // ---- the loading spinner

@@ -9,9 +9,9 @@ class Camera;
 // A car in a row of cars. Its entry is the car's look, from which the vehicle is built in the background.
 class Car3DScrollerItem : public BaseScrollerItem {
  public:
-  using Look = engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>;
-  void SetCarVisualsImmediately(Look look);  // no-op if the look is unchanged
-  void SetLockedVisualsBasedOnLevel();       // from now on, cars that the player can't have yet look locked
+  using SharedDescriptor = engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>;
+  void SetCarVisualsImmediately(SharedDescriptor descriptor);  // no-op if the look is unchanged
+  void SetLockedVisualsBasedOnLevel();                         // from now on, cars that the player can't have yet look locked
   void SetReflections(bool isVisible);
   // layer: -1 for the default of vehicles; camera: the one that the car's lights face.
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
@@ -23,7 +23,7 @@ class Car3DScrollerItem : public BaseScrollerItem {
   engine::Vector3 CameraPivotOffset() const { return loader ? loader->CameraPivotOffset() : engine::Vector3Zero; }
 
  protected:
-  void InitData() override { SetCarVisualsImmediately(Data<Look>()); }
+  void InitData() override { SetCarVisualsImmediately(Data<SharedDescriptor>()); }
   void UnloadData() override {
     if (loader) loader->Unbind();
   }
@@ -44,16 +44,16 @@ class CarInfiniteScroller : public InfiniteSwipeScroller {
   void SetLockedVisualsBasedOnLevel();
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
   int GetIndexOfCar(Row<DCar> wantedCar, int fallback) const;
-  void SetCarAtIndex(int index, Car3DScrollerItem::Look look);
+  void SetCarAtIndex(int index, Car3DScrollerItem::SharedDescriptor descriptor);
   void Declare(engine::Declaration& d) override;
 
  protected:
   void SetPosition(engine::Ref<BaseScrollerItem> item, int index) override;
 
  private:
-  template <class F> void Each(F call) {
+  template <class F> void ForEachCar(F action) {
     for (auto& item : items)
-      if (const auto car = item.template As<Car3DScrollerItem>()) call(*car);
+      if (const auto car = item.template As<Car3DScrollerItem>()) action(*car);
   }
   engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0}, objectRotation{0, -25, 0};  // m between two cars; degrees
   bool showCarReflections = false;

@@ -22,26 +22,26 @@ REGISTER(CarChallengeRevealModule);
 
 // ---- the stage
 
-static constexpr RevealShot approach{{-3.6f, .5f, 5.6f}, {-1.2f, .6f, 5.2f}, {0, .5f, 1}, {0, .6f, .6f}, 2.4f, 32};
+static constexpr RevealShot approachShot{{-3.6f, .5f, 5.6f}, {-1.2f, .6f, 5.2f}, {0, .5f, 1}, {0, .6f, .6f}, 2.4f, 32};
 
 void CarChallengeAcquiredManager::AtCreation() {
   CarRevealManager::AtCreation();
-  board = Material::Create("Sign");
-  object->Child("Influencer")->Get<MeshRenderer>()->SetSharedMaterial(board.get());
+  influencerMaterial = Material::Create("Sign");
+  object->Child("Influencer")->Get<MeshRenderer>()->SetSharedMaterial(influencerMaterial.get());
 }
-void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { board->SetTexture("_MainTex", picture); }
+void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { influencerMaterial->SetTexture("_MainTex", picture); }
 
 Routine CarChallengeAcquiredManager::Play(bool) {
-  Begin(approach);
+  StartShot(approachShot);
   Data_Audio::sounds().UIShowroomReveal1()->Play();
   co_await RealSeconds(.8f);
   OnCarChallengeAnimationEvent1();
-  co_await RealSeconds(approach.duration - .8f);
+  co_await RealSeconds(approachShot.duration - .8f);
   Data_Audio::sounds().UIShowroomRevealFinal()->Play();
-  Begin(whole);
+  StartShot(finalShot);
   co_await RealSeconds(.6f);
   OnCarChallengeAnimationEvent2();
-  End();
+  Finish();
 }
 
 // ---- the module
@@ -71,8 +71,8 @@ void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   challengeText->SetText(UICopy::CarReveal_Youre_worthy()->Vars(specialEvent->GetRacesTotal()));
   stage->OnCarChallengeAnimationEvent1 = To<&CarChallengeRevealModule::ShowHeadline>(this);
   stage->OnCarChallengeAnimationEvent2 = To<&CarChallengeRevealModule::ShowInfo>(this);
-  if (const Row<DStoryCharacter> host = specialEvent->SpecialEvent()->GetCharacter())
-    stage->SetInfluencer(host->GetCharacterImage(DStoryCharacter::eMood::Glad));
+  if (const Row<DStoryCharacter> influencer = specialEvent->SpecialEvent()->GetCharacter())
+    stage->SetInfluencer(influencer->GetCharacterImage(DStoryCharacter::eMood::Glad));
   stage->SetCar(revealCar->CarCustomiseData());
   stage->StartReveal(false);
 }
@@ -85,11 +85,11 @@ void CarChallengeRevealModule::ShowInfo() {
     AnimationHelper::AnimateInPanel(&RectOf(*panel), std::min(index++, 2), -100)->SetUnscaled();
 }
 
-static void Leave(MainNavModules tab, std::any item) {
+static void GoToTab(MainNavModules tab, std::any item) {
   if (!Data_Audio::music().MusicMain()->IsPlaying()) KovraAudio::AudioManager::PlayMainMusic();
   GoHome(tab, std::move(item));
 }
-void CarChallengeRevealModule::OnNextButtonPressed() { Leave(MainNavModules::Race, {}); }
-void CarChallengeRevealModule::OnCustomizeButtonPressed() { Leave(MainNavModules::Garage, revealCar->DCar()); }
+void CarChallengeRevealModule::OnNextButtonPressed() { GoToTab(MainNavModules::Race, {}); }
+void CarChallengeRevealModule::OnCustomizeButtonPressed() { GoToTab(MainNavModules::Garage, revealCar->DCar()); }
 
 }  // namespace UI::Garage

@@ -19,7 +19,7 @@ class CarChallengeAcquiredManager : public CarRevealManager {
   engine::Routine Play(bool heroReveal) override;
 
  private:
-  engine::Owned<engine::Material> board;
+  engine::Owned<engine::Material> influencerMaterial;
 };
 
 // The text about that car, and the buttons that lead on. SetCar has to be called before the screen opens.

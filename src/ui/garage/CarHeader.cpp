@@ -28,7 +28,7 @@ void CarHeader::Declare(Declaration& d) {
 Ref<Animator> CarHeader::Animator() const { return object->Get<engine::Animator>(); }
 
 void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int level) {
-  const Row<DCar> before = std::exchange(mCarData, carData);
+  const Row<DCar> previousCar = std::exchange(mCarData, carData);
   mUserCarData = std::move(userCarData);
   mLevel = level;
   if (!mCarData) return;
@@ -36,9 +36,9 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int lev
   UpdateNamePlateText();
   UpdateTierPlate();
   const std::string logo = mCarData->GetManufacturerIcon();
-  const bool isAnother = before && m_ManufacturerLogo->Sprite() != logo;
+  const bool logoChanged = previousCar && m_ManufacturerLogo->Sprite() != logo;
   m_ManufacturerLogo->SetSprite(logo);
-  if (isAnother) FadeInLogo(0);
+  if (logoChanged) FadeInLogo(0);
 }
 void CarHeader::FadeInLogo(float delay) {
   Tween::KillAll(m_ManufacturerLogo);

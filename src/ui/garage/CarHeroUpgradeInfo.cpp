@@ -23,13 +23,14 @@ void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
   const bool hasBonus = upgrades && upgrades->HasGlobalBuff();
   object->SetActive(hasBonus);
   if (!hasBonus) return;
-  const bool forAll = upgrades->globalBonusCars == eCarType::None;
-  carsLabel->SetText(forAll ? UICopy::Store_HeroOfferIncreasesAllCars()->copy()
-                            : UICopy::Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+  const bool forAllCars = upgrades->globalBonusCars == eCarType::None;
+  carsLabel->SetText(forAllCars
+          ? UICopy::Store_HeroOfferIncreasesAllCars()->copy()
+          : UICopy::Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
   categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
-  const size_t point = percent.find_first_of(".,");
-  percentageLabel->SetText(percent.substr(0, point) + "<sup>" + percent.substr(point) + "%</sup>");
+  const size_t decimalPoint = percent.find_first_of(".,");
+  percentageLabel->SetText(percent.substr(0, decimalPoint) + "<sup>" + percent.substr(decimalPoint) + "%</sup>");
 }
 
 void CarHeroInfo::Declare(Declaration& d) {

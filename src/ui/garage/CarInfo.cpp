@@ -19,17 +19,17 @@ void CarConstructorInfo::Declare(Declaration& d) {
 
 void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
   if (!car) return;
-  const std::string maker = car->GetNameOfManufacturer();
-  carManufacturer->SetText(maker.empty() ? car->copy() : maker);
-  carModel->SetText(maker.empty() ? "" : car->copy());
+  const std::string manufacturer = car->GetNameOfManufacturer();
+  carManufacturer->SetText(manufacturer.empty() ? car->copy() : manufacturer);
+  carModel->SetText(manufacturer.empty() ? "" : car->copy());
   if (!manufacturerLogo) return;
   manufacturerLogo->object->SetActive(showLogo);
   if (showLogo) manufacturerLogo->SetSprite(car->GetManufacturerIcon());
 }
 
-void CarConstructorInfo::AnimateIn(Ref<RectTransform> index) {
+void CarConstructorInfo::AnimateIn(Ref<RectTransform> performanceIndex) {
   const std::pair<Ref<RectTransform>, float> parts[] = {{&carManufacturer->rect, 8 / 30.f}, {&carModel->rect, 10 / 30.f},
-      {index, 12 / 30.f}, {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
+      {performanceIndex, 12 / 30.f}, {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
   for (auto& [part, delay] : parts)
     if (part && part->object->IsSwitchedOn()) AnimationHelper::RotateReveal(part, rotateAnimation, delay);
 }

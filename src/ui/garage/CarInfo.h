@@ -7,7 +7,7 @@ class CarConstructorInfo : public engine::RectPart {
  public:
   void SetCar(Row<DCar> car, bool showLogo);
   // The parts turn in one after another, with the performance index among them.
-  void AnimateIn(engine::Ref<engine::RectTransform> index);
+  void AnimateIn(engine::Ref<engine::RectTransform> performanceIndex);
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -32,33 +32,33 @@ void CarLevelInfo::Declare(Declaration& d) {
   FIELD(arrow);
 }
 
-void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle over) {
+void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle anchor) {
   if (!userCarData) return;
-  vehicle = over;
+  vehicle = anchor;
   SetEnabled(true);
-  const bool isLast = userCarData->IsMaxUpgradeLevel();
+  const bool isMaxLevel = userCarData->IsMaxUpgradeLevel();
   levelInfoContainer->object->SetActive(true);
   heroCarInfoContainer->SetActive(false);
-  levelInfoContainer->SetInteractable(!isLast);
-  progressContainer->SetActive(!isLast);
-  maxLevel->SetActive(isLast);
-  levelNumberLabel->SetText(isLast ? "" : std::to_string(userCarData->GetUpgradeLevel() + 1));
-  if (isLast) return;
+  levelInfoContainer->SetInteractable(!isMaxLevel);
+  progressContainer->SetActive(!isMaxLevel);
+  maxLevel->SetActive(isMaxLevel);
+  levelNumberLabel->SetText(isMaxLevel ? "" : std::to_string(userCarData->GetUpgradeLevel() + 1));
+  if (isMaxLevel) return;
   progressBar->Setup(float(userCarData->GetNumberOfCardsToUpgrade()), 0, false);
   progressBar->SetProgress(float(userCarData->GetNumberOfCards()));
   tapToUpgradeLabel->SetActive(userCarData->CanCarBeUpgraded());
 }
 
-void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle over) {
-  vehicle = over;
+void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle anchor) {
+  vehicle = anchor;
   SetEnabled(true);
   levelInfoContainer->object->SetActive(false);
   heroCarInfoContainer->SetActive(true);
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
   if (!upgrades->HasGlobalBuff()) return;
-  const Shared<UserCarData> own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  const Shared<UserCarData> ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
   txtBuffIncrease->SetText(
-      StringHelpers::FormatValueAsPercent(upgrades->GetGlobalBonusAmount(own ? own->GetUpgradeLevel() : 0), false));
+      StringHelpers::FormatValueAsPercent(upgrades->GetGlobalBonusAmount(ownedCar ? ownedCar->GetUpgradeLevel() : 0), false));
   txtBuffCategory->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
   txtBuffDescription->SetText(upgrades->globalBonusCars == eCarType::None
           ? UICopy::Garage_Info_GlobalBuff_AllCarsNone()->copy()

@@ -13,8 +13,8 @@ class Vehicle;
 class CarLevelInfo : public engine::RectPart {
  public:
   using Vehicle = engine::Ref<KovraEngine::Vehicles::Vehicle>;
-  void SetLevelInfo(engine::Shared<UserCarData> userCarData, Vehicle over);
-  void SetHeroCarInfo(Row<DCar> car, Vehicle over);
+  void SetLevelInfo(engine::Shared<UserCarData> userCarData, Vehicle anchor);
+  void SetHeroCarInfo(Row<DCar> car, Vehicle anchor);
   void SetVisible(bool visible, bool instant);
 
   void AfterFrame() override;

@@ -30,7 +30,7 @@ void CarRepairInfo::Bind(Shared<UserCarData> userCarData) {
   UpdateView();
 }
 void CarRepairInfo::Unbind() {
-  Kill(filling);
+  Kill(fillTween);
   if (mRepairTimer) CountdownTimersManager::RemoveTimer(std::exchange(mRepairTimer, nullptr));
   mUserCarData = nullptr;
   if (m_RepairedFx) m_RepairedFx->SetActive(false);
@@ -45,7 +45,7 @@ void CarRepairInfo::UpdateTimer() {
       To<&CarRepairInfo::OnTimerUpdate>(this), To<&CarRepairInfo::OnTimerExpired>(this));
 }
 void CarRepairInfo::OnTimerUpdate(float, int64_t) {
-  if (object->IsActive() && !filling) UpdateView();
+  if (object->IsActive() && !fillTween) UpdateView();
 }
 void CarRepairInfo::OnTimerExpired() {
   mRepairTimer = nullptr;
@@ -54,50 +54,50 @@ void CarRepairInfo::OnTimerExpired() {
 }
 // Shows a light that fades out.
 void CarRepairInfo::FlashRepaired() {
-  const Ref<CanvasGroup> light = m_RepairedFx->Get<CanvasGroup>();
-  Tween::KillAll(light);
+  const Ref<CanvasGroup> glow = m_RepairedFx->Get<CanvasGroup>();
+  Tween::KillAll(glow);
   m_RepairedFx->SetActive(true);
-  light->SetAlpha(1);
-  Tween::Fade(light, 0, .6f)->SetUnscaled()->OnComplete(To(this, [this] { m_RepairedFx->SetActive(false); }));
+  glow->SetAlpha(1);
+  Tween::Fade(glow, 0, .6f)->SetUnscaled()->OnComplete(To(this, [this] { m_RepairedFx->SetActive(false); }));
 }
 
 void CarRepairInfo::UpdateView() {
   const float condition = mUserCarData ? mUserCarData->RepairPercent() : 1;
   const bool isWorn = condition < 1;
-  if (!filling) Fill(condition);
+  if (!fillTween) ShowCondition(condition);
   Button()->SetEnabled(isWorn);  // not by SetInteractable, which would grey the bar out
   m_BackgroundFill->SetActive(isWorn);
   m_RepairButton->SetActive(isWorn);
-  const bool isWreck = mUserCarData && !mUserCarData->IsCarDrivable(), wasWreck = m_StatusIcon->IsSwitchedOn();
-  m_StatusIcon->SetActive(isWreck);
-  m_Wrench->SetActive(!isWreck);
-  if (isWreck != wasWreck) DriveableChanged();
+  const bool isUndrivable = mUserCarData && !mUserCarData->IsCarDrivable(), wasUndrivable = m_StatusIcon->IsSwitchedOn();
+  m_StatusIcon->SetActive(isUndrivable);
+  m_Wrench->SetActive(!isUndrivable);
+  if (isUndrivable != wasUndrivable) DriveableChanged();
   m_TimerText->object->SetActive(isWorn && mRepairTimer);
 }
 
-void CarRepairInfo::Fill(float condition) {
+void CarRepairInfo::ShowCondition(float condition) {
   m_BarFill->rect.SetAnchorMax({std::max(condition, .01f), m_BarFill->rect.AnchorMax().y});
   m_BarFill->SetColor(condition <= SeriousPerc ? serious : condition <= WarningPerc ? warning : good);
 }
 
 void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
-  Kill(filling);
+  Kill(fillTween);
   UpdateTimer();
   UpdateView();  // only the bar is animated
   m_RepairedFx->SetActive(false);
-  Fill(fromValue);
-  const auto at = std::make_shared<float>(fromValue);
-  auto set = [this, at](float to) {
-    Fill(*at = to);
+  ShowCondition(fromValue);
+  const auto shownCondition = std::make_shared<float>(fromValue);
+  auto setCondition = [this, shownCondition](float to) {
+    ShowCondition(*shownCondition = to);
     FlashRepaired();
   };
-  filling = Tween::Value<float>(
-      this, [at] { return *at; }, set, toValue, .5f)
-                ->SetDelay(.33f)
-                ->SetUnscaled()
-                ->OnComplete(To<&CarRepairInfo::AtAnimated>(this));
+  fillTween = Tween::Value<float>(
+      this, [shownCondition] { return *shownCondition; }, setCondition, toValue, .5f)
+                  ->SetDelay(.33f)
+                  ->SetUnscaled()
+                  ->OnComplete(To<&CarRepairInfo::OnAnimationCompleted>(this));
 }
-void CarRepairInfo::AtAnimated() {
-  filling = nullptr;
+void CarRepairInfo::OnAnimationCompleted() {
+  fillTween = nullptr;
   UpdateView();
 }

@@ -25,10 +25,10 @@ class CarRepairInfo : public engine::Component {
   static constexpr float SeriousPerc = .25f, WarningPerc = .5f;
   void UpdateView();
   void UpdateTimer();
-  void Fill(float condition);
+  void ShowCondition(float condition);
   void OnTimerUpdate(float, int64_t);
   void OnTimerExpired();
-  void AtAnimated();
+  void OnAnimationCompleted();
   void FlashRepaired();
 
   engine::Ref<engine::SceneObject> m_Wrench, m_StatusIcon, m_BackgroundFill, m_RepairButton, m_RepairedFx;
@@ -38,5 +38,5 @@ class CarRepairInfo : public engine::Component {
 
   engine::Shared<UserCarData> mUserCarData;
   CountdownTimersManager::Timer mRepairTimer;
-  engine::Ref<engine::Tween> filling;
+  engine::Ref<engine::Tween> fillTween;
 };

@@ -25,12 +25,12 @@ static constexpr RevealShot heroCloseUps[] = {
     {{4, .9f, 2.9f}, {4.1f, 1, -1.7f}, {.8f, .62f, 1.1f}, {.8f, .66f, -.8f}, 1.5f, 28},               // from wheel to wheel
     {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},            // over the hood
     {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32}};  // from behind
-const RevealShot CarRevealManager::whole{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {0, .62f, 0}, {0, .62f, 0}, 1.6f, 34};
+const RevealShot CarRevealManager::finalShot{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {0, .62f, 0}, {0, .62f, 0}, 1.6f, 34};
 
 void CarRevealManager::AtCreation() {
   GarageEnviroBase::AtCreation();
   cam->SetEnabled(true);  // it fills the screen, and always moves
-  shine = object->Child("Shine")->Get<MeshRenderer>();
+  shineRenderer = object->Child("Shine")->Get<MeshRenderer>();
 }
 
 void CarRevealManager::SetCar(const Descriptor& carVisuals) {
@@ -40,76 +40,77 @@ void CarRevealManager::SetCar(const Descriptor& carVisuals) {
 
 void CarRevealManager::StartReveal(bool heroReveal) {
   if (!vehicle) return;
-  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
-  ended = false;
-  if (playing) playing->Stop();
-  playing = StartRoutine(Play(heroReveal));
+  if (auto colourGrading = ColorGradeManager::Instance())
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  isOver = false;
+  if (revealRoutine) revealRoutine->Stop();
+  revealRoutine = StartRoutine(Play(heroReveal));
 }
 
 Routine CarRevealManager::Play(bool heroReveal) {
   auto& sounds = Data_Audio::sounds();
-  const Row<DAudio> cuts[] = {
+  const Row<DAudio> cutSounds[] = {
       sounds.UIShowroomReveal1(), sounds.UIShowroomReveal2(), sounds.UIShowroomReveal3(), sounds.UIShowroomReveal4()};
   for (size_t i = 0; i < std::size(closeUps); ++i) {
-    Begin(heroReveal ? heroCloseUps[i] : closeUps[i]);
-    cuts[i]->Play();
+    StartShot(heroReveal ? heroCloseUps[i] : closeUps[i]);
+    cutSounds[i]->Play();
     if (i + 1 == std::size(closeUps)) (heroReveal ? OnHeroCarRevealSlowMo : OnRegularCarRevealSlowmo)();
-    co_await RealSeconds(shot->duration);
+    co_await RealSeconds(currentShot->duration);
   }
   sounds.UIShowroomRevealFinal()->Play();
-  Begin(whole);
+  StartShot(finalShot);
   OnCarRevealLights();
-  co_await RealSeconds(whole.duration * .5f);
-  End();
+  co_await RealSeconds(finalShot.duration * .5f);
+  Finish();
 }
 
-void CarRevealManager::Begin(const RevealShot& next) {
-  shot = &next;
-  time = 0;
+void CarRevealManager::StartShot(const RevealShot& next) {
+  currentShot = &next;
+  shotTime = 0;
 }
-void CarRevealManager::End() {
-  if (!std::exchange(ended, true)) OnCarRevealEnd();
+void CarRevealManager::Finish() {
+  if (!std::exchange(isOver, true)) OnCarRevealEnd();
 }
 
 void CarRevealManager::SkipToEnd() {
-  if (playing) playing->Stop();
-  Begin(whole);
-  time = whole.duration;
+  if (revealRoutine) revealRoutine->Stop();
+  StartShot(finalShot);
+  shotTime = finalShot.duration;
   OnCarRevealLights();
-  End();
+  Finish();
 }
 
 // Lights up behind the car in the colour of its rarity, once the whole car is visible.
-void CarRevealManager::ShineBehindCar() {
-  const bool shines = shot == &whole && vehicle;
-  shine->object->SetActive(shines);
-  if (!shines) return;
-  PropertyBlock look;
-  look.SetColour("_Color", vehicle->CarData->GetRarityColor());
-  look.SetFloat("_Strength", .7f * Clamp01(time));
-  shine->SetPropertyBlock(look);
+void CarRevealManager::UpdateShine() {
+  const bool isVisible = currentShot == &finalShot && vehicle;
+  shineRenderer->object->SetActive(isVisible);
+  if (!isVisible) return;
+  PropertyBlock properties;
+  properties.SetColour("_Color", vehicle->CarData->GetRarityColor());
+  properties.SetFloat("_Strength", .7f * Clamp01(shotTime));
+  shineRenderer->SetPropertyBlock(properties);
 }
 
 // After the last shot the camera keeps swinging slowly.
 static Vector3 Swing(float time) {
-  constexpr float wide = 6, speed = .3f;  // degrees to each side; radians a second
-  return {0, -wide * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
+  constexpr float maxAngle = 6, speed = .3f;  // degrees to each side; radians a second
+  return {0, -maxAngle * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
 }
 
 void CarRevealManager::EachFrame() {
-  if (!shot) return;
-  time += Clock::realDelta;
-  const float share = Evaluate(Ease::OutCubic, Clamp01(time / shot->duration));
+  if (!currentShot) return;
+  shotTime += Clock::realDelta;
+  const float progress = Evaluate(Ease::OutCubic, Clamp01(shotTime / currentShot->duration));
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
-  Vector3 eye = Lerp(shot->from, shot->to, share);
-  if (shot == &whole) eye = Euler(Swing(time - whole.duration)) * eye;
-  Vector3 look = Lerp(shot->lookFrom, shot->lookTo, share);
+  Vector3 eye = Lerp(currentShot->startPosition, currentShot->endPosition, progress);
+  if (currentShot == &finalShot) eye = Euler(Swing(shotTime - finalShot.duration)) * eye;
+  Vector3 target = Lerp(currentShot->startTarget, currentShot->endTarget, progress);
   // The car stands to the left of the text.
-  if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * 1.35f;
-  cam->fieldOfView = isPortrait ? std::min(shot->fieldOfView * 1.9f, 75.f) : shot->fieldOfView;
-  ShineBehindCar();
+  if (currentShot == &finalShot && !isPortrait) target += Normalized(Cross(Vector3Up, target - eye)) * 1.35f;
+  cam->fieldOfView = isPortrait ? std::min(currentShot->fieldOfView * 1.9f, 75.f) : currentShot->fieldOfView;
+  UpdateShine();
   cam->object->Transform()->SetPositionAndRotation(
-      object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(look - eye)));
+      object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(target - eye)));
 }
 
 }  // namespace UI::Garage

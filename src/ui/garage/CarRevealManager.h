@@ -9,9 +9,9 @@ namespace UI::Garage {
 
 // One movement of the camera around a car: position and target move from their first to their last values.
 struct RevealShot {
-  engine::Vector3 from, to, lookFrom, lookTo;  // m, of the car's own space
-  float duration;                              // s
-  float fieldOfView;                           // degrees, in landscape
+  engine::Vector3 startPosition, endPosition, startTarget, endTarget;  // m, of the car's own space
+  float duration;                                                      // s
+  float fieldOfView;                                                   // degrees, in landscape
 };
 
 // The stage on which a new car is revealed: close-ups in quick cuts, then the whole car. Cars from films get longer shots.
@@ -25,24 +25,24 @@ class CarRevealManager : public GarageEnviroBase {
   void SetCar(const Descriptor& carVisuals);
   void StartReveal(bool heroReveal);  // no-op without a car
   void SkipToEnd();
-  bool CarRevealEnded() const { return ended; }
+  bool CarRevealEnded() const { return isOver; }
 
   void AtCreation() override;
   void EachFrame() override;
 
  protected:
   virtual engine::Routine Play(bool heroReveal);
-  void Begin(const RevealShot& shot);
-  void ShineBehindCar();
-  void End();
-  static const RevealShot whole;  // the last shot
+  void StartShot(const RevealShot& shot);
+  void UpdateShine();
+  void Finish();
+  static const RevealShot finalShot;
 
  private:
-  engine::Ref<engine::RunningRoutine> playing;
-  engine::Ref<engine::MeshRenderer> shine;
-  const RevealShot* shot = nullptr;  // the current shot
-  float time = 0;                    // s since it began
-  bool ended = false;
+  engine::Ref<engine::RunningRoutine> revealRoutine;
+  engine::Ref<engine::MeshRenderer> shineRenderer;
+  const RevealShot* currentShot = nullptr;
+  float shotTime = 0;  // s since it began
+  bool isOver = false;
 };
 
 }  // namespace UI::Garage

@@ -43,17 +43,17 @@ Static<std::deque<CarRevealModule::RevealCarData>> CarRevealModule::revealCars;
 
 // ---- the queue of cars
 
-void CarRevealModule::RegisterRevealCar(Row<DCar> car) { Queue(*car->GetDefaultDescriptor(), false); }
-void CarRevealModule::RegisterRevealCar(const std::string& carData) { Queue(Descriptor(carData), false); }
+void CarRevealModule::RegisterRevealCar(Row<DCar> car) { QueueReveal(*car->GetDefaultDescriptor(), false); }
+void CarRevealModule::RegisterRevealCar(const std::string& carData) { QueueReveal(Descriptor(carData), false); }
 void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
   if (!car) return LogError("CarRevealModule::RegisterRevealCar passed Car is null");
   const Row<DCar> data = car->CarCustomiseData().CarData();
-  Queue(car->CarCustomiseData(),
+  QueueReveal(car->CarCustomiseData(),
       Storage::User().GarageData().IsCarInGarage(data, true) && !Storage::User().GarageData().IsCarInGarage(data, false));
 }
-void CarRevealModule::Queue(const Descriptor& visuals, bool isSpecial) {
-  const std::string look = visuals.Serialize();
-  if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
+void CarRevealModule::QueueReveal(const Descriptor& visuals, bool isSpecial) {
+  const std::string serialised = visuals.Serialize();
+  if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == serialised; })) return;
   revealCars.push_back({visuals, isSpecial});
   Data_Common::Tracking().Event_Garage()->LogEvent({}, {"Reveal"}, {visuals.CarData() ? visuals.CarData()->en : "", "0", "1"});
 }
@@ -116,10 +116,10 @@ void CarRevealModule::GetRevealCar() {
   currentRevealCar = revealCars.front();
   revealCars.pop_front();
   const Row<DCar> car = currentRevealCar.CarData();
-  const int owned = Storage::User().GarageData().GetNumberOfCarsInGarage(true);
-  inCarRevealTutorial = owned < 3;
+  const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(true);
+  inCarRevealTutorial = ownedCars < 3;
 
-  headline->SetText((owned == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
+  headline->SetText((ownedCars == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
   carInfo->SetCar(car, true);
   const std::string type = DCar::GetCarTypeCopy(car->carType)->copy();
   carTypeText->SetText(ToUpper(type));
@@ -130,7 +130,7 @@ void CarRevealModule::GetRevealCar() {
   carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !GetConversation());
   carHeroInfo->object->SetActive(car->IsHeroUnlocked());
   if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
-  ShowFilm(car);
+  ShowMovie(car);
   for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) {
     Tween::KillAll(group);  // those of the previous car may still be fading in
     group->SetAlpha(0);
@@ -152,13 +152,13 @@ void CarRevealModule::GetRevealCar() {
 }
 
 // Shows the film in which the car was seen, and who drove it there.
-void CarRevealModule::ShowFilm(Row<DCar> car) {
-  const auto film = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
+void CarRevealModule::ShowMovie(Row<DCar> car) {
+  const auto movie = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
   if (movieTitleImage->GetTexture()) Assets::UnloadResourcesTexture(movieTitleImage);
   movieSeenItContainer->SetActive(false);  // until the reveal is over
-  if (film) {
-    drivers->SetText(film->copy());
-    movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
+  if (movie) {
+    drivers->SetText(movie->copy());
+    movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, movie->movieId));
   }
 }
 
@@ -199,11 +199,11 @@ Routine CarRevealModule::RevealInfo() {
   co_await RealSeconds(.5f);
   onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
   if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(car);
-  const Row<DConvoData> talk = GetConversation();
-  if (!talk) co_return;
+  const Row<DConvoData> conversation = GetConversation();
+  if (!conversation) co_return;
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
-  conversationPopup = ConversationPopup::ShowConversationPopup(talk, settings);
+  conversationPopup = ConversationPopup::ShowConversationPopup(conversation, settings);
   PlaceConversation(ResponsiveOrientationTrigger::currentOrientIsPortrait());
 }
 
@@ -223,10 +223,10 @@ void CarRevealModule::PlaceConversation(bool isPortrait) {
 void CarRevealModule::HandleNextButton() {
   if (!stage->CarRevealEnded()) {
     auto& sounds = Data_Audio::sounds();
-    for (const Row<DAudio> cut :
+    for (const Row<DAudio> sound :
         {Row<DAudio>(sounds.UIShowroomReveal1()), Row<DAudio>(sounds.UIShowroomReveal2()), Row<DAudio>(sounds.UIShowroomReveal3()),
             Row<DAudio>(sounds.UIShowroomReveal4()), Row<DAudio>(sounds.UIShowroomRevealFinal())})
-      cut->Stop();
+      sound->Stop();
     stage->SkipToEnd();
     return sounds.UILogoShow()->Play();
   }
@@ -246,12 +246,13 @@ void CarRevealModule::GoToNextScreen() {
   if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
   if (Storage::User().ShowLevelUpIfPending(false, false)) return;
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
-  const UIScreenType last = UIScreenManager::LastScreen();
+  const UIScreenType lastScreen = UIScreenManager::LastScreen();
   // After a bonus at the start of the game, another bonus may follow, or tutorials that have to continue.
-  if (last == UIScreenType::UserStart) return UIScreenManager::SwitchScreen(last, true, false);
+  if (lastScreen == UIScreenType::UserStart) return UIScreenManager::SwitchScreen(lastScreen, true, false);
   if (Storage::User().StoreData().CanShowNewOffers())
     return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
-  if (last == UIScreenType::None || last == UIScreenType::Game || last == UIScreenType::GameEnd || last == UIScreenType::Training)
+  if (lastScreen == UIScreenType::None || lastScreen == UIScreenType::Game || lastScreen == UIScreenType::GameEnd ||
+      lastScreen == UIScreenType::Training)
     return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
   UIScreenManager::SwitchToPreviousScreen(false, {}, true);
 }
@@ -292,7 +293,7 @@ Routine CarRevealScreen::OnScreenOpen() {
   const auto request = Resources::LoadAsync<CarRevealManager>(
       ResourceDirectory::uiGarageEnviros + (isChallenge ? "CarChallengeAcquiredEnvironment" : "CarRevealEnvironment"));
   co_await request;
-  if (!request->Result()) throw std::runtime_error("there is no stage for new cars");
+  if (!request->Result()) throw std::runtime_error("the scene for new cars can't be loaded");
   CarReveal = request->Result()->object->Copy()->Get<CarRevealManager>();
   UIScreenManager::ActivateBGCamera(false);
   if (isChallenge) {

@@ -25,8 +25,8 @@ class CarRevealModule : public UIModule {
   static void RegisterRevealCar(Row<DCar> car);  // in its default look
   static void RegisterRevealCar(engine::Shared<UserCarData> car);
   static void RegisterRevealCar(const std::string& carData);  // as written by VehicleDescriptor::Serialize
-  static size_t HowManyToReveal() { return revealCars.size(); }
-  static bool HasCarsToReveal() { return HowManyToReveal() > 0; }
+  static size_t CountCarsToReveal() { return revealCars.size(); }
+  static bool HasCarsToReveal() { return CountCarsToReveal() > 0; }
 
   void GetRevealCar();  // shows the next one
   void ShowOn(engine::Ref<CarRevealManager> stage);
@@ -52,7 +52,7 @@ class CarRevealModule : public UIModule {
     bool IsSpecialCar = false;  // on loan from an event
     Row<DCar> CarData() const { return VehicleDescriptor.CarData(); }
   };
-  static void Queue(const Descriptor& visuals, bool isSpecial);
+  static void QueueReveal(const Descriptor& visuals, bool isSpecial);
   static engine::Static<std::deque<RevealCarData>> revealCars;
 
   void OnCarRevealLights();
@@ -61,7 +61,7 @@ class CarRevealModule : public UIModule {
   void GoToNextScreen();
   Row<DConvoData> GetConversation() const;
   void PlaceConversation(bool isPortrait);
-  void ShowFilm(Row<DCar> car);
+  void ShowMovie(Row<DCar> car);
 
   engine::Ref<CarRevealManager> stage;
   engine::Ref<engine::RectTransform> talkPortrait, talkLandscape, lensFlare;

@@ -28,23 +28,24 @@ void CarSelectViewManager::AtCreation() {
   carNotDriveableIndicator = object->Child("CarNotDriveableIndicator");
   carView->LoadCompleted.Add<&CarSelectViewManager::OnVehicleLoaded>(this);
   if (!carNotDriveableIndicator) return;
-  indicatorLook = Material::Create("Sign");
-  indicatorLook->SetTexture("_MainTex", Resources::Load<Texture>("Textures/CarNotDriveable"));
-  carNotDriveableIndicator->Get<MeshRenderer>()->SetSharedMaterial(indicatorLook.get());
+  indicatorMaterial = Material::Create("Sign");
+  indicatorMaterial->SetTexture("_MainTex", Resources::Load<Texture>("Textures/CarNotDriveable"));
+  carNotDriveableIndicator->Get<MeshRenderer>()->SetSharedMaterial(indicatorMaterial.get());
   SetCarNotDriveableIndicatorVisible(false, true);
 }
 
 Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
-  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  if (auto colourGrading = ColorGradeManager::Instance())
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
   if (settings.BackdropName.empty()) SetLayer(settings.EnvironmentLayer, settings.VehicleLayer);
   else {
     Routine backdrop = LoadBackdropAsync(settings.BackdropName, settings.EnvironmentLayer, settings.VehicleLayer);
     co_await backdrop;
   }
   if (settings.LoadCustomizationEnvironment) {
-    const auto load = Resources::LoadAsync<GarageViewManager>(ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", 100);
-    co_await load;
-    customizeGarageView = load->Result()->object->Copy()->Get<GarageViewManager>();
+    const auto request = Resources::LoadAsync<GarageViewManager>(ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", 100);
+    co_await request;
+    customizeGarageView = request->Result()->object->Copy()->Get<GarageViewManager>();
     customizeGarageView->object->Transform()->SetPositionAndRotation(
         object->Transform()->Position(), object->Transform()->Rotation());
     customizeGarageView->object->SetActive(false);
@@ -53,7 +54,8 @@ Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
 }
 
 void CarSelectViewManager::Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer) {
-  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  if (auto colourGrading = ColorGradeManager::Instance())
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
   LoadBackdrop(backdropName, environmentLayer, vehicleLayer);
   setupComplete = true;
 }
@@ -75,10 +77,10 @@ void CarSelectViewManager::AtDestruction() {
 
 // ---- which car
 
-void CarSelectViewManager::SetCars(Looks list, int initialSelectionIndex) {
+void CarSelectViewManager::SetCars(Descriptors list, int initialSelectionIndex) {
   vehicleDescriptorList = std::move(list);
-  for (Shared<Descriptor>& look : vehicleDescriptorList)
-    if (look) look = MakeShared<Descriptor>(*look);  // a copy, since the workshop changes it
+  for (Shared<Descriptor>& descriptor : vehicleDescriptorList)
+    if (descriptor) descriptor = MakeShared<Descriptor>(*descriptor);  // a copy, since the workshop changes it
   currentIndex = initialSelectionIndex == -1 ? int(vehicleDescriptorList.size()) - 1 : initialSelectionIndex;
   ResetCamera();
   GotoCar(currentIndex, true);
@@ -87,17 +89,17 @@ void CarSelectViewManager::SetCars(Looks list, int initialSelectionIndex) {
 void CarSelectViewManager::GotoCar(int index, bool immediate) {
   if (vehicleDescriptorList.empty()) return;
   index = std::clamp(index, 0, int(vehicleDescriptorList.size()) - 1);
-  const Shared<Descriptor>& look = vehicleDescriptorList[size_t(index)];
-  if (!look || (index == currentIndex && carView->HasBoundData() && *carView->Data() == *look)) return;
+  const Shared<Descriptor>& descriptor = vehicleDescriptorList[size_t(index)];
+  if (!descriptor || (index == currentIndex && carView->HasBoundData() && *carView->Data() == *descriptor)) return;
   currentIndex = index;
-  if (showing) showing->Stop();
-  showing = StartRoutine(ShowCar(look, immediate));
+  if (showRoutine) showRoutine->Stop();
+  showRoutine = StartRoutine(ShowCar(descriptor, immediate));
   SetScrollButtonVisibleStates(true);
   CarChanged(currentIndex);
 }
 void CarSelectViewManager::GotoCar(Row<DCar> car, bool immediate) {
-  const auto found =
-      std::ranges::find_if(vehicleDescriptorList, [car](const Shared<Descriptor>& look) { return look && look->CarData() == car; });
+  const auto found = std::ranges::find_if(
+      vehicleDescriptorList, [car](const Shared<Descriptor>& descriptor) { return descriptor && descriptor->CarData() == car; });
   GotoCar(found == vehicleDescriptorList.end() ? 0 : int(found - vehicleDescriptorList.begin()), immediate);
 }
 void CarSelectViewManager::ChangeCar(int steps, bool immediate) {
@@ -105,13 +107,13 @@ void CarSelectViewManager::ChangeCar(int steps, bool immediate) {
   if (target < 0 || target >= int(vehicleDescriptorList.size())) return;
   ResetCamera();
   GotoCar(target, immediate);
-  if (respondToInput) holding = StartRoutine(LockInputWhileMoving());
+  if (respondToInput) inputLockRoutine = StartRoutine(LockInputWhileMoving());
 }
 
-Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate) {
-  if (carView->HasBoundData() && *carView->Data() == *look) co_return;
+Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, bool immediate) {
+  if (carView->HasBoundData() && *carView->Data() == *descriptor) co_return;
   carView->object->SetActive(true);
-  carView->Bind(look);
+  carView->Bind(descriptor);
   ForceCameraChanged();  // the old car is gone
   CarLoadStarted();
   while (carView->IsLoading()) co_await NextFrame();
@@ -131,8 +133,8 @@ static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw
 
 void CarSelectViewManager::LookAtCar(bool immediate) {
   const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
-  const Vector3 place = carSpacing * float(currentIndex);
-  pivotTarget = pivotTargetCurrent = place + carView->CameraPivotOffset();
+  const Vector3 carPosition = carSpacing * float(currentIndex);
+  pivotTarget = pivotTargetCurrent = carPosition + carView->CameraPivotOffset();
   cameraDistanceScale = std::max(1.f, WidthInPicture(*car, carRotation.y) / defaultVisibleWidth);
   ResetCamera();
   if (immediate) {
@@ -140,17 +142,17 @@ void CarSelectViewManager::LookAtCar(bool immediate) {
     MovePivot();
   }
   if (carNotDriveableIndicator)
-    carNotDriveableIndicator->Transform()->SetLocalPosition(place + Vector3(0, car->Data.collisionRoof.y + .32f, 0));
+    carNotDriveableIndicator->Transform()->SetLocalPosition(carPosition + Vector3(0, car->Data.collisionRoof.y + .32f, 0));
   ForceCameraChanged();
 }
 
 // Places the car's centre at its position in the row. Without delay, otherwise the car would appear elsewhere for a frame.
 void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) return;
-  const Quaternion turn = Euler(carRotation);
-  car->object->Transform()->SetLocalPosition(carSpacing * float(currentIndex) + turn * car->CenterOffset());
-  car->object->Transform()->SetLocalRotation(turn);
-  Show(car, cam);
+  const Quaternion rotation = Euler(carRotation);
+  car->object->Transform()->SetLocalPosition(carSpacing * float(currentIndex) + rotation * car->CenterOffset());
+  car->object->Transform()->SetLocalRotation(rotation);
+  SetUpCar(car, cam);
 }
 
 // Ignores input until the car is loaded and the camera has almost arrived. A finger that is still down turns the car from then on.
@@ -174,10 +176,10 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
   options.Quality = Data_Common::Quality().High();
   customizationVehicleBuildTask = VehicleBuilder::BuildAsync(Descriptor(*carView->Vehicle()), options);
   while (!customizationVehicleBuildTask->IsCompleted()) co_await NextFrame();
-  const VehicleBuilder::Task copy = std::exchange(customizationVehicleBuildTask, nullptr);
+  const VehicleBuilder::Task buildTask = std::exchange(customizationVehicleBuildTask, nullptr);
   ShowWorkshop(true);
   customizeGarageView->SetPivotY(.1f);
-  if (copy->IsSuccess()) customizeGarageView->SetCar(copy->Vehicle());
+  if (buildTask->IsSuccess()) customizeGarageView->SetCar(buildTask->Vehicle());
   SetScrollButtonVisibleStates(false);
   co_await NextFrame();
 }
@@ -186,7 +188,7 @@ void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   if (!inCustomizationMode) return;
   if (customizationVehicleBuildTask) std::exchange(customizationVehicleBuildTask, nullptr)->Cancel();
   inCustomizationMode = false;
-  if (const auto copy = customizeGarageView->Vehicle(); copy && hasNewLook) carView->ChangeLook(Descriptor(*copy));
+  if (const auto editedCar = customizeGarageView->Vehicle(); editedCar && hasNewLook) carView->ChangeLook(Descriptor(*editedCar));
   customizeGarageView->DestroyVehicle();
   ShowWorkshop(false);
   SetScrollButtonVisibleStates(true);
@@ -196,11 +198,11 @@ void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
 }
 
 // Both scenes are rendered into the same texture.
-void CarSelectViewManager::ShowWorkshop(bool on) {
-  cameraPivot->SetActive(!on);
-  carView->object->SetActive(!on);
-  customizeGarageView->object->SetActive(on);
-  customizeGarageView->Camera()->target = on ? renderTextureTarget : nullptr;
+void CarSelectViewManager::ShowWorkshop(bool visible) {
+  cameraPivot->SetActive(!visible);
+  carView->object->SetActive(!visible);
+  customizeGarageView->object->SetActive(visible);
+  customizeGarageView->Camera()->target = visible ? renderTextureTarget : nullptr;
   ForceCameraChanged();
   customizeGarageView->ForceCameraChanged();
 }

@@ -23,11 +23,11 @@ class CarSelectViewManager : public GarageEnviroBase {
   void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);              // null stops the drawing
 
   // ---- selection
-  using Looks = std::vector<engine::Shared<Descriptor>>;
-  void SetCars(Looks list, int initialSelectionIndex);  // -1 selects the last one
-  void GotoCar(int index, bool immediate);              // clamped to the list
-  void GotoCar(Row<DCar> car, bool immediate);          // selects the first one if the car isn't in the list
-  void ChangeCar(int steps, bool immediate);            // no-op beyond the ends of the list
+  using Descriptors = std::vector<engine::Shared<Descriptor>>;
+  void SetCars(Descriptors list, int initialSelectionIndex);  // -1 selects the last one
+  void GotoCar(int index, bool immediate);                    // clamped to the list
+  void GotoCar(Row<DCar> car, bool immediate);                // selects the first one if the car isn't in the list
+  void ChangeCar(int steps, bool immediate);                  // no-op beyond the ends of the list
   int CurrentIndex() const { return currentIndex; }
   engine::Ref<GarageVehicleLoader> CarView() const { return carView; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> GetCurrentVehicle() const { return carView->Vehicle(); }
@@ -68,25 +68,25 @@ class CarSelectViewManager : public GarageEnviroBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Routine ShowCar(engine::Shared<Descriptor> look, bool immediate);
+  engine::Routine ShowCar(engine::Shared<Descriptor> descriptor, bool immediate);
   void LookAtCar(bool immediate);
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   engine::Routine LockInputWhileMoving();
   void MovePivot();
-  void ShowIndicator(float alpha);
+  void SetIndicatorAlpha(float alpha);
   void UpdateSpin();
   void AttachCameraTo(engine::Ref<engine::SceneObject> pivot);
-  void ShowWorkshop(bool on);
+  void ShowWorkshop(bool visible);
 
   engine::Ref<GarageVehicleLoader> carView;
   engine::Ref<engine::SceneObject> cameraPivotSpinCar, carNotDriveableIndicator;  // the second is optional
   engine::Ref<KovraButton> arrowLeft, arrowRight;
   engine::Ref<engine::RenderTexture> renderTextureTarget;
 
-  Looks vehicleDescriptorList;
+  Descriptors vehicleDescriptorList;
   int currentIndex = 0;
   engine::Vector3 carSpacing{-4.5f, 0, 0}, carRotation{0, -29.57f, 0};  // m; degrees
-  engine::Ref<engine::RunningRoutine> showing, holding;
+  engine::Ref<engine::RunningRoutine> showRoutine, inputLockRoutine;
   bool autoUpdate = false, setupComplete = false, respondToInput = true;
 
   engine::Vector3 pivotTarget{0}, pivotTargetCurrent{0}, pivotPoint{0};  // final target, target with a soft start, current position
@@ -99,7 +99,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   bool isDragging = false, isPinching = false;
   bool indicatorVisible = false, indicatorWasVisible = false;  // the second: at the beginning of the drag
   float indicatorAlpha = 0;
-  engine::Owned<engine::Material> indicatorLook;
+  engine::Owned<engine::Material> indicatorMaterial;
   engine::Ref<engine::Tween> indicatorFade;
 
   engine::Ref<GarageViewManager> customizeGarageView;

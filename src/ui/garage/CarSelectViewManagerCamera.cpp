@@ -53,7 +53,9 @@ void CarSelectViewManager::ResetCamera() {
   ForceCameraChanged();
 }
 
-static bool Differ(Vector3 a, Vector3 b, float by) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(by))); }
+static bool Differ(Vector3 a, Vector3 b, float tolerance) {
+  return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(tolerance)));
+}
 bool CarSelectViewManager::IsScrolling() const {
   return Differ(cameraPivot->Transform()->LocalPosition(), pivotTargetCurrent, .1f);
 }
@@ -69,14 +71,14 @@ void CarSelectViewManager::MovePivot() {
 }
 
 void CarSelectViewManager::UpdateSpin() {
-  const float share = Clamp01(Clock::delta * 3.9f);
+  const float blend = Clamp01(Clock::delta * 3.9f);
   if (Differ(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, .005f)) {
-    cameraSpinPivotAngle = Lerp(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, share);
+    cameraSpinPivotAngle = Lerp(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, blend);
     cameraPivotSpinCar->Transform()->SetLocalEulerAngles(cameraSpinPivotAngle);
     ForceCameraChanged();
   }
   if (std::abs(cameraCurrentFOV - cameraTargetFOV) > .001f) {
-    cam->fieldOfView = cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, share);
+    cam->fieldOfView = cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, blend);
     ForceCameraChanged();
   }
 }
@@ -113,22 +115,22 @@ void CarSelectViewManager::OnDrag() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDrag();
   if (isPinching) {
-    const float now = PinchValue();
+    const float pinch = PinchValue();
     const float minFov = ResponsiveOrientationTrigger::currentOrientIsPortrait() ? minFovPortrait : minFovLandscape;
-    cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale,
+    cameraTargetFOV = Clamp(cameraTargetFOV + (pinch - lastPinchDelta) / float(Screen::Height()) * pinchScale,
         std::min(minFov, cameraInitialFOV), maxFov);
-    lastPinchDelta = now;
+    lastPinchDelta = pinch;
   }
   if (!isDragging) return;
   if (cam->object->Parent() != cameraPivotSpinCar) AttachCameraTo(cameraPivotSpinCar);
-  const Vector2 turned = DragAngles(dragStartPos);
-  cameraSpinPivotAngleTarget.y = dragStartAngle.y + turned.x;
-  cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - turned.y, 0, maxPitch);
-  const Ref<Transform> eye = cam->object->Transform();
-  Vector3 place = eye->LocalPosition();
-  place.x = Lerp(place.x, 0.f, Clamp01(std::abs(turned.x / 15) * Clock::delta));
-  if (Differ(place, eye->LocalPosition(), .01f)) {
-    eye->SetLocalPosition(place);
+  const Vector2 dragAngles = DragAngles(dragStartPos);
+  cameraSpinPivotAngleTarget.y = dragStartAngle.y + dragAngles.x;
+  cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - dragAngles.y, 0, maxPitch);
+  const Ref<Transform> cameraTransform = cam->object->Transform();
+  Vector3 position = cameraTransform->LocalPosition();
+  position.x = Lerp(position.x, 0.f, Clamp01(std::abs(dragAngles.x / 15) * Clock::delta));
+  if (Differ(position, cameraTransform->LocalPosition(), .01f)) {
+    cameraTransform->SetLocalPosition(position);
     ForceCameraChanged();
   }
 }
@@ -159,16 +161,16 @@ void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, bool
   indicatorVisible = visible;
   if (!carNotDriveableIndicator) return;
   Kill(indicatorFade);
-  const float to = visible ? 1 : 0;
-  if (immediate) return ShowIndicator(to);
+  const float targetAlpha = visible ? 1 : 0;
+  if (immediate) return SetIndicatorAlpha(targetAlpha);
   indicatorFade = Tween::Value<float>(
-      this, [this] { return indicatorAlpha; }, [this](float alpha) { ShowIndicator(alpha); }, to, .15f)
+      this, [this] { return indicatorAlpha; }, [this](float alpha) { SetIndicatorAlpha(alpha); }, targetAlpha, .15f)
                       ->SetEase(Ease::Linear)
                       ->SetUnscaled();
 }
-void CarSelectViewManager::ShowIndicator(float alpha) {
+void CarSelectViewManager::SetIndicatorAlpha(float alpha) {
   indicatorAlpha = alpha;
-  indicatorLook->SetColour("_Color", {.96f, .02f, .27f, alpha});
+  indicatorMaterial->SetColour("_Color", {.96f, .02f, .27f, alpha});
   carNotDriveableIndicator->SetActive(alpha > 0);
   ForceCameraChanged();
 }

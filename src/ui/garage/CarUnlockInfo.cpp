@@ -49,14 +49,14 @@ void CarLevelUnlockInfo::Bind(Row<DCar> data) {
   PlayAnimation();
 }
 
-void CarLeagueInfo::DropIcon() {
+void CarLeagueInfo::UnloadIcon() {
   if (leagueIcon && leagueIcon->GetTexture()) Assets::UnloadResourcesTexture(leagueIcon);
 }
 void CarLeagueInfo::Bind(Row<DCar> carData) {
-  const int wanted = carData->versusLeagueUnlockLevel;
-  if (leagueIcon->GetTexture() && wanted == leagueIndex) return;
-  leagueIndex = wanted;
-  DropIcon();
+  const int unlockLeague = carData->versusLeagueUnlockLevel;
+  if (leagueIcon->GetTexture() && unlockLeague == leagueIndex) return;
+  leagueIndex = unlockLeague;
+  UnloadIcon();
   leagueIcon->SetTexture(Assets::LoadTexture(
       ResourceDirectory::uiTournamentTiers, Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(leagueIndex))->icon));
   PlayAnimation();
@@ -68,16 +68,16 @@ void CarCaseInfo::Bind(Row<DCase> dCase) {
 }
 
 void CarUnlockInfoElements::HideAll() {
-  for (const Ref<SceneObject>& way :
+  for (const Ref<SceneObject>& element :
       {CarNotFound, HeroCar, Ref(LevelUnlock->object), Ref(CaseUnlock->object), Ref(LeagueUnlock->object)})
-    way->SetActive(false);
+    element->SetActive(false);
 }
 
 void CarUnlockInfoElements::Show(Row<DCar> car, bool isOnLoan) {
   HideAll();
-  auto show = [](auto& way, auto what) {
-    way->Bind(what);
-    way->object->SetActive(true);
+  auto show = [](auto& element, auto data) {
+    element->Bind(data);
+    element->object->SetActive(true);
   };
   if (car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) return show(LevelUnlock, car);
   if (car->IsLeagueUnlocked() && !car->HasLeagueUnlockBeenMet()) return show(LeagueUnlock, car);

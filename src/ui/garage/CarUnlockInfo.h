@@ -31,11 +31,11 @@ class CarLevelUnlockInfo : public CarUnlockInfo {  // the garage level that unlo
 class CarLeagueInfo : public CarUnlockInfo {  // the league of versus races that unlocks it
  public:
   void Bind(Row<DCar> carData);
-  void AtDestruction() override { DropIcon(); }
+  void AtDestruction() override { UnloadIcon(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void DropIcon();
+  void UnloadIcon();
   engine::Ref<engine::RawImage> leagueIcon;
   int leagueIndex = 0;
 };

@@ -29,7 +29,7 @@ void CarUpgradeButton::AtDisable() {
   StopLevelUpAnimation();
 }
 void CarUpgradeButton::AtDestruction() {
-  mCard.Drop();
+  mCard.Release();
   KovraButton::AtDestruction();
 }
 
@@ -38,7 +38,7 @@ void CarUpgradeButton::AtDestruction() {
 void CarUpgradeButton::UpdateCardThumbnails() { mCard.Show(m_CardImages, mUserCarData ? mUserCarData->DCar() : nullptr); }
 void CarUpgradeButton::RefreshCardThumbnails() {
   if (mCard.Car()) RewardCardTextures::UnloadImmediately(mCard.Car());
-  mCard.Drop();
+  mCard.Release();
   UpdateCardThumbnails();
 }
 
@@ -49,8 +49,8 @@ void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(UICopy::Garag
 void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   StopLevelUpAnimation();
   ShowLevel(newLevel - 1);  // it moves out before the new level appears
-  const Ref<RectTransform> place = &m_LevelText->rect;
-  levelPlace = place->AnchoredPosition();
+  const Ref<RectTransform> levelRect = &m_LevelText->rect;
+  levelTextPosition = levelRect->AnchoredPosition();
   auto fade = [text = m_LevelText](float to, float duration) {
     return Tween::Value<float>(
         text, [text] { return text->Multiplier().a; },
@@ -60,10 +60,10 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
         to, duration);
   };
   mLevelUpSequence = Sequence::Create();
-  mLevelUpSequence->Append(Tween::AnchorMoveX(place, levelPlace->x + 30, .25f)->SetEase(Ease::InQuad));
+  mLevelUpSequence->Append(Tween::AnchorMoveX(levelRect, levelTextPosition->x + 30, .25f)->SetEase(Ease::InQuad));
   mLevelUpSequence->Join(fade(0, .25f)->SetEase(Ease::InQuad));
   mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {
-    m_LevelText->rect.SetAnchoredPosition(*levelPlace);
+    m_LevelText->rect.SetAnchoredPosition(*levelTextPosition);
     ShowLevel(newLevel);
   }));
   mLevelUpSequence->AppendInterval(.5f);
@@ -73,6 +73,6 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
 void CarUpgradeButton::StopLevelUpAnimation() {
   Kill(std::exchange(mLevelUpSequence, nullptr));
   m_LevelText->SetMultiplier(Colour());
-  if (levelPlace) m_LevelText->rect.SetAnchoredPosition(*std::exchange(levelPlace, std::nullopt));
+  if (levelTextPosition) m_LevelText->rect.SetAnchoredPosition(*std::exchange(levelTextPosition, std::nullopt));
   if (mUserCarData) ShowLevel(mUserCarData->GetUpgradeLevel());
 }

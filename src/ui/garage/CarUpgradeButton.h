@@ -29,5 +29,5 @@ class CarUpgradeButton : public KovraButton {
   engine::Shared<UserCarData> mUserCarData;
   UI::CarCard mCard;
   engine::Ref<engine::Sequence> mLevelUpSequence;
-  std::optional<engine::Vector2> levelPlace;  // position of the text, saved while it moves
+  std::optional<engine::Vector2> levelTextPosition;  // saved while it moves
 };

@@ -34,58 +34,58 @@ void CarUpgradeProgressBar::UpdateView() {
   if (mUserCarData) Show({mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()});
 }
 
-static std::string Label(int owned, int required) {
+static std::string FormatCardCount(int owned, int required) {
   return StringHelpers::FormatValueCommas(owned) + "/" + StringHelpers::FormatValueCommas(required);
 }
-void CarUpgradeProgressBar::Show(Cards now) {
-  cards = now;
-  Fill(cards.Share());
-  m_Label->SetText(Label(cards.owned, cards.required));
-  m_ProgressFullOverlay->SetActive(cards.owned >= cards.required);
+void CarUpgradeProgressBar::Show(Cards newCards) {
+  shownCards = newCards;
+  SetFill(shownCards.Fraction());
+  m_Label->SetText(FormatCardCount(shownCards.owned, shownCards.required));
+  m_ProgressFullOverlay->SetActive(shownCards.owned >= shownCards.required);
 }
 
 void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   StopLevelUpAnimation();
-  whenDone = std::move(callback);
-  const int before = cards.owned, required = cards.required, now = mUserCarData->GetNumberOfCards();
+  onComplete = std::move(callback);
+  const int ownedBefore = shownCards.owned, required = shownCards.required, ownedNow = mUserCarData->GetNumberOfCards();
   m_ProgressFullOverlay->SetActive(false);
   particles->SetActive(true);
   flare->SetAlpha(1);
-  Fill(1);
-  const auto share = std::make_shared<float>(1.f);
-  auto drain = [this, share, before, required, now](float to) {
-    Fill(*share = to);
-    m_Label->SetText(Label(int(std::lround(Lerp(float(now), float(before), to))), required));
+  SetFill(1);
+  const auto fraction = std::make_shared<float>(1.f);
+  auto drain = [this, fraction, ownedBefore, required, ownedNow](float to) {
+    SetFill(*fraction = to);
+    m_Label->SetText(FormatCardCount(int(std::lround(Lerp(float(ownedNow), float(ownedBefore), to))), required));
   };
-  levelUp = Sequence::Create();
-  levelUp->Append(Tween::Value<float>(
-      m_ProgressFill, [share] { return *share; }, drain, 0, DrainDuration)
-                      ->SetEase(Ease::Linear));
-  levelUp->Append(Tween::Fade(flare, 0, .25f));
-  levelUp->AppendInterval(.25f + RefillDelay);
-  levelUp->AppendCallback(To<&CarUpgradeProgressBar::Refill>(this));
-  levelUp->SetUnscaled();
+  levelUpSequence = Sequence::Create();
+  levelUpSequence->Append(Tween::Value<float>(
+      m_ProgressFill, [fraction] { return *fraction; }, drain, 0, DrainDuration)
+                              ->SetEase(Ease::Linear));
+  levelUpSequence->Append(Tween::Fade(flare, 0, .25f));
+  levelUpSequence->AppendInterval(.25f + RefillDelay);
+  levelUpSequence->AppendCallback(To<&CarUpgradeProgressBar::Refill>(this));
+  levelUpSequence->SetUnscaled();
 }
 void CarUpgradeProgressBar::Refill() {
-  levelUp = nullptr;
+  levelUpSequence = nullptr;
   particles->SetActive(false);
-  if (mUserCarData->IsMaxUpgradeLevel()) return End();
-  const Cards now{mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()};
-  m_Label->SetText(Label(now.owned, now.required));
+  if (mUserCarData->IsMaxUpgradeLevel()) return Finish();
+  const Cards nextCards{mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()};
+  m_Label->SetText(FormatCardCount(nextCards.owned, nextCards.required));
   const Ref<RectTransform> fill = m_ProgressFill;
   Tween::Value<float>(
-      fill, [fill] { return fill->AnchorMax().x; }, [this](float to) { Fill(to); }, now.Share(), RefillDuration)
+      fill, [fill] { return fill->AnchorMax().x; }, [this](float to) { SetFill(to); }, nextCards.Fraction(), RefillDuration)
       ->SetEase(Ease::Linear)
       ->SetUnscaled()
-      ->OnComplete(To(this, [this, now] {
-        Show(now);
-        End();
+      ->OnComplete(To(this, [this, nextCards] {
+        Show(nextCards);
+        Finish();
       }));
 }
-void CarUpgradeProgressBar::End() { std::exchange(whenDone, {})(); }
+void CarUpgradeProgressBar::Finish() { std::exchange(onComplete, {})(); }
 
 void CarUpgradeProgressBar::StopLevelUpAnimation() {
-  Kill(std::exchange(levelUp, nullptr));
+  Kill(std::exchange(levelUpSequence, nullptr));
   Tween::KillAll(m_ProgressFill);
   flare->SetAlpha(0);
   particles->SetActive(false);

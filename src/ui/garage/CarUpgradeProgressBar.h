@@ -15,18 +15,18 @@ class CarUpgradeProgressBar : public engine::Component {
   void StopLevelUpAnimation();
 
   void AtCreation() override;
-  void AtDestruction() override { Kill(levelUp); }
+  void AtDestruction() override { Kill(levelUpSequence); }
   void Declare(engine::Declaration& d) override;
 
  private:
   struct Cards {
     int owned = 0, required = 0;
-    float Share() const { return required > 0 ? engine::Clamp01(float(owned) / float(required)) : 1; }
+    float Fraction() const { return required > 0 ? engine::Clamp01(float(owned) / float(required)) : 1; }
   };
-  void Show(Cards cards);
-  void Fill(float share) { m_ProgressFill->SetAnchorMax({share, 1}); }
+  void Show(Cards newCards);
+  void SetFill(float fraction) { m_ProgressFill->SetAnchorMax({fraction, 1}); }
   void Refill();
-  void End();
+  void Finish();
 
   engine::Ref<engine::TextLabel> m_Label;
   engine::Ref<engine::RectTransform> m_ProgressFill;
@@ -36,7 +36,7 @@ class CarUpgradeProgressBar : public engine::Component {
   float DrainDuration = 1.5f, RefillDelay = 2, RefillDuration = 1;  // s
 
   engine::Shared<UserCarData> mUserCarData;
-  Cards cards;  // as shown
-  engine::Ref<engine::Sequence> levelUp;
-  engine::Callback<> whenDone;
+  Cards shownCards;
+  engine::Ref<engine::Sequence> levelUpSequence;
+  engine::Callback<> onComplete;
 };

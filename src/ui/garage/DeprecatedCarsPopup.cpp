@@ -79,9 +79,9 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
 // The headline has two lines in portrait.
 void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
   const auto headline = UICopy::Setup_CarRemoval_Header();
-  const std::string first = headline->GetCopySplit(0, false), second = headline->GetCopySplit(1, false);
-  _headlineLabelTop->SetText(isPortrait || second.empty() ? first : first + " " + second);
-  _headlineLabelBot->SetText(isPortrait ? second : "");
+  const std::string firstLine = headline->GetCopySplit(0, false), secondLine = headline->GetCopySplit(1, false);
+  _headlineLabelTop->SetText(isPortrait || secondLine.empty() ? firstLine : firstLine + " " + secondLine);
+  _headlineLabelBot->SetText(isPortrait ? secondLine : "");
 }
 
 // The screen of the case opens next, and closes all popups.

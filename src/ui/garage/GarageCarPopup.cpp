@@ -17,9 +17,9 @@ REGISTER(GarageCarPopup);
 Static<Shared<GarageCarPopupSettings>> GarageCarPopup::cachedGarageCarPopupSettings;
 
 GarageCarPopupSettings GarageCarPopupSettings::Default() {
-  GarageCarPopupSettings all;
-  DCar::GetPlayableCars(all.GarageViewData.CarList);
-  return all;
+  GarageCarPopupSettings settings;
+  DCar::GetPlayableCars(settings.GarageViewData.CarList);
+  return settings;
 }
 
 void GarageCarPopup::Declare(Declaration& d) {
@@ -41,8 +41,8 @@ Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSett
   return popup;
 }
 
-void GarageCarPopup::OpenWith(const std::any& shown, ClosedCallback) {
-  Initialize(std::any_cast<const GarageCarPopupSettings&>(shown));
+void GarageCarPopup::OpenWith(const std::any& argument, ClosedCallback) {
+  Initialize(std::any_cast<const GarageCarPopupSettings&>(argument));
   Data_Common::Tracking().Screen_Garage()->LogScreen();
   SetBackgroundMode(mSettings->BackgroundMode);
   UI::Header::SetOverGarage(true);
@@ -56,9 +56,9 @@ void GarageCarPopup::AtCreation() {
   m_Content->ModeChanged.Add<&GarageCarPopup::OnModeChanged>(this);
 }
 
-void GarageCarPopup::Initialize(const GarageCarPopupSettings& to) {
-  mSettings = MakeShared<GarageCarPopupSettings>(to);
-  OnInitialise(to.OnClosed);
+void GarageCarPopup::Initialize(const GarageCarPopupSettings& settings) {
+  mSettings = MakeShared<GarageCarPopupSettings>(settings);
+  OnInitialise(settings.OnClosed);
   m_Content->Bind(Shared<GarageCarViewData>(std::shared_ptr<GarageCarViewData>(mSettings, &mSettings->GarageViewData)));
 }
 
@@ -89,11 +89,12 @@ void GarageCarPopup::AtDestruction() {
 }
 
 void GarageCarPopup::AnimateIn() {
-  if (!animatingIn) animatingIn = StartRoutine(m_Content->Initialize());  // locks the input, since a disabled popup would turn grey
+  if (!animateInRoutine)
+    animateInRoutine = StartRoutine(m_Content->Initialize());  // locks the input, since a disabled popup would turn grey
 }
 
 void GarageCarPopup::AnimateOut() {
-  if (animatingIn) animatingIn->Stop();
+  if (animateInRoutine) animateInRoutine->Stop();
   if (!std::exchange(mClosePending, true)) StartRoutine(ShutDown());
 }
 Routine GarageCarPopup::ShutDown() {
@@ -105,7 +106,7 @@ Routine GarageCarPopup::ShutDown() {
   UIPopupBase::OnPopupClosed();
 }
 void GarageCarPopup::OnPopupClosed() {  // closed by other means, without the animation
-  if (animatingIn) animatingIn->Stop();
+  if (animateInRoutine) animateInRoutine->Stop();
   mClosePending = false;
   UIPopupBase::OnPopupClosed();
 }

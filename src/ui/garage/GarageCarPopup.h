@@ -24,8 +24,8 @@ class GarageCarPopup : public UIPopupBase {
   void SelectCarToRace(Row<DCar> car);  // passes the car to the race, and closes
   void SetBackgroundMode(BackgroundMode mode);
 
-  // shown: GarageCarPopupSettings, which contain the callback for closing.
-  void OpenWith(const std::any& shown, ClosedCallback) override;
+  // argument: GarageCarPopupSettings, which contain the callback for closing.
+  void OpenWith(const std::any& argument, ClosedCallback) override;
   void HandleBackButton() override;  // in the workshop, it leads back within that
   void ClosePopup() override;
   void AnimateIn() override;
@@ -37,7 +37,7 @@ class GarageCarPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialize(const GarageCarPopupSettings& to);
+  void Initialize(const GarageCarPopupSettings& settings);
   engine::Routine ShutDown();
   void OnRaceButtonClicked();
   void OnModeChanged();
@@ -46,6 +46,6 @@ class GarageCarPopup : public UIPopupBase {
   engine::Ref<GarageCarView> m_Content;
   engine::Ref<KovraButton> m_CloseButton;
   engine::Shared<GarageCarPopupSettings> mSettings;
-  engine::Ref<engine::RunningRoutine> animatingIn;
+  engine::Ref<engine::RunningRoutine> animateInRoutine;
   bool mClosePending = false;
 };

@@ -47,9 +47,9 @@ void GarageCarView::AtCreation() {
   m_ScrollArrowRight->onClick.Add<&GarageCarView::OnArrowRightClick>(this);
   m_LevelUpSkipButton->onClick.Add<&GarageCarView::OnLevelUpSkipClicked>(this);
   m_LevelUpAnimation->OnAnimationCompleted.Add<&GarageCarView::OnLevelUpAnimationCompleted>(this);
-  for (Ref<SceneObject> later :
+  for (Ref<SceneObject> control :
       {m_CustomizeView->object, m_ScrollArrowLeft->object, m_ScrollArrowRight->object, m_LevelUpSkipButton->object})
-    later->SetActive(false);
+    control->SetActive(false);
 }
 
 // ---- the selected car
@@ -82,8 +82,8 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
 
 // For a car on loan, returns the loaned one, regardless of similar cars that the player owns.
 Shared<UserCarData> GarageCarView::FindUserCar(Row<DCar> car) const {
-  const GarageCarOverrides lent = Data()->GetCarOverrides(car);
-  if (lent.Descriptor || lent.Lent) return lent.Lent;
+  const GarageCarOverrides overrides = Data()->GetCarOverrides(car);
+  if (overrides.Descriptor || overrides.Lent) return overrides.Lent;
   return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
 }
 
@@ -99,11 +99,11 @@ void GarageCarView::SetActiveCar(Row<DCar> car) {
 void GarageCarView::BindAndSetupComponents() {
   m_CarInfoView->Bind(mActiveCarData);
   if (mActiveUserCarData && Data()->AllowCustomize) m_CustomizeView->Bind(mActiveUserCarData);
-  ShowDriveable();
+  UpdateNotDriveableSign();
 }
-void GarageCarView::ShowDriveable() {
-  const bool isWreck = mViewMode == ViewMode::CarInfo && mActiveUserCarData && !mActiveUserCarData->IsCarDrivable();
-  if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isWreck, false);
+void GarageCarView::UpdateNotDriveableSign() {
+  const bool isUndrivable = mViewMode == ViewMode::CarInfo && mActiveUserCarData && !mActiveUserCarData->IsCarDrivable();
+  if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isUndrivable, false);
 }
 
 // ---- starting up and shutting down
@@ -123,31 +123,31 @@ Routine GarageCarView::Initialize() {
   m_LoadingGraphic->SetAlpha(0);  // it would only flicker if the car loads quickly
   Tween::Fade(m_LoadingGraphic, 1, .1f)->SetDelay(.3f)->SetUnscaled();
   m_FaderOverlay->SetAlpha(1);
-  Routine scene = LoadAndSetupResources();
-  co_await scene;
+  Routine loadScene = LoadAndSetupResources();
+  co_await loadScene;
   PopulateCarSelectView();
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the hall empty
   mCarSelectView->SetAutoUpdate(true);
   BindAndSetupComponents();
   Tween::KillAll(m_LoadingGraphic);
   if (m_LoadingGraphic->Alpha() > 0) {
-    const Ref<Tween> out = Tween::Fade(m_LoadingGraphic, 0, .25f)->SetEase(Ease::Linear)->SetUnscaled();
-    co_await out;
+    const Ref<Tween> fadeOut = Tween::Fade(m_LoadingGraphic, 0, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+    co_await fadeOut;
   }
   m_LoadingGraphic->object->SetActive(false);
   mLoadingComplete = true;
-  Routine mode = GotoViewModeImmediately(mViewMode);
-  co_await mode;
+  Routine openMode = GotoViewModeImmediately(mViewMode);
+  co_await openMode;
   co_await NextFrame();
-  Routine fade = FadeOverlay(0, .25f);
-  co_await fade;
+  Routine fadeIn = FadeOverlay(0, .25f);
+  co_await fadeIn;
 }
 
 Routine GarageCarView::Shutdown() {
   while (mInitialized && !mLoadingComplete) co_await NextFrame();
   if (mViewMode != ViewMode::Customize) co_return;
-  Routine save = m_CustomizeView->SaveChangesIfRequiredAsync();
-  co_await save;
+  Routine saveChanges = m_CustomizeView->SaveChangesIfRequiredAsync();
+  co_await saveChanges;
 }
 
 // ---- modes
@@ -165,21 +165,21 @@ Routine GarageCarView::TransitionToView(ViewMode mode) {
   mTransitioningToView = true;
   const UIInputLockScope lock(true);
   m_FaderOverlay->SetAlpha(0);
-  Routine out = FadeOverlay(1, .15f);
-  co_await out;
-  Routine change = GotoViewModeImmediately(mode);
-  co_await change;
+  Routine fadeOut = FadeOverlay(1, .15f);
+  co_await fadeOut;
+  Routine changeMode = GotoViewModeImmediately(mode);
+  co_await changeMode;
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();
   co_await NextFrame();
-  Routine in = FadeOverlay(0, .15f);
-  co_await in;
+  Routine fadeIn = FadeOverlay(0, .15f);
+  co_await fadeIn;
   mTransitioningToView = false;
 }
 
 Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
   if (mode == ViewMode::Customize) {
-    Routine workshop = GotoCustomizeView();
-    co_await workshop;
+    Routine openWorkshop = GotoCustomizeView();
+    co_await openWorkshop;
     if (mCarSelectView->IsInCustomizationMode()) co_return;
   }
   GotoCarInfoView();  // also if there is no car to customise
@@ -191,9 +191,9 @@ Routine GarageCarView::GotoCustomizeView() {
   MoveRT();
   m_CarInfoView->object->SetActive(false);
   mCarSelectView->SetScrollButtonVisibleStates(false);
-  ShowDriveable();
-  Routine enter = mCarSelectView->EnterCustomizationMode();
-  co_await enter;
+  UpdateNotDriveableSign();
+  Routine enterWorkshop = mCarSelectView->EnterCustomizationMode();
+  co_await enterWorkshop;
   if (!mCarSelectView->IsInCustomizationMode()) co_return;
   m_CustomizeView->object->SetActive(true);
   m_CustomizeView->Open();
@@ -212,7 +212,7 @@ void GarageCarView::GotoCarInfoView() {
       mActiveUserCarData->CarCustomiseData() != *mCarSelectView->CarView()->Data();
   mCarSelectView->ExitCustomizationMode(hasNewLook);
   mCarSelectView->SetScrollButtonVisibleStates(true);
-  ShowDriveable();
+  UpdateNotDriveableSign();
   if (hasNewLook || m_CustomizeView->CarWasCustomized()) m_CarInfoView->RefreshCustomisationVisuals();
   m_CarInfoView->AnimateIn();
   ModeChanged();

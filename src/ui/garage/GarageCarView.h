@@ -34,12 +34,13 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
   engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }  // null if the player doesn't have the car
   bool IsLoadingComplete() const { return mLoadingComplete; }
-  engine::Vector2 CarScreenPosition(float up) const;  // in world space of the interface; up: m above the car's centre
+  // In world space of the interface. heightOffset: m above the car's centre.
+  engine::Vector2 CarScreenPosition(float heightOffset) const;
 
   void PlayLevelUpAnimation(bool canSkip);
-  void SetNotifyUpdate();            // has to be called when the car looks different
-  void ShowDriveable();              // updates the sign over cars that can't be driven
-  void MoveRT(bool glides = false);  // moves the car to the centre of the area that this mode leaves free
+  void SetNotifyUpdate();              // has to be called when the car looks different
+  void UpdateNotDriveableSign();       // updates the sign over cars that can't be driven
+  void MoveRT(bool animated = false);  // moves the car to the centre of the area that this mode leaves free
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
@@ -70,11 +71,11 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void PopulateCarSelectView();
   void UpdateCarSelectViewSettings();
   void ReloadRT();
-  void AtDrawn() { m_GarageViewTexture->MarkForRedraw(); }
+  void OnDrawn() { m_GarageViewTexture->MarkForRedraw(); }
   void OnCarChanged(int index);
   void OnCarLoadStarted();
   void OnCarLoadCompleted();
-  void ShowPanels(bool to);
+  void ShowPanels(bool visible);
   void ChangeCar(int steps);
   void OnArrowLeftClick() { ChangeCar(-1); }
   void OnArrowRightClick() { ChangeCar(1); }

@@ -43,7 +43,7 @@ void GarageCarViewCarInfo::Declare(Declaration& d) {
 void GarageCarViewCarInfo::AtCreation() {
   mGarageView = object->Get<GarageCarView>(Reach::Above, true);
   m_RepairInfo->Button()->onClick.Add<&GarageCarViewCarInfo::OnRepairClicked>(this);
-  m_RepairInfo->DriveableChanged.Add<&GarageCarView::ShowDriveable>(mGarageView.Get());
+  m_RepairInfo->DriveableChanged.Add<&GarageCarView::UpdateNotDriveableSign>(mGarageView.Get());
   m_ButtonUpgrade->onClick.Add<&GarageCarViewCarInfo::OnUpgradeClicked>(this);
   for (const Ref<KovraButton>& button : {m_ButtonCustomizeLarge, m_ButtonCustomizeSmall})
     button->onClick.Add<&GarageCarViewCarInfo::OnCustomizeClicked>(this);
@@ -71,8 +71,8 @@ bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsO
 bool GarageCarViewCarInfo::CanRaceCar() const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   if (mode && mode->RestrictedCar().empty() && mCarUserData && mCarUserData->IsSpecialCar()) return false;
-  const std::optional<bool> decided = View().GetCarOverrides(mCarData).AllowRace;
-  return View().AllowRace && decided.value_or(bool(mCarUserData));
+  const std::optional<bool> isAllowed = View().GetCarOverrides(mCarData).AllowRace;
+  return View().AllowRace && isAllowed.value_or(bool(mCarUserData));
 }
 bool GarageCarViewCarInfo::IsOnLoan() const {
   return (mCarUserData && mCarUserData->IsSpecialCar()) ||
@@ -111,25 +111,25 @@ void GarageCarViewCarInfo::BindSpecialEventInfo() {
   const bool isOnLoan = IsOnLoan();
   m_OnLoanInfo->object->SetActive(isOnLoan);
   m_OnLoanInfo->Bind(isOnLoan ? mCarData : nullptr);
-  const bool isForItsEvent = isOnLoan && View().AllowRace && !CanRaceCar();
+  const bool isReservedForEvent = isOnLoan && View().AllowRace && !CanRaceCar();
   const Shared<SpecialEventInfo> event =
-      isForItsEvent ? Storage::User().ProgressData().GetSpecialEventInfoForCar(mCarData) : nullptr;
+      isReservedForEvent ? Storage::User().ProgressData().GetSpecialEventInfoForCar(mCarData) : nullptr;
   m_EventInfo->object->SetActive(bool(event));
   m_EventInfo->Bind(event);
 }
 
 void GarageCarViewCarInfo::BindUnlockInfo() {
-  const bool isMissing = !mCarUserData && !CanRaceCar();
-  m_UnlockInfoElements->object->SetActive(isMissing);
-  if (isMissing) m_UnlockInfoElements->Show(mCarData, IsOnLoan());
+  const bool isUnavailable = !mCarUserData && !CanRaceCar();
+  m_UnlockInfoElements->object->SetActive(isUnavailable);
+  if (isUnavailable) m_UnlockInfoElements->Show(mCarData, IsOnLoan());
 }
 
 void GarageCarViewCarInfo::UpdateStatBars(bool animate) {
-  const GarageCarOverrides lent = View().GetCarOverrides(mCarData);
-  const bool isUsable = mCarUserData || (View().AllowRace && lent.AllowRace.value_or(false));
+  const GarageCarOverrides overrides = View().GetCarOverrides(mCarData);
+  const bool isUsable = mCarUserData || (View().AllowRace && overrides.AllowRace.value_or(false));
   for (size_t i = 0; i < mStatBars.size(); ++i) {
     if (mCarUserData) mStatBars[i]->Init(mCarUserData, eUpgradeInfoType(i), StatBar::CurrentLevel, animate);
-    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), lent.UpgradeLevel, animate);
+    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), overrides.UpgradeLevel, animate);
     mStatBars[i]->ToggleEnabled(isUsable);
   }
 }
@@ -148,7 +148,8 @@ void GarageCarViewCarInfo::UpdateRaceButton() {
   const bool canRace = CanRaceCar(), isReady = !canRace || IsStrongEnough();
   m_ButtonRace->object->SetActive(canRace);
   m_ButtonRace->SetInteractable(isReady);
-  for (const Ref<Graphic>& part : {m_ButtonRaceBackground, m_ButtonRaceLabel}) part->SetMultiplier({1, 1, 1, isReady ? 1 : .4f});
+  for (const Ref<Graphic>& graphic : {m_ButtonRaceBackground, m_ButtonRaceLabel})
+    graphic->SetMultiplier({1, 1, 1, isReady ? 1 : .4f});
   m_ButtonRacePILock->SetActive(!isReady);
   if (!isReady) m_ButtonRacePILabel->SetText(std::to_string(View().SelectedRace->requiredPI));
 }

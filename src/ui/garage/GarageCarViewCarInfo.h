@@ -67,8 +67,8 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void OnRaceClicked();
   void ShowTutorial();
   void PointAtRace(bool darkenBG);
-  engine::Routine LeadToRace();
-  void LogPress(const char* what) const;
+  engine::Routine PointAtRaceAfterDelay();
+  void LogPress(const char* button) const;
 
   engine::Ref<CarHeader> m_Header;
   engine::Ref<CarRepairInfo> m_RepairInfo;

@@ -24,12 +24,12 @@
 using namespace engine;
 using UI::Popups::ConversationPopup;
 
-void GarageCarViewCarInfo::LogPress(const char* what) const {
+void GarageCarViewCarInfo::LogPress(const char* button) const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   auto& events = Data_Common::Tracking();
   const Row<DTracking> event = mode && mode->GameMode() == eGameMode::SpecialEvent ? Row<DTracking>(events.Hero_Escort())
                                                                                    : Row<DTracking>(events.Event_Garage());
-  event->LogEvent({}, {"Press"}, {what});
+  event->LogEvent({}, {"Press"}, {button});
 }
 
 // ---- upgrades
@@ -46,25 +46,25 @@ void GarageCarViewCarInfo::OnUpgradeClicked() {
 
 void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (IsDestroyed() || !mCarUserData) return;
-  mGarageView->ShowDriveable();
-  if (const Shared<GarageCarPopupSettings> kept = GarageCarPopup::cachedGarageCarPopupSettings)
-    kept->GarageViewData.SelectedCar = mCarUserData->DCar();
+  mGarageView->UpdateNotDriveableSign();
+  if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings)
+    settings->GarageViewData.SelectedCar = mCarUserData->DCar();
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  const bool wasLesson = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
+  const bool wasTutorial = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
   const bool isUpgraded = mCarUserData->GetUpgradeLevel() > mLevelBefore;  // the tutorial continues without an upgrade, too
-  if (isUpgraded) mGarageView->PlayLevelUpAnimation(!wasLesson);
+  if (isUpgraded) mGarageView->PlayLevelUpAnimation(!wasTutorial);
   const float conditionBefore = std::exchange(mConditionBefore, 1.f), condition = mCarUserData->RepairPercent();
   if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
   m_Header->UpdateTierTooltip();
   UpdateRaceButton();  // the car may be strong enough now
-  if (!wasLesson) return;
+  if (!wasTutorial) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
-  if (isUpgraded) StartRoutine(LeadToRace());
+  if (isUpgraded) StartRoutine(PointAtRaceAfterDelay());
   else PointAtRace(false);
 }
 
 // Locks the input until the player is shown the way, so that nobody goes elsewhere before.
-Routine GarageCarViewCarInfo::LeadToRace() {
+Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
   {
     const UIInputLockScope lock(true);
     co_await RealSeconds(7);
@@ -82,9 +82,9 @@ void GarageCarViewCarInfo::OpenRepair() {
 }
 void GarageCarViewCarInfo::OnRepairPopupClosed(Ref<UIPopupBase> popup) {
   if (IsDestroyed() || !mCarUserData) return;
-  const Ref<GarageRushPopup> rush = popup.As<GarageRushPopup>();
-  if (rush && !rush->DidRushSuccessfully()) return;
-  mGarageView->ShowDriveable();
+  const Ref<GarageRushPopup> rushPopup = popup.As<GarageRushPopup>();
+  if (rushPopup && !rushPopup->DidRushSuccessfully()) return;
+  mGarageView->UpdateNotDriveableSign();
   m_RepairInfo->AnimateToValueFrom(std::exchange(mConditionBefore, 1.f), mCarUserData->RepairPercent());
 }
 
@@ -103,10 +103,10 @@ void GarageCarViewCarInfo::OnRaceClicked() {
 
 // ---- tutorials: how to upgrade, and the way to the race
 
-static void RaisePower(bool on) {
+static void SetPowerBarRaised(bool isRaised) {
   const Ref<UI::Header> header = UI::Header::InstanceOrDefault();
   if (const auto bar = header ? header->object->Get<UI::PowerBar>(Reach::Below, true) : nullptr) {
-    if (on) bar->RaiseOnTop();
+    if (isRaised) bar->RaiseOnTop();
     else bar->BringBackToNomalLayer();
   }
 }
@@ -117,14 +117,15 @@ void GarageCarViewCarInfo::ShowTutorial() {
   const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == 2;
   if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) {
-    UI::Popups::ConversationPopupSettings how;
-    how.BlockClickThrough = true;
-    how.OnClosed = To(this, [](Ref<UIPopupBase>) { RaisePower(false); });
-    how.TutorialSettings =
+    UI::Popups::ConversationPopupSettings settings;
+    settings.BlockClickThrough = true;
+    settings.OnClosed = To(this, [](Ref<UIPopupBase>) { SetPowerBarRaised(false); });
+    settings.TutorialSettings =
         UI::Popups::TutorialPopupSettings{.TutorialTarget = &m_ButtonUpgrade->rect, .ShowPointer = true, .ButtonEnabled = true};
-    if (const auto talk = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_UpgradeInfo_1(), how)) {
-      RaisePower(true);
-      UIPopupManager::DelayPopupShow(talk, .1f);
+    if (const auto conversation =
+            ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_UpgradeInfo_1(), settings)) {
+      SetPowerBarRaised(true);
+      UIPopupManager::DelayPopupShow(conversation, .1f);
     }
   } else if (tutorials.IsCarRestricted() && CanRaceCar()) PointAtRace(true);
 }

@@ -17,17 +17,17 @@
 using namespace engine;
 
 Routine GarageCarView::LoadAndSetupResources() {
-  const auto load = Resources::LoadAsync<CarSelectViewManager>(ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", 100);
-  co_await load;
-  mCarSelectView = load->Result()->object->Copy()->Get<CarSelectViewManager>();
+  const auto request = Resources::LoadAsync<CarSelectViewManager>(ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", 100);
+  co_await request;
+  mCarSelectView = request->Result()->object->Copy()->Get<CarSelectViewManager>();
   // Far away from all other objects, and rotated so that the hall's light comes from behind the camera.
   mCarSelectView->object->Transform()->SetPositionAndRotation({-2000, 0, -2000}, Euler(0, 180, 0));
   CarSelectViewManager::ViewSettings settings;
   settings.LoadCustomizationEnvironment = Data()->AllowCustomize;
   Routine setup = mCarSelectView->SetupAsync(settings);
   co_await setup;
-  mCarSelectView->Drawn.Add<&GarageCarView::AtDrawn>(this);
-  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->Drawn.Add<&GarageCarView::AtDrawn>(this);
+  mCarSelectView->Drawn.Add<&GarageCarView::OnDrawn>(this);
+  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->Drawn.Add<&GarageCarView::OnDrawn>(this);
   mCarSelectView->SetScrollButtons(m_ScrollArrowLeft, m_ScrollArrowRight);
   mCarSelectView->SetScrollButtonVisibleStates(false);
   mCarSelectView->CarChanged.Add<&GarageCarView::OnCarChanged>(this);
@@ -41,18 +41,19 @@ void GarageCarView::OnDestroyed() {
 }
 
 void GarageCarView::PopulateCarSelectView() {
-  CarSelectViewManager::Looks looks;
+  CarSelectViewManager::Descriptors descriptors;
   int selected = 0;
   for (const Row<DCar> car : mCarList) {
     if (!car) continue;
-    if (car == mActiveCarData) selected = int(looks.size());
-    const Shared<UserCarData> own = FindUserCar(car);
-    Shared<KovraEngine::Vehicles::VehicleDescriptor> look = Data()->GetCarOverrides(car).Descriptor;
-    if (!look)
-      look = own ? MakeShared<KovraEngine::Vehicles::VehicleDescriptor>(own->CarCustomiseData()) : car->GetDefaultDescriptor();
-    looks.push_back(look);
+    if (car == mActiveCarData) selected = int(descriptors.size());
+    const Shared<UserCarData> userCar = FindUserCar(car);
+    Shared<KovraEngine::Vehicles::VehicleDescriptor> descriptor = Data()->GetCarOverrides(car).Descriptor;
+    if (!descriptor)
+      descriptor =
+          userCar ? MakeShared<KovraEngine::Vehicles::VehicleDescriptor>(userCar->CarCustomiseData()) : car->GetDefaultDescriptor();
+    descriptors.push_back(descriptor);
   }
-  mCarSelectView->SetCars(std::move(looks), selected);
+  mCarSelectView->SetCars(std::move(descriptors), selected);
 }
 
 // ---- the render texture
@@ -75,11 +76,11 @@ void GarageCarView::ReloadRT() {
 
 // Returns the field of view. A narrower screen shows as much of the car's length: in portrait all of it, in landscape what the
 // panels leave free.
-static float GetFieldOfView(Vector2 picture, float room) {
+static float GetFieldOfView(Vector2 viewSize, float freeWidth) {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
-  const float half = (isPortrait ? 20 : 12) * Deg2Rad;
-  const float narrow = isPortrait ? .5625f * picture.y / picture.x : 1.15f * picture.y / room;
-  return 2 * std::atan(std::tan(half) * std::max(1.f, narrow)) * Rad2Deg;
+  const float halfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
+  const float scale = isPortrait ? .5625f * viewSize.y / viewSize.x : 1.15f * viewSize.y / freeWidth;
+  return 2 * std::atan(std::tan(halfAngle) * std::max(1.f, scale)) * Rad2Deg;
 }
 void GarageCarView::UpdateCarSelectViewSettings() {
   const Vector2 size = m_GarageViewTexture->rect.Size();
@@ -89,20 +90,21 @@ void GarageCarView::UpdateCarSelectViewSettings() {
   mCarSelectView->ResetCamera();
 }
 
-void GarageCarView::MoveRT(bool glides) {
+void GarageCarView::MoveRT(bool animated) {
   if (!mCarSelectView) return;
-  const Ref<RectTransform> room = mViewMode == ViewMode::Customize ? m_CustomizeView->CarRoom() : m_CarInfoRoom;
-  const RectTransform& all = m_GarageViewTexture->rect;
-  const Vector2 middle = all.FromScreen(room->ToScreen()(room->Rect().Center())) - all.Rect().Center();
-  mCarSelectView->SetMiddle(middle / (all.Size() / 2.f));
-  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->PlaceCar(middle / (all.Size() / 2.f), glides);
+  const Ref<RectTransform> carArea = mViewMode == ViewMode::Customize ? m_CustomizeView->CarArea() : m_CarInfoRoom;
+  const RectTransform& viewRect = m_GarageViewTexture->rect;
+  const Vector2 carOffset = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center())) - viewRect.Rect().Center();
+  mCarSelectView->SetCarOffset(carOffset / (viewRect.Size() / 2.f));
+  if (const auto workshop = mCarSelectView->CustomizeGarageView())
+    workshop->MoveCarTo(carOffset / (viewRect.Size() / 2.f), animated);
 }
 
-Vector2 GarageCarView::CarScreenPosition(float up) const {
-  const RectTransform& all = m_GarageViewTexture->rect;
-  const Vector2 at(mCarSelectView->GetCurrentVehicleScreenPosition({0, up, 0}));
-  const Vector2 share = at / Vector2(mGarageViewRenderTexture->Width(), mGarageViewRenderTexture->Height());
-  return all.ToScreen()(all.Rect().min + share * all.Size());
+Vector2 GarageCarView::CarScreenPosition(float heightOffset) const {
+  const RectTransform& viewRect = m_GarageViewTexture->rect;
+  const Vector2 pixel(mCarSelectView->GetCurrentVehicleScreenPosition({0, heightOffset, 0}));
+  const Vector2 fraction = pixel / Vector2(mGarageViewRenderTexture->Width(), mGarageViewRenderTexture->Height());
+  return viewRect.ToScreen()(viewRect.Rect().min + fraction * viewRect.Size());
 }
 
 void GarageCarView::SetNotifyUpdate() {
@@ -157,8 +159,8 @@ void GarageCarView::AtBeginDrag(PointerEvent& event) {
   arePanelsHidden = true;
   ShowPanels(false);
 }
-void GarageCarView::ShowPanels(bool to) {
+void GarageCarView::ShowPanels(bool visible) {
   if (!mLoadingComplete || mViewMode != ViewMode::CarInfo) return;
-  m_CarInfoView->SetHideableGroupsVisible(to, false);
-  mCarSelectView->SetScrollButtonVisibleStates(to);
+  m_CarInfoView->SetHideableGroupsVisible(visible, false);
+  mCarSelectView->SetScrollButtonVisibleStates(visible);
 }

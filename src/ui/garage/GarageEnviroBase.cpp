@@ -49,61 +49,61 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   car->object->SetParent(object, false);
   car->object->Transform()->SetLocalPosition(car->CenterOffset());
   car->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
-  Show(car, cam);
+  SetUpCar(car, cam);
   SetEnabled(true);
   carSizeScale = std::max(0.f, car->Data.collisionCorners[0].z - car->Data.collisionCorners[3].z - 4);
   SetVehicleLayer();
   ForceCameraChanged();
 }
 
-void GarageEnviroBase::SetCar(const Descriptor& look, bool optimize) {
-  if (vehicle && Descriptor(*vehicle) == look) return;
+void GarageEnviroBase::SetCar(const Descriptor& descriptor, bool optimize) {
+  if (vehicle && Descriptor(*vehicle) == descriptor) return;
   KovraEngine::Vehicles::VehicleBuildOptions options;
   options.OptimizeVisuals = optimize;
-  SetCar(VehicleBuilder::Build(look, options));
+  SetCar(VehicleBuilder::Build(descriptor, options));
 }
 
-void GarageEnviroBase::Show(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine::Camera> to) const {
+void GarageEnviroBase::SetUpCar(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine::Camera> lightsCamera) const {
   if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(false);
-  car->SetLightsCamera(to);
+  car->SetLightsCamera(lightsCamera);
   car->SetLightsEnabled(carLightsEnabled);
   car->SetLightsIntensityMultiplier(.25f);  // from so close, their full glare would hide lamps and grille
   if (!showReflections) return car->DestroyReflection();
-  if (const Ref<VehicleReflection> image = car->CreateReflection()) image->lampIntensity = reflectionLightIntensity;
+  if (const Ref<VehicleReflection> reflection = car->CreateReflection()) reflection->lampIntensity = reflectionLightIntensity;
 }
 
 // ---- the backdrop
 
 static std::string BackdropPath(const std::string& name) { return ResourceDirectory::uiGarageEnviroBackdrop + name; }
 
-void GarageEnviroBase::LoadBackdrop(const std::string& name, int enviro, int vehicles) {
-  PlaceBackdrop(Resources::Load<SceneObject>(BackdropPath(name)), enviro, vehicles);
+void GarageEnviroBase::LoadBackdrop(const std::string& name, int newEnviroLayer, int newVehicleLayer) {
+  ReplaceBackdrop(Resources::Load<SceneObject>(BackdropPath(name)), newEnviroLayer, newVehicleLayer);
 }
-Routine GarageEnviroBase::LoadBackdropAsync(std::string name, int enviro, int vehicles) {
-  const auto load = Resources::LoadAsync<SceneObject>(BackdropPath(name), 100);
-  co_await load;
-  PlaceBackdrop(load->Result(), enviro, vehicles);
+Routine GarageEnviroBase::LoadBackdropAsync(std::string name, int newEnviroLayer, int newVehicleLayer) {
+  const auto request = Resources::LoadAsync<SceneObject>(BackdropPath(name), 100);
+  co_await request;
+  ReplaceBackdrop(request->Result(), newEnviroLayer, newVehicleLayer);
 }
-void GarageEnviroBase::PlaceBackdrop(Ref<SceneObject> made, int enviro, int vehicles) {
-  if (!made) return;
+void GarageEnviroBase::ReplaceBackdrop(Ref<SceneObject> prefab, int newEnviroLayer, int newVehicleLayer) {
+  if (!prefab) return;
   if (backdrop) backdrop->Destroy();
-  backdrop = made->Copy(object);
+  backdrop = prefab->Copy(object);
   backdrop->SetAsFirstSibling();
   backdrop->Transform()->SetLocalPosition(Vector3Zero);
-  if (enviro != -1) SetLayer(enviro, vehicles);
+  if (newEnviroLayer != -1) SetLayer(newEnviroLayer, newVehicleLayer);
 }
 
-static void SetLayerBelow(SceneObject& of, int layer) {
-  of.layer = layer;
-  for (auto& child : of.Children()) SetLayerBelow(*child, layer);
+static void SetLayerBelow(SceneObject& parent, int layer) {
+  parent.layer = layer;
+  for (auto& child : parent.Children()) SetLayerBelow(*child, layer);
 }
-void GarageEnviroBase::SetLayer(int enviro, int vehicles) {
-  enviroLayer = enviro == -1 ? Layers::Garage : enviro;
-  vehicleLayer = vehicles == -1 ? Layers::Vehicle : vehicles;
+void GarageEnviroBase::SetLayer(int newEnviroLayer, int newVehicleLayer) {
+  enviroLayer = newEnviroLayer == -1 ? Layers::Garage : newEnviroLayer;
+  vehicleLayer = newVehicleLayer == -1 ? Layers::Vehicle : newVehicleLayer;
   cam->cullingMask = LayerMasks::Default | 1 << enviroLayer | 1 << vehicleLayer;
   if (backdrop) {
     SetLayerBelow(*backdrop, enviroLayer);
-    if (const Ref<Light> lamp = backdrop->Get<Light>(Reach::Below)) lamp->cullingMask = cam->cullingMask;
+    if (const Ref<Light> light = backdrop->Get<Light>(Reach::Below)) light->cullingMask = cam->cullingMask;
   }
   SetVehicleLayer();
 }
@@ -118,17 +118,17 @@ void GarageEnviroBase::BeginFade(float alpha, float speed, Callback<> onComplete
   fadeSpeed = speed;
   fadeOutThenIn = false;
   fadeComplete = std::move(onComplete);
-  ShowFade();
+  ApplyFade();
 }
-static float SpeedOf(float duration) { return 1 / std::max(duration, .001f); }
+static float FadeSpeed(float duration) { return 1 / std::max(duration, .001f); }
 void GarageEnviroBase::FadeIn(bool instantBlack, float duration, Callback<> onComplete) {
-  BeginFade(instantBlack ? 1 : fadeTimer, -SpeedOf(duration), std::move(onComplete));
+  BeginFade(instantBlack ? 1 : fadeTimer, -FadeSpeed(duration), std::move(onComplete));
 }
 void GarageEnviroBase::FadeOut(bool instantClear, float duration, Callback<> onComplete) {
-  BeginFade(instantClear ? 0 : fadeTimer, SpeedOf(duration), std::move(onComplete));
+  BeginFade(instantClear ? 0 : fadeTimer, FadeSpeed(duration), std::move(onComplete));
 }
 void GarageEnviroBase::FadeOutThenIn(float duration, Callback<> onComplete) {
-  BeginFade(fadeTimer, SpeedOf(duration), std::move(onComplete));
+  BeginFade(fadeTimer, FadeSpeed(duration), std::move(onComplete));
   fadeOutThenIn = true;
 }
 
@@ -140,13 +140,13 @@ void GarageEnviroBase::EachFrame() {
     fadeSpeed = std::exchange(fadeOutThenIn, false) ? -fadeSpeed : 0;
     std::exchange(fadeComplete, {})();
   }
-  ShowFade();
+  ApplyFade();
 }
-void GarageEnviroBase::ShowFade() {
-  Ref<CameraFader> pane = cam->object->Get<CameraFader>();
-  if (!pane) pane = cam->object->Add<CameraFader>();
-  pane->SetAlpha(fadeTimer);
-  pane->SetEnabled(fadeTimer > 0);
+void GarageEnviroBase::ApplyFade() {
+  Ref<CameraFader> fader = cam->object->Get<CameraFader>();
+  if (!fader) fader = cam->object->Add<CameraFader>();
+  fader->SetAlpha(fadeTimer);
+  fader->SetEnabled(fadeTimer > 0);
   ForceCameraChanged();
 }
 
@@ -155,20 +155,20 @@ void GarageEnviroBase::ShowFade() {
 void GarageEnviroBase::AfterFrame() {
   if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
   cam->accumulatedFrames = std::max(0, smoothingFrames + 1 - framesToDraw--);
-  Aim();
+  UpdateCameraAngle();
   // Lens flares and reflections are normally updated later in the frame: new parts would have no lights at first.
-  for (auto& lamp : object->All<FxLightFlare>(Reach::Below)) lamp->AfterFrame();
-  for (auto& image : object->All<VehicleReflection>(Reach::Below)) image->AfterFrame();
+  for (auto& flare : object->All<FxLightFlare>(Reach::Below)) flare->AfterFrame();
+  for (auto& reflection : object->All<VehicleReflection>(Reach::Below)) reflection->AfterFrame();
   cam->Render();
   cam->accumulatedFrames = 0;
   Drawn();
 }
 
 // Turns the camera slightly past the car, which then stands beside the centre.
-void GarageEnviroBase::Aim() {
-  const float high = std::tan(cam->fieldOfView / 2 * Deg2Rad), wide = high * cam->Aspect();
-  const Vector3 past(std::atan(middle.y * high) * Rad2Deg, -std::atan(middle.x * wide) * Rad2Deg, 0);
-  cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler(past));
+void GarageEnviroBase::UpdateCameraAngle() {
+  const float tanHalfHeight = std::tan(cam->fieldOfView / 2 * Deg2Rad), tanHalfWidth = tanHalfHeight * cam->Aspect();
+  const Vector3 offsetAngles(std::atan(carOffset.y * tanHalfHeight) * Rad2Deg, -std::atan(carOffset.x * tanHalfWidth) * Rad2Deg, 0);
+  cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler(offsetAngles));
 }
 
 // ---- touch input

@@ -18,7 +18,7 @@ class GarageEnviroBase : public engine::Component {
   // ---- the car, which the scene takes over. A car that looks like the present one is destroyed, and nothing changes. Null
   // disables the scene.
   virtual void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
-  void SetCar(const Descriptor& look, bool optimize);  // builds it synchronously
+  void SetCar(const Descriptor& descriptor, bool optimize);  // builds it synchronously
   void DestroyVehicle();
 
   // ---- the backdrop, by its name in the folder of backdrops
@@ -35,8 +35,8 @@ class GarageEnviroBase : public engine::Component {
 
   // ---- rendering
   // Sets the position of the car in the picture: 0 is the centre, 1 the right or upper edge.
-  void SetMiddle(engine::Vector2 to) {
-    middle = to;
+  void SetCarOffset(engine::Vector2 offset) {
+    carOffset = offset;
     ForceCameraChanged();
   }
   bool CameraChangedThisFrame() const { return framesToDraw > smoothingFrames; }
@@ -49,9 +49,9 @@ class GarageEnviroBase : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Vector2 Middle() const { return middle; }
+  engine::Vector2 CarOffset() const { return carOffset; }
   // Sets up wheels, lights, and the reflection in the floor.
-  void Show(engine::Ref<KovraEngine::Vehicles::Vehicle> car, engine::Ref<engine::Camera> to) const;
+  void SetUpCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car, engine::Ref<engine::Camera> lightsCamera) const;
 
   // Touch input, shared by the two cameras that the player can turn.
   static int ActiveTouches();
@@ -71,14 +71,14 @@ class GarageEnviroBase : public engine::Component {
   float carSizeScale = 0;                   // m by which the camera stands further back for a long car
 
  private:
-  void PlaceBackdrop(engine::Ref<engine::SceneObject> made, int enviro, int vehicles);
-  void Aim();
+  void ReplaceBackdrop(engine::Ref<engine::SceneObject> prefab, int newEnviroLayer, int newVehicleLayer);
+  void UpdateCameraAngle();
   void BeginFade(float alpha, float speed, engine::Callback<> onComplete);
-  void ShowFade();
+  void ApplyFade();
   float fadeSpeed = 0, fadeTimer = 0;  // 1/s; 1 is black
   bool fadeOutThenIn = false;
   engine::Callback<> fadeComplete;
-  engine::Vector2 middle{0};
+  engine::Vector2 carOffset{0};
   static constexpr int framesToFollow = 2;   // parts attached to a car follow it one frame later
   static constexpr int smoothingFrames = 7;  // more frames for a scene at rest, which smooth its edges
   int framesToDraw = framesToFollow + smoothingFrames;

@@ -20,8 +20,8 @@ void CarsGridFilterButton::Declare(Declaration& d) {
   FIELD(label);
 }
 void CarsGridFilterButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CarsGridFilterButton::AtClick>(this); }
-void CarsGridFilterButton::Init(eCarType code) {
-  carType = code;
+void CarsGridFilterButton::Init(eCarType type) {
+  carType = type;
   SetLabelCategoryCopy();
 }
 void CarsGridFilterButton::SetLabelCategoryCopy() { label->SetText(DCar::GetCategoryFilterCopy(carType)); }
@@ -66,10 +66,10 @@ void GarageGridFilterControl::UpdateFilters() {
   choices.push_back(eCarType::None);
   if (!std::ranges::count(choices, currentFilter)) currentFilter = eCarType::None;  // no car is left for that option
   while (filterButtons.size() < choices.size()) {
-    const Ref<CarsGridFilterButton> made =
+    const Ref<CarsGridFilterButton> button =
         m_FilterButtonPrefab->object->Copy(m_FilterButtonContainer->object)->Get<CarsGridFilterButton>();
-    made->OnPressed = To<&GarageGridFilterControl::OnFilterButtonClicked>(this);
-    filterButtons.push_back(made);
+    button->OnPressed = To<&GarageGridFilterControl::OnFilterButtonClicked>(this);
+    filterButtons.push_back(button);
   }
   for (size_t i = 0; i < filterButtons.size(); ++i) {
     filterButtons[i]->object->SetActive(i < choices.size());

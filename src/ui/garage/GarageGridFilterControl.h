@@ -7,7 +7,7 @@
 class CarsGridFilterButton : public engine::Component {
  public:
   engine::Callback<eCarType> OnPressed;
-  void Init(eCarType code);
+  void Init(eCarType type);
   void SetLabelCategoryCopy();
   void SetState(bool selected);
   eCarType CarType() const { return carType; }

@@ -28,12 +28,12 @@ void GarageGridItemOwnedCarInfo::Declare(Declaration& d) {
 
 void GarageGridItemOwnedCarInfo::UpdateLevelInfo() {
   UserCarData& car = *Data();
-  const bool isMax = car.IsMaxUpgradeLevel();
+  const bool isMaxLevel = car.IsMaxUpgradeLevel();
   m_LevelLabel->SetText(UICopy::Garage_LevelX_Small()->Vars(car.GetUpgradeLevel() + 1));
-  m_LevelLabel->SetColor(isMax ? UIColors::HUD_Yellow : UIColors::Font_White);
-  m_LevelMaxBar->SetActive(isMax);
-  m_LevelBar->object->SetActive(!isMax);
-  if (isMax) return;
+  m_LevelLabel->SetColor(isMaxLevel ? UIColors::HUD_Yellow : UIColors::Font_White);
+  m_LevelMaxBar->SetActive(isMaxLevel);
+  m_LevelBar->object->SetActive(!isMaxLevel);
+  if (isMaxLevel) return;
   m_LevelBar->Setup(float(car.GetNumberOfCardsToUpgrade()));
   m_LevelBar->SetProgress(float(car.GetNumberOfCards()));
 }
@@ -112,12 +112,12 @@ void GarageGridItemView::UpdateInfoView() {
   m_OnLoanBadge->Bind(mIsLoaned ? mCarData : nullptr);
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
-  const bool isInHeading = mLocked && !mCarData->IsHeroUnlocked();  // the heading already says it
-  m_StateText->SetText(IsInGarage() || isInHeading ? "" : mCarData->HowToUnlock());
+  const bool isShownInHeading = mLocked && !mCarData->IsHeroUnlocked();  // the heading already says it
+  m_StateText->SetText(IsInGarage() || isShownInHeading ? "" : mCarData->HowToUnlock());
 
-  const float light = mLocked ? .5f : 1;
-  m_CarNameText->SetMultiplier({light, light, light});
-  m_CarManufacturerText->SetMultiplier({light, light, light});
+  const float brightness = mLocked ? .5f : 1;
+  m_CarNameText->SetMultiplier({brightness, brightness, brightness});
+  m_CarManufacturerText->SetMultiplier({brightness, brightness, brightness});
   m_ThumbnailImage->SetShader(mLocked ? "Interface/Grey" : "");
 }
 
@@ -126,11 +126,11 @@ void GarageGridItemView::UpdateState() {
   const bool isBroken = mUserCarData && !mUserCarData->IsCarDrivable(), isReady = !isBroken && CanUpgradeCar();
   m_RepairIcon->SetActive(isBroken);
   m_UpgradeIcon->SetActive(isReady);
-  const bool isMax = mIsOwned && mUserCarData->IsMaxUpgradeLevel();
+  const bool isMaxLevel = mIsOwned && mUserCarData->IsMaxUpgradeLevel();
   m_StateFrame->SetColor(isBroken ? UIColors::Font_Red
           : isReady               ? UIColors::UI_Selected
           : mIsLoaned             ? UIColors::News_Blue
-          : isMax                 ? UIColors::HUD_Yellow
+          : isMaxLevel            ? UIColors::HUD_Yellow
                                   : Colour{1, 1, 1, .1f});
 }
 
@@ -141,8 +141,8 @@ bool GarageGridItemView::CanUpgradeCar() const {
 // ---- picture
 
 void GarageGridItemView::ReloadThumbnail() {
-  const Shared<KovraEngine::Vehicles::VehicleDescriptor> own = Data()->Descriptor;
-  if (own) CarThumbs::Show(m_ThumbnailImage, mCarData, own.get());
+  const Shared<KovraEngine::Vehicles::VehicleDescriptor> customDescriptor = Data()->Descriptor;
+  if (customDescriptor) CarThumbs::Show(m_ThumbnailImage, mCarData, customDescriptor.get());
   else CarThumbs::ShowPlayerCar(m_ThumbnailImage, mCarData);
 }
 
@@ -155,16 +155,16 @@ Ref<GarageGridItemView> GarageGridItemViewPool::Acquire() {
     view = free.back();
     free.pop_back();
   }
-  if (!view) throw std::runtime_error("there is no view for cars: " + itemTemplate);
+  if (!view) throw std::runtime_error("the template for cars can't be loaded: " + itemTemplate);
   view->object->SetActive(true);
   inUse.push_back(view);
   return view;
 }
 
 void GarageGridItemViewPool::Release(Ref<GarageGridItemView> view) {
-  const auto used = std::ranges::find(inUse, view);
-  if (!view || used == inUse.end()) return;
-  inUse.erase(used);
+  const auto found = std::ranges::find(inUse, view);
+  if (!view || found == inUse.end()) return;
+  inUse.erase(found);
   view->OnClickHandler = nullptr;
   view->Unbind();
   view->object->SetActive(false);

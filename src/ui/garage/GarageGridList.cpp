@@ -13,9 +13,9 @@ REGISTER(GarageCollectionTextLandscape);
 REGISTER(GarageGridSectionView);
 REGISTER(GarageGridList);
 
-void GarageGridSection::PlaceAlong(RectTransform& rect, float at) const {
-  if (IsPortrait()) rect.SetAnchoredPosition({0, -at});
-  else rect.SetAnchoredPosition({at, 0});
+void GarageGridSection::SetPositionAlongAxis(RectTransform& rect, float position) const {
+  if (IsPortrait()) rect.SetAnchoredPosition({0, -position});
+  else rect.SetAnchoredPosition({position, 0});
 }
 
 // ---- cars
@@ -45,25 +45,27 @@ std::string GarageGridSectionView::HeaderText() const {
         DCopy::GetVars(text->GetCopySplit(1, false), Data()->CarList.at(0)->userUnlockLevel);
   }
   const UserGarageData& garage = Storage::User().GarageData();
-  int owned = 0, lent = 0;
+  int owned = 0, onLoan = 0;
   for (Row<DCar> car : Data()->CarList)
-    if (const auto own = garage.GetTypeOfCarFromGarage(car, true)) ++(own->IsSpecialCar() ? lent : owned);
-  return UICopy::Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - lent);
+    if (const auto userCar = garage.GetTypeOfCarFromGarage(car, true)) ++(userCar->IsSpecialCar() ? onLoan : owned);
+  return UICopy::Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - onLoan);
 }
 
-float GarageGridSectionView::HeaderRoom() const { return HasHeader() ? m_HeaderView->Size()[list->Along()] + list->Spacing() : 0; }
+float GarageGridSectionView::HeaderLength() const {
+  return HasHeader() ? m_HeaderView->Size()[list->ScrollAxis()] + list->Spacing() : 0;
+}
 
 void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
   start = newStart;
   Clear();
-  const int along = list->Along(), aside = 1 - along;
-  const float gap = list->Spacing(), room = list->Breadth();
+  const int scrollAxis = list->ScrollAxis(), crossAxis = 1 - scrollAxis;
+  const float spacing = list->Spacing(), breadth = list->ViewBreadth();
   itemSize = list->ItemSize();
-  across = std::max(1, int((room + gap) / (itemSize[aside] + gap)));
-  step = itemSize[along] + gap;
-  itemSize[aside] = (room - gap * float(across - 1)) / float(across);
-  const int lines = (int(items.size()) + across - 1) / across;
-  length = HeaderRoom() + float(lines) * step - gap;
+  itemsPerLine = std::max(1, int((breadth + spacing) / (itemSize[crossAxis] + spacing)));
+  lineSpacing = itemSize[scrollAxis] + spacing;
+  itemSize[crossAxis] = (breadth - spacing * float(itemsPerLine - 1)) / float(itemsPerLine);
+  const int lines = (int(items.size()) + itemsPerLine - 1) / itemsPerLine;
+  length = HeaderLength() + float(lines) * lineSpacing - spacing;
   OnViewScrolled();
 }
 
@@ -72,38 +74,38 @@ void GarageGridSectionView::Clear() {
 }
 
 void GarageGridSectionView::OnViewScrolled() {
-  const float first = start + HeaderRoom();
-  const float from = list->Scrolled() - first, to = from + list->ViewLength();
-  const int begin = std::max(0, int(std::floor(from / step))) * across;
-  const int end = std::min(int(items.size()), std::max(0, int(std::ceil(to / step))) * across);
+  const float firstLine = start + HeaderLength();
+  const float from = list->ScrollOffset() - firstLine, to = from + list->ViewLength();
+  const int begin = std::max(0, int(std::floor(from / lineSpacing))) * itemsPerLine;
+  const int end = std::min(int(items.size()), std::max(0, int(std::ceil(to / lineSpacing))) * itemsPerLine);
   std::erase_if(views, [&](auto& entry) {
-    const bool isOut = entry.first < begin || entry.first >= end;
-    if (isOut) list->GridItemViewPool().Release(entry.second);
-    return isOut;
+    const bool isHidden = entry.first < begin || entry.first >= end;
+    if (isHidden) list->GridItemViewPool().Release(entry.second);
+    return isHidden;
   });
   for (int i = begin; i < end; ++i)
     if (!views.contains(i)) ShowItem(i);
   UpdateHeader();
 }
 
-int GarageGridSectionView::FirstInSight(float scrolled) const {
-  const int first = std::max(0, int(std::round((scrolled + list->HeldLength() - start) / step))) * across;
+int GarageGridSectionView::FirstVisibleItem(float scrollOffset) const {
+  const int first = std::max(0, int(std::round((scrollOffset + list->PinnedLength() - start) / lineSpacing))) * itemsPerLine;
   return first < int(items.size()) ? first : -1;
 }
-float GarageGridSectionView::ScrolledTo(int item) const {
+float GarageGridSectionView::ScrollOffsetOf(int item) const {
   const float gap = HasHeader() ? 0 : list->Spacing();  // distance to the strip at the edge
-  return start + float(item / across) * step - list->HeldLength() - gap;
+  return start + float(item / itemsPerLine) * lineSpacing - list->PinnedLength() - gap;
 }
 
 void GarageGridSectionView::ShowItem(int index) {
   const Ref<GarageGridItemView> view = list->GridItemViewPool().Acquire();
   views[index] = view;
-  const int along = list->Along();
-  Vector2 at(0);
-  at[along] = start + HeaderRoom() + float(index / across) * step;
-  at[1 - along] = float(index % across) * (itemSize[1 - along] + list->Spacing());
-  const Vector2 middle = at + itemSize / 2.f;  // the centre, towards which it shrinks when pressed
-  view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, {middle.x, -middle.y}, itemSize});
+  const int scrollAxis = list->ScrollAxis();
+  Vector2 corner(0);
+  corner[scrollAxis] = start + HeaderLength() + float(index / itemsPerLine) * lineSpacing;
+  corner[1 - scrollAxis] = float(index % itemsPerLine) * (itemSize[1 - scrollAxis] + list->Spacing());
+  const Vector2 centre = corner + itemSize / 2.f;  // it shrinks towards it when pressed
+  view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {.5f, .5f}, {centre.x, -centre.y}, itemSize});
   view->Bind(items[size_t(index)]);
   view->ShowAsRecommended(list->IsRecommended(view->CarData()));
   view->OnClickHandler = list->ItemClicked;
@@ -111,8 +113,9 @@ void GarageGridSectionView::ShowItem(int index) {
 
 void GarageGridSectionView::UpdateHeader() {
   m_HeaderView->object->SetActive(HasHeader());
-  PlaceAlong(*m_HeaderView,
-      Clamp(list->Scrolled() + list->HeldLength(), start, std::max(start, start + length - m_HeaderView->Size()[list->Along()])));
+  SetPositionAlongAxis(*m_HeaderView,
+      Clamp(list->ScrollOffset() + list->PinnedLength(), start,
+          std::max(start, start + length - m_HeaderView->Size()[list->ScrollAxis()])));
 }
 
 // ---- the list
@@ -128,15 +131,15 @@ void GarageGridList::Declare(Declaration& d) {
   FIELD(m_Spacing);
 }
 
-float GarageGridList::Scrolled() const {
-  const Vector2 at = m_ContentContainer->AnchoredPosition();
-  return IsPortrait() ? at.y : -at.x;
+float GarageGridList::ScrollOffset() const {
+  const Vector2 position = m_ContentContainer->AnchoredPosition();
+  return IsPortrait() ? position.y : -position.x;
 }
 
 void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> recommended) {
   pool.SetUp(m_GridItemPrefab, m_ItemContainer);
   recommendedCars = std::move(recommended);
-  heldLength = 0;
+  pinnedLength = 0;
   SetCollectionText("");
   for (auto& section : std::exchange(mSections, {})) {
     section->Clear();
@@ -160,48 +163,50 @@ void GarageGridList::UpdateDimensionsAndLayout() {
   const bool isPortrait = lastPortrait = IsPortrait();
   lastSize = rect.Size();
   m_ScrollRect->SetAxes(!isPortrait, isPortrait);
-  float at = 0;
+  float end = 0;
   for (auto& section : mSections) {
-    section->UpdateDimensionsAndLayout(at);
-    at += section->Length() + m_Spacing;
+    section->UpdateDimensionsAndLayout(end);
+    end += section->Length() + m_Spacing;
   }
   m_ContentContainer->SetPlace({{0, 1}, {0, 1}, {0, 1}, m_ContentContainer->AnchoredPosition(),
-      isPortrait ? Vector2(rect.Width(), at) : Vector2(at, rect.Height())});
+      isPortrait ? Vector2(rect.Width(), end) : Vector2(end, rect.Height())});
 }
 
 void GarageGridList::SetCollectionText(const std::string& text) {
   if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Reach::Below, true)) label->SetText(text);
 }
 
-void GarageGridList::ScrollTo(float along, float duration) {
+void GarageGridList::ScrollTo(float scrollOffset, float duration) {
   StopScrolling();
-  Tween::AnchorMove(m_ContentContainer, IsPortrait() ? Vector2(0, along) : Vector2(-along, 0), duration)->SetUnscaled();
+  Tween::AnchorMove(m_ContentContainer, IsPortrait() ? Vector2(0, scrollOffset) : Vector2(-scrollOffset, 0), duration)
+      ->SetUnscaled();
 }
 
-void GarageGridList::AtEnable() { Canvas::LaidOut.Add<&GarageGridList::Follow>(this); }
-void GarageGridList::AtDisable() { Canvas::LaidOut.Remove<&GarageGridList::Follow>(this); }
-void GarageGridList::Follow() {
+void GarageGridList::AtEnable() { Canvas::LaidOut.Add<&GarageGridList::OnLaidOut>(this); }
+void GarageGridList::AtDisable() { Canvas::LaidOut.Remove<&GarageGridList::OnLaidOut>(this); }
+void GarageGridList::OnLaidOut() {
   if (mSections.empty()) return;
-  const bool isNewShape = lastPortrait != IsPortrait() || lastSize != rect.Size();
-  if (isNewShape) {
-    BeforeNewShape();
+  const bool needsRelayout = lastPortrait != IsPortrait() || lastSize != rect.Size();
+  if (needsRelayout) {
+    BeforeRelayout();
     UpdateLayoutInPlace();
   }
-  if (std::exchange(lastScrolled, Scrolled()) != Scrolled() || isNewShape)
+  if (std::exchange(lastScrollOffset, ScrollOffset()) != ScrollOffset() || needsRelayout)
     for (auto& section : mSections) section->OnViewScrolled();
-  if (isNewShape) AfterNewShape();
+  if (needsRelayout) AfterRelayout();
 }
 
 void GarageGridList::UpdateLayoutInPlace() {
-  if (lastScrolled != kept.scrolled) {  // the player has scrolled since the last layout
-    kept = {};
-    for (size_t i = 0; kept.item < 0 && i < mSections.size(); ++i) kept = {mSections[i], mSections[i]->FirstInSight(lastScrolled)};
+  if (lastScrollOffset != anchor.scrollOffset) {  // the player has scrolled since the last layout
+    anchor = {};
+    for (size_t i = 0; anchor.item < 0 && i < mSections.size(); ++i)
+      anchor = {mSections[i], mSections[i]->FirstVisibleItem(lastScrollOffset)};
   }
   StopScrolling();
   m_ContentContainer->SetAnchoredPosition({0, 0});
   UpdateDimensionsAndLayout();
-  if (lastScrolled <= 0 || !kept.section || kept.item < 0) return;
-  const float end = std::max(0.f, m_ContentContainer->Size()[Along()] - ViewLength());
-  kept.scrolled = Clamp(kept.section->ScrolledTo(kept.item), 0.f, end);
-  m_ContentContainer->SetAnchoredPosition(IsPortrait() ? Vector2(0, kept.scrolled) : Vector2(-kept.scrolled, 0));
+  if (lastScrollOffset <= 0 || !anchor.section || anchor.item < 0) return;
+  const float end = std::max(0.f, m_ContentContainer->Size()[ScrollAxis()] - ViewLength());
+  anchor.scrollOffset = Clamp(anchor.section->ScrollOffsetOf(anchor.item), 0.f, end);
+  m_ContentContainer->SetAnchoredPosition(IsPortrait() ? Vector2(0, anchor.scrollOffset) : Vector2(-anchor.scrollOffset, 0));
 }

@@ -21,12 +21,12 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
   float Length() const { return length; }
   virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
   virtual void OnViewScrolled() {}
-  virtual int FirstInSight(float) const { return -1; }   // index of the first car visible at that scroll position, -1 for none
-  virtual float ScrolledTo(int) const { return start; }  // scroll position at which that car is the first visible one
-  virtual void Clear() {}                                // returns its views to the pool
+  virtual int FirstVisibleItem(float) const { return -1; }   // index of the first car visible at that scroll position, -1 for none
+  virtual float ScrollOffsetOf(int) const { return start; }  // scroll position at which that car is the first visible one
+  virtual void Clear() {}                                    // returns its views to the pool
 
  protected:
-  void PlaceAlong(engine::RectTransform& rect, float at) const;
+  void SetPositionAlongAxis(engine::RectTransform& rect, float position) const;
   float start = 0, length = 0;
 };
 
@@ -35,8 +35,8 @@ class GarageGridSectionView : public GarageGridSection {
  public:
   void UpdateDimensionsAndLayout(float newStart) override;
   void OnViewScrolled() override;
-  int FirstInSight(float scrolled) const override;
-  float ScrolledTo(int item) const override;
+  int FirstVisibleItem(float scrollOffset) const override;
+  float ScrollOffsetOf(int item) const override;
   void Clear() override;
   void Declare(engine::Declaration& d) override;
 
@@ -48,12 +48,12 @@ class GarageGridSectionView : public GarageGridSection {
   void UpdateHeader();
   std::string HeaderText() const;
   bool HasHeader() const { return tellsLevel || IsPortrait(); }  // otherwise its text stands beside the title
-  float HeaderRoom() const;
+  float HeaderLength() const;
   engine::Ref<engine::RectTransform> m_HeaderView;
   engine::Ref<engine::TextLabel> m_HeaderText;
   bool tellsLevel = false;  // the heading shows the level required, else the number of cars owned
-  int across = 1;           // items side by side
-  float step = 0;           // distance between two lines of items
+  int itemsPerLine = 1;
+  float lineSpacing = 0;  // from one line of items to the next
   engine::Vector2 itemSize{0};
   std::vector<engine::Shared<GarageGridItemModel>> items;
   std::map<int, engine::Ref<GarageGridItemView>> views;  // by the item's index
@@ -70,24 +70,24 @@ class GarageGridList : public engine::RectPart {
  public:
   using Models = std::vector<engine::Shared<GarageGridSectionModel>>;
   engine::Callback<engine::Ref<GarageGridItemView>> ItemClicked;
-  engine::Callback<> BeforeNewShape, AfterNewShape;  // called before and after a new layout, in which the views may get other cars
+  engine::Callback<> BeforeRelayout, AfterRelayout;  // called before and after a new layout, in which the views may get other cars
   void RefreshList(const Models& models, std::vector<Row<DCar>> recommended);  // rebuilds the list, and scrolls to its beginning
   void RefreshItemStates() {
     for (auto& view : pool.InUse()) view->RefreshView();
   }
   void StopScrolling() { m_ScrollRect->StopMovement(); }
-  void ScrollTo(float along, float duration);
+  void ScrollTo(float scrollOffset, float duration);
   bool IsRecommended(Row<DCar> car) const { return std::ranges::find(recommendedCars, car) != recommendedCars.end(); }
   GarageGridItemViewPool& GridItemViewPool() { return pool; }
 
-  int Along() const { return IsPortrait() ? 1 : 0; }  // axis
-  float Scrolled() const;                             // units from the beginning
-  float ViewLength() const { return rect.Size()[Along()]; }
-  float Breadth() const { return rect.Size()[1 - Along()]; }
+  int ScrollAxis() const { return IsPortrait() ? 1 : 0; }
+  float ScrollOffset() const;  // units from the beginning
+  float ViewLength() const { return rect.Size()[ScrollAxis()]; }
+  float ViewBreadth() const { return rect.Size()[1 - ScrollAxis()]; }
   engine::Vector2 ItemSize() const { return IsPortrait() ? m_ItemSizePortrait : m_ItemSizeLandscape; }
   float Spacing() const { return m_Spacing; }
-  float HeldLength() const { return heldLength; }  // length of the strip that stays at the edge, above the headings
-  void SetHeldLength(float to) { heldLength = to; }
+  float PinnedLength() const { return pinnedLength; }  // length of the strip that stays at the edge, above the headings
+  void SetPinnedLength(float to) { pinnedLength = to; }
   void SetCollectionText(const std::string& text);
 
   void AtEnable() override;
@@ -97,7 +97,7 @@ class GarageGridList : public engine::RectPart {
  private:
   void UpdateDimensionsAndLayout();
   void UpdateLayoutInPlace();  // keeps the same cars visible
-  void Follow();               // reacts to scrolling and to a new screen size, before each frame is drawn
+  void OnLaidOut();            // reacts to scrolling and to a new screen size, before each frame is drawn
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
   engine::Ref<engine::RectTransform> m_ContentContainer, m_ItemContainer;  // the part that scrolls; the cars in it
   std::string m_GridItemPrefab = "garage/car-item";
@@ -106,12 +106,12 @@ class GarageGridList : public engine::RectPart {
   std::vector<engine::Ref<GarageGridSection>> mSections;
   std::vector<Row<DCar>> recommendedCars;
   GarageGridItemViewPool pool;
-  float heldLength = 0, lastScrolled = 0;
+  float pinnedLength = 0, lastScrollOffset = 0;
   struct {
     engine::Ref<GarageGridSection> section;
     int item = -1;
-    float scrolled = 0;
-  } kept;  // the car that stays visible when the device is rotated, until the player scrolls
+    float scrollOffset = 0;
+  } anchor;  // the car that stays visible when the device is rotated, until the player scrolls
   bool lastPortrait = true;
   engine::Vector2 lastSize{0};
 };

@@ -50,28 +50,28 @@ void GarageGridObjective::SetRestriction() {
   const Row<DGameMode> mode = progress.currentGameMode;
   if (!mode || mode->GameMode() != eGameMode::Challenge) return;
   const auto challenge = progress.GetChallengeInfo(mode);
-  const CarRestriction allowed = challenge ? challenge->CarRestrictionCurrent() : CarRestriction();
-  requiresHeader->object->SetActive(allowed.HasAnyRestrictions());
+  const CarRestriction restriction = challenge ? challenge->CarRestrictionCurrent() : CarRestriction();
+  requiresHeader->object->SetActive(restriction.HasAnyRestrictions());
   const UserGarageData& garage = Storage::User().GarageData();
-  auto colour = [](bool has) { return has ? UIColors::Font_White : UIColors::Font_Red; };
+  auto colour = [](bool isOwned) { return isOwned ? UIColors::Font_White : UIColors::Font_Red; };
   constexpr size_t maxPanels = 2;
-  for (size_t i = 0; i < std::min(allowed.carTypes.size(), maxPanels); ++i) {
+  for (size_t i = 0; i < std::min(restriction.carTypes.size(), maxPanels); ++i) {
     const Ref<CarTypePanel> panel = AddPanel();
-    panel->SetCarType(allowed.carTypes[i]);
-    panel->SetTypeColor(colour(garage.IsCarInGarage(allowed.carTypes[i], false)));
+    panel->SetCarType(restriction.carTypes[i]);
+    panel->SetTypeColor(colour(garage.IsCarInGarage(restriction.carTypes[i], false)));
   }
-  if (!allowed.carTypes.empty()) return;
-  for (size_t i = 0; i < std::min(allowed.carRarities.size(), maxPanels); ++i)
-    AddPanel()->SetCarRarity(allowed.carRarities[i], colour(garage.HasAnyCarsOfRarity(allowed.carRarities[i])));
+  if (!restriction.carTypes.empty()) return;
+  for (size_t i = 0; i < std::min(restriction.carRarities.size(), maxPanels); ++i)
+    AddPanel()->SetCarRarity(restriction.carRarities[i], colour(garage.HasAnyCarsOfRarity(restriction.carRarities[i])));
 }
 
 // ---- position
 
 void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   start = newStart;
-  const int along = list->Along();
-  length = RectOf(*object).Size()[along];
-  list->SetHeldLength(strip->Size()[along]);
+  const int scrollAxis = list->ScrollAxis();
+  length = RectOf(*object).Size()[scrollAxis];
+  list->SetPinnedLength(strip->Size()[scrollAxis]);
   object->SetAsLastSibling();  // the cars pass beneath it
   OnViewScrolled();
   Tween::KillAll(arrow);
@@ -81,12 +81,12 @@ void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
 float GarageGridObjective::ArrowAngle() const { return IsPortrait() ? collapsed ? 180 : 0 : collapsed ? 270 : 90; }
 
 void GarageGridObjective::OnViewScrolled() {
-  const float room = length - strip->Size()[list->Along()], scrolled = list->Scrolled();
-  PlaceAlong(RectOf(*object), std::max(0.f, scrolled - room));
-  characterImage->SetAlpha(1 - Clamp01(scrolled / room));
-  if (std::exchange(collapsed, scrolled >= room) == collapsed) return;
+  const float collapseLength = length - strip->Size()[list->ScrollAxis()], scrollOffset = list->ScrollOffset();
+  SetPositionAlongAxis(RectOf(*object), std::max(0.f, scrollOffset - collapseLength));
+  characterImage->SetAlpha(1 - Clamp01(scrollOffset / collapseLength));
+  if (std::exchange(collapsed, scrollOffset >= collapseLength) == collapsed) return;
   Tween::KillAll(arrow);
   Tween::LocalRotate(arrow, {0, 0, ArrowAngle()}, .15f)->SetUnscaled();
 }
 
-void GarageGridObjective::ToggleExpend() { list->ScrollTo(collapsed ? 0 : length - strip->Size()[list->Along()], .2f); }
+void GarageGridObjective::ToggleExpend() { list->ScrollTo(collapsed ? 0 : length - strip->Size()[list->ScrollAxis()], .2f); }

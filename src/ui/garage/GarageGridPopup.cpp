@@ -31,8 +31,8 @@ void GarageGridPopup::AtCreation() {
   m_GridView->GarageCarPopupClosed = To<&GarageGridPopup::OnGarageClosed>(this);
 }
 
-void GarageGridPopup::OpenWith(const std::any& shown, ClosedCallback) {
-  const auto& settings = std::any_cast<const GarageGridPopupSettings&>(shown);
+void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
+  const auto& settings = std::any_cast<const GarageGridPopupSettings&>(argument);
   mSettings = settings;
   mSettings.OnClosed = nullptr;
   OnInitialise(settings.OnClosed);
@@ -60,16 +60,16 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
   if (mSettings.CarFilter) filter.Filters.push_back(mSettings.CarFilter);
   if (AllowsTypeFiltering() && !dynamic_cast<const TypeCarFilter*>(mSettings.CarFilter.get()))
     filter.Filters.push_back(std::make_shared<TypeCarFilter>(m_FilterControl->CurrentFilter()));
-  GarageCarCollection shown{.CarOverrides = mSettings.CarOverrides};
-  if (mSettings.CarList.empty()) DCar::FilterCars(filter, shown.CarList);
-  else DCar::FilterCars(filter, mSettings.CarList, shown.CarList);
+  GarageCarCollection collection{.CarOverrides = mSettings.CarOverrides};
+  if (mSettings.CarList.empty()) DCar::FilterCars(filter, collection.CarList);
+  else DCar::FilterCars(filter, mSettings.CarList, collection.CarList);
 
   std::vector<Row<DCar>> recommended;
   if (const Row<DRace> race = mSettings.RaceContext) {
-    std::ranges::stable_sort(shown.CarList, std::greater(), [&](Row<DCar> car) { return race->GetCarScore(car); });
-    race->GetRecommendedCars(shown.CarList, recommended, MaxRecommendedCars);
+    std::ranges::stable_sort(collection.CarList, std::greater(), [&](Row<DCar> car) { return race->GetCarScore(car); });
+    race->GetRecommendedCars(collection.CarList, recommended, MaxRecommendedCars);
   }
-  m_GridView->SetCarCollection(shown).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh(true);
+  m_GridView->SetCarCollection(collection).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh(true);
 }
 
 // Closing may be refused: the game mode keeps the cars open behind the race that is loading.

@@ -12,8 +12,8 @@ class KovraButton;
 class GarageGridPopup : public UIPopupBase {
  public:
   static constexpr int MaxRecommendedCars = 3;
-  // shown: GarageGridPopupSettings, which contain the callback for closing.
-  void OpenWith(const std::any& shown, ClosedCallback) override;
+  // argument: GarageGridPopupSettings, which contain the callback for closing.
+  void OpenWith(const std::any& argument, ClosedCallback) override;
   void HandleBackButton() override;  // closes the list of filters first
   void AnimateIn() override {}       // appears without animation
   void AnimateOut() override { OnPopupClosed(); }

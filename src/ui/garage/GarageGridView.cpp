@@ -31,8 +31,8 @@ void GarageGridView::Declare(Declaration& d) {
 
 void GarageGridView::AtCreation() {
   m_GridList->ItemClicked = To<&GarageGridView::OnGridItemClicked>(this);
-  m_GridList->BeforeNewShape = To<&GarageGridView::ReleasePointedView>(this);
-  m_GridList->AfterNewShape = To<&GarageGridView::RestoreFinger>(this);
+  m_GridList->BeforeRelayout = To<&GarageGridView::ReleasePointedView>(this);
+  m_GridList->AfterRelayout = To<&GarageGridView::RestoreFinger>(this);
 }
 void GarageGridView::AtDisable() {
   m_GridList->StopScrolling();
@@ -60,13 +60,13 @@ GarageGridList::Models GarageGridView::MakeSections() const {
   std::map<int, Model> lockedByLevel;
   for (Row<DCar> car : cars.CarList) {
     if (!car) continue;
-    Model to = unlocked;
+    Model section = unlocked;
     if (!garage.IsCarInGarage(car, true) && !car->HasUserLevelUnlockBeenMet()) {
       Model& locked = lockedByLevel[car->userUnlockLevel];
       if (!locked) locked = MakeModel(lockedGroup);
-      to = locked;
+      section = locked;
     }
-    to->CarList.push_back(car);
+    section->CarList.push_back(car);
   }
   GarageGridList::Models sections;
   if (!objectiveGroup.empty()) sections.push_back(MakeModel(objectiveGroup));
@@ -84,19 +84,19 @@ void GarageGridView::Refresh(bool refreshFinger) {
 // Points at the car that the tutorial requires.
 void GarageGridView::PointAtCar(bool refreshFinger) {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  const std::string forTakedowns = "challenger1970";  // from the second tutorial's case
-  const bool isForVersus =
+  const std::string takedownCar = "challenger1970";  // from the second tutorial's case
+  const bool needsVersusCar =
       tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
-  if (!isForVersus && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return;
-  const bool isForTakedowns = !isForVersus && Storage::User().GarageData().IsCarInGarage(forTakedowns, true);
-  const std::string id = isForTakedowns ? forTakedowns : Data_Cars::Settings().Globals()->defaultCar;
+  if (!needsVersusCar && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return;
+  const bool needsTakedownCar = !needsVersusCar && Storage::User().GarageData().IsCarInGarage(takedownCar, true);
+  const std::string id = needsTakedownCar ? takedownCar : Data_Cars::Settings().Globals()->defaultCar;
   const Ref<GarageGridItemView> target = m_GridList->GridItemViewPool().Find(id);
   if (!target) return;
   if (refreshFinger) {
     const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(true, target->RectTransform());
     if (finger) finger->Canvas()->SetSorting(true, 2);
-  } else if (Ref<UIPopupManager> popups = UIPopupManager::Instance()) {
-    if (auto finger = popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation))
+  } else if (Ref<UIPopupManager> popupManager = UIPopupManager::Instance()) {
+    if (auto finger = popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation))
       finger->RepositionFingerPopup(target->RectTransform());
   }
 }
@@ -104,8 +104,8 @@ void GarageGridView::PointAtCar(bool refreshFinger) {
 // The finger's popup holds the view to which it points. Takes that view back before the list assigns it to another car, when the
 // device is rotated.
 void GarageGridView::ReleasePointedView() {
-  const Ref<UIPopupManager> popups = UIPopupManager::Instance();
-  const auto finger = popups ? popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation) : nullptr;
+  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
+  const auto finger = popupManager ? popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation) : nullptr;
   const auto isHeld = [&](auto& view) { return view->object->template Get<ConversationPopup>(Reach::Above) == finger; };
   wasPointing = finger && std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isHeld);
   if (wasPointing) finger->RepositionFingerPopup(nullptr);

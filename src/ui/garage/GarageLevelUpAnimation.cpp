@@ -38,11 +38,11 @@ void GarageLevelUpAnimation::AtCreation() {
   m_TierGainContainer->object->SetActive(false);
 }
 void GarageLevelUpAnimation::AtDisable() {
-  if (playing) UI::Header::UpdatePowerImmediately();
+  if (sequenceRoutine) UI::Header::UpdatePowerImmediately();
 }
-Ref<GarageCarViewCarInfo> GarageLevelUpAnimation::Info() const { return mGarageView->CarInfoView(); }
+Ref<GarageCarViewCarInfo> GarageLevelUpAnimation::InfoView() const { return mGarageView->CarInfoView(); }
 
-Vector2 GarageLevelUpAnimation::CarPlace() const {
+Vector2 GarageLevelUpAnimation::CarPosition() const {
   const auto car = mGarageView->CarView()->GetCurrentVehicle();
   return mGarageView->CarScreenPosition(car ? car->Data.bodyOffsetYGarage : 0);
 }
@@ -53,12 +53,12 @@ void GarageLevelUpAnimation::Play(Shared<UserCarData> userCarData) {
   Stop();
   mUserCarData = std::move(userCarData);
   mNewLevel = mUserCarData->GetUpgradeLevel();
-  m_CardFoldout->Bind(mUserCarData->DCar(), [this] { return CarPlace(); });
-  playing = StartRoutine(Sequence());
+  m_CardFoldout->Bind(mUserCarData->DCar(), [this] { return CarPosition(); });
+  sequenceRoutine = StartRoutine(Sequence());
 }
 
 Routine GarageLevelUpAnimation::Sequence() {
-  const Ref<GarageCarViewCarInfo> info = Info();
+  const Ref<GarageCarViewCarInfo> info = InfoView();
   info->ButtonUpgrade()->ProgressBar()->PlayLevelUpAnimation(To<&GarageLevelUpAnimation::HideUpgradeAtLastLevel>(this));
   m_CardFoldout->Play();
   Routine cards = m_CardFoldout->WaitUntilComplete();
@@ -67,10 +67,10 @@ Routine GarageLevelUpAnimation::Sequence() {
   FlashCar();
   BurstParticles();
   Data_Audio::sounds().UIGarageFitPart()->Play();
-  co_await RealSeconds(bars.delay);
+  co_await RealSeconds(barTimings.delay);
   for (size_t i = 0; i < info->StatBars().size(); ++i) {
-    growing.push_back(StartRoutine(GrowBar(i)));
-    co_await RealSeconds(bars.interval);
+    barRoutines.push_back(StartRoutine(GrowBar(i)));
+    co_await RealSeconds(barTimings.interval);
   }
   const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
   info->Header()->PiInfo()->FlashValue(2);
@@ -79,38 +79,38 @@ Routine GarageLevelUpAnimation::Sequence() {
   co_await RealSeconds(.3f);
   info->Header()->PlayLevelUpAnimation(mNewLevel);
   info->ButtonUpgrade()->PlayLevelUpAnimation(mNewLevel);
-  playing = nullptr;
+  sequenceRoutine = nullptr;
   OnAnimationCompleted();
-  FlyPower();
+  SendPowerToHeader();
 }
 
-Routine GarageLevelUpAnimation::GrowBar(size_t which) {
-  const Ref<StatBar> bar = Info()->StatBars()[which];
-  bar->Init(mUserCarData, eUpgradeInfoType(which), mNewLevel - 1, false);
-  bar->Flash(bars.flash);
-  co_await RealSeconds(bars.grow);
-  bar->Init(mUserCarData, eUpgradeInfoType(which), mNewLevel, true);
+Routine GarageLevelUpAnimation::GrowBar(size_t index) {
+  const Ref<StatBar> bar = InfoView()->StatBars()[index];
+  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel - 1, false);
+  bar->Flash(barTimings.flash);
+  co_await RealSeconds(barTimings.grow);
+  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel, true);
 }
 
 void GarageLevelUpAnimation::HideUpgradeAtLastLevel() {
-  if (mUserCarData->IsMaxUpgradeLevel()) Info()->ButtonUpgrade()->object->SetActive(false);
+  if (mUserCarData->IsMaxUpgradeLevel()) InfoView()->ButtonUpgrade()->object->SetActive(false);
 }
 
 bool GarageLevelUpAnimation::TrySkip() {
-  const bool wasPlaying = bool(playing);
+  const bool wasPlaying = bool(sequenceRoutine);
   Stop();
   if (!wasPlaying) return false;
-  ShowFinal();
+  ShowFinalState();
   UI::Header::UpdatePowerImmediately();
   OnAnimationCompleted();
   return true;
 }
 
 void GarageLevelUpAnimation::Stop() {
-  if (playing) playing->Stop();
-  for (auto& bar : growing)
-    if (bar) bar->Stop();
-  growing.clear();
+  if (sequenceRoutine) sequenceRoutine->Stop();
+  for (auto& routine : barRoutines)
+    if (routine) routine->Stop();
+  barRoutines.clear();
   Tween::KillAll(bounceId, true);
   Tween::KillAll(flashId, true);
   m_CardFoldout->object->SetActive(false);
@@ -118,8 +118,8 @@ void GarageLevelUpAnimation::Stop() {
   m_TierGainContainer->object->SetActive(false);
 }
 
-void GarageLevelUpAnimation::ShowFinal() {
-  const Ref<GarageCarViewCarInfo> info = Info();
+void GarageLevelUpAnimation::ShowFinalState() {
+  const Ref<GarageCarViewCarInfo> info = InfoView();
   info->ButtonUpgrade()->StopLevelUpAnimation();
   info->ButtonUpgrade()->ProgressBar()->UpdateView();
   info->Header()->StopLevelUpAnimation();
@@ -135,14 +135,14 @@ void GarageLevelUpAnimation::BounceCar() {
   const auto car = mGarageView->CarView()->GetCurrentVehicle();
   if (!car) return;
   Tween::KillAll(bounceId, true);
-  const Ref<Transform> body = car->object->Transform();
-  auto set = [body, view = mGarageView](float tall) {
-    body->SetLocalScale({1, tall, 1});
+  const Ref<Transform> transform = car->object->Transform();
+  auto setHeight = [transform, view = mGarageView](float height) {
+    transform->SetLocalScale({1, height, 1});
     view->SetNotifyUpdate();
   };
-  set(1.1f);
+  setHeight(1.1f);
   Tween::Value<float>(
-      body, [body] { return body->LocalScale().y; }, set, 1, .1f)
+      transform, [transform] { return transform->LocalScale().y; }, setHeight, 1, .1f)
       ->SetId(bounceId)
       ->SetUnscaled();
 }
@@ -152,19 +152,19 @@ void GarageLevelUpAnimation::FlashCar() {
   if (!car || !car->PaintMaterial) return;
   static const PropertyId glow = "_InvincibleGlow";
   const Ref<Material> paint = car->PaintMaterial;
-  auto set = [paint, view = mGarageView](float to) {
+  auto setGlow = [paint, view = mGarageView](float to) {
     paint->SetFloat(glow, to);
     view->SetNotifyUpdate();
   };
-  set(1);
+  setGlow(1);
   Tween::Value<float>(
-      paint, [paint] { return paint->GetFloat(glow); }, set, 0, .35f)
+      paint, [paint] { return paint->GetFloat(glow); }, setGlow, 0, .35f)
       ->SetId(flashId)
       ->SetUnscaled();
 }
 
 void GarageLevelUpAnimation::BurstParticles() {
-  m_CarParticles->SetPosition(Vector3(CarPlace(), 0));
+  m_CarParticles->SetPosition(Vector3(CarPosition(), 0));
   m_CarParticles->object->SetActive(false);
   m_CarParticles->object->SetActive(true);
 }
@@ -182,9 +182,9 @@ void GarageLevelUpAnimation::ShowGain() {
 }
 
 // Cars on loan don't add to the player's power.
-void GarageLevelUpAnimation::FlyPower() {
+void GarageLevelUpAnimation::SendPowerToHeader() {
   if (Storage::User().GarageData().IsSpecialCarInGarage(mUserCarData.get())) return;
-  m_CoinShowerProxy->SetPosition(Vector3(CarPlace(), 0));
+  m_CoinShowerProxy->SetPosition(Vector3(CarPosition(), 0));
   UI::Header::CurrencyShower(eCurrencyType::Power, Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel,
       {.start = m_CoinShowerProxy, .showOverPopup = true, .withTextAnimation = true});
 }

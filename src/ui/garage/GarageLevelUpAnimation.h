@@ -24,17 +24,17 @@ class GarageLevelUpAnimation : public engine::RectPart {
 
  private:
   engine::Routine Sequence();
-  engine::Routine GrowBar(size_t which);
+  engine::Routine GrowBar(size_t index);
   void Stop();
-  void ShowFinal();
+  void ShowFinalState();
   void BounceCar();
   void FlashCar();
   void BurstParticles();
   void ShowGain();
-  void FlyPower();
+  void SendPowerToHeader();
   void HideUpgradeAtLastLevel();
-  engine::Vector2 CarPlace() const;
-  engine::Ref<GarageCarViewCarInfo> Info() const;
+  engine::Vector2 CarPosition() const;
+  engine::Ref<GarageCarViewCarInfo> InfoView() const;
 
   engine::Ref<LevelUpCardFoldout> m_CardFoldout;
   engine::Ref<engine::RectTransform> m_CarParticles, m_CoinShowerProxy;
@@ -42,11 +42,11 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Ref<engine::TextLabel> m_TierGainText;
   struct {
     float delay = .5f, interval = .1f, flash = .5f, grow = .3f;
-  } bars;  // s
+  } barTimings;  // s
 
   engine::Ref<GarageCarView> mGarageView;
   engine::Shared<UserCarData> mUserCarData;
   int mNewLevel = 0;
-  engine::Ref<engine::RunningRoutine> playing;
-  std::vector<engine::Ref<engine::RunningRoutine>> growing;
+  engine::Ref<engine::RunningRoutine> sequenceRoutine;
+  std::vector<engine::Ref<engine::RunningRoutine>> barRoutines;
 };

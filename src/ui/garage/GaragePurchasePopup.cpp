@@ -116,8 +116,8 @@ void GaragePurchasePopup::OnPopupOpened() {
 
 // ---- buying
 
-void GaragePurchasePopup::TrackPress(const char* what) const {
-  Track("Press", {what, mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
+void GaragePurchasePopup::TrackPress(const char* button) const {
+  Track("Press", {button, mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
 }
 void GaragePurchasePopup::Track(const char* action, const std::vector<std::string>& labels) const {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
@@ -132,15 +132,15 @@ void GaragePurchasePopup::OnClickPurchaseButton() {
   UI::Spinner::Show(false, nullptr);
   ContinueTutorial();
   mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(),
-      Header::WaitFor(Header::Winnings::SeenAtOnce, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));
+      Header::HoldUpdates(Header::Until::Answered, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
 void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {  // errors have already been reported by the profile
   UI::Spinner::Hide();
   Header::UpdateMoneyImmediately();
-  const bool isLesson = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
-  if (error != ErrorCode::SUCCESS && !isLesson) return;
+  const bool isTutorial = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
+  if (error != ErrorCode::SUCCESS && !isTutorial) return;
   if (error == ErrorCode::SUCCESS)
     Track("Upgrade",
         {mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel()),
@@ -153,8 +153,8 @@ void GaragePurchasePopup::ShowMissingCards() {
   const int missing = mUserCarData->GetNumberOfCardsToUpgrade() - mUserCarData->GetNumberOfCards();
   const std::string text = missing == 1 ? UICopy::Garage_Missing_Card_To_Upgrade_Single()->Vars(1)
                                         : UICopy::Garage_Missing_Card_To_Upgrade_Multiple()->Vars(missing);
-  engine::RectTransform& line = RectOf(*m_ShopCallToAction);
-  AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(line.Position()), &line);
+  engine::RectTransform& callToAction = RectOf(*m_ShopCallToAction);
+  AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(callToAction.Position()), &callToAction);
 }
 
 // ---- leaving

@@ -27,7 +27,7 @@ class GaragePurchasePopup : public UIPopupBase {
   void ShowCards();
   void ShowMissingCards();
   void OnUpgradeComplete(Row<DServerCall> item, int error);
-  void TrackPress(const char* what) const;
+  void TrackPress(const char* button) const;
   void Track(const char* action, const std::vector<std::string>& labels) const;
 
   engine::Ref<engine::TextLabel> m_LevelText, m_PurchasePriceText, m_TierIncreaseText, m_PowerBonusText, m_PowerLevel;

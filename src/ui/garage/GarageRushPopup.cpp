@@ -47,14 +47,14 @@ bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
   return UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
 }
 
-static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback whenDone) {
+static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback onComplete) {
   auto& lines = Data_UI::TutorialPopup();
-  const Ref<UIPopupManager> owner = UIPopupManager::Instance();
-  const UIPopupBase::ClosedCallback repair(owner.Get(), [owner, car, whenDone](Ref<UIPopupBase>) {
+  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
+  const UIPopupBase::ClosedCallback repair(popupManager.Get(), [popupManager, car, onComplete](Ref<UIPopupBase>) {
     UI::Spinner::Show(false, nullptr);
-    car->InstantRepairCar(To(owner.Get(), [whenDone](Row<DServerCall>, int) {
+    car->InstantRepairCar(To(popupManager.Get(), [onComplete](Row<DServerCall>, int) {
       UI::Spinner::Hide();
-      whenDone(nullptr);
+      onComplete(nullptr);
     }));
   });
   UI::Popups::ConversationPopup::ShowConversationPopup(
@@ -79,10 +79,10 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
   btnWatchAd->object->SetActive(hasVideo);
   if (!hasVideo) btnRush->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, btnRush->rect.Size()});
   const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;  // s
-  const bool isLonger = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond) > timeSaved;
-  txtTimeDecrease->object->Parent()->SetActive(isLonger);
+  const bool exceedsTimeSaved = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond) > timeSaved;
+  txtTimeDecrease->object->Parent()->SetActive(exceedsTimeSaved);
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
-  if (!isLonger) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
+  if (!exceedsTimeSaved) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
   CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(), txtDeliveryTime,
@@ -102,7 +102,7 @@ void GarageRushPopup::OnTimerUpdated(float, int64_t) { txtCost->SetText(StringHe
 
 void GarageRushPopup::OnClickRepairWithCash() {
   UI::Spinner::Show(false, nullptr);
-  carData->InstantRepairCar(UI::Header::WaitFor(UI::Header::Winnings::SeenAtOnce, To<&GarageRushPopup::OnCarRepaired>(this)));
+  carData->InstantRepairCar(UI::Header::HoldUpdates(UI::Header::Until::Answered, To<&GarageRushPopup::OnCarRepaired>(this)));
 }
 void GarageRushPopup::OnClickRepairWithVideoAd() {
   AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", {});

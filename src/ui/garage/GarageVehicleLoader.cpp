@@ -21,10 +21,10 @@ void GarageVehicleLoader::ChangeLook(const VehicleDescriptor& to) {
 
 void GarageVehicleLoader::OnBinding(Shared<VehicleDescriptor>) {
   mLoading = true;
-  loading = StartRoutine(Load());
+  loadRoutine = StartRoutine(Load());
 }
 void GarageVehicleLoader::OnUnbinding(Shared<VehicleDescriptor>) {
-  if (loading) loading->Stop();
+  if (loadRoutine) loadRoutine->Stop();
   DestroyVehicle();
   mLoading = false;
 }
@@ -38,9 +38,9 @@ Routine GarageVehicleLoader::Load() {
   co_await NextFrame();  // avoids building cars that the player passes quickly
   mVehicleBuildTask = VehicleBuilder::BuildAsync(*Data());
   while (!mVehicleBuildTask->IsCompleted()) co_await NextFrame();
-  const VehicleBuilder::Task done = std::exchange(mVehicleBuildTask, nullptr);
-  if (done->IsSuccess()) {
-    mVehicle = done->Vehicle();
+  const VehicleBuilder::Task buildTask = std::exchange(mVehicleBuildTask, nullptr);
+  if (buildTask->IsSuccess()) {
+    mVehicle = buildTask->Vehicle();
     mVehicle->object->SetParent(object, false);
     mVehicle->object->Transform()->SetLocalPosition(Vector3Zero);
     mVehicle->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));

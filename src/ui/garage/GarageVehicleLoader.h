@@ -25,7 +25,7 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
   void DestroyVehicle();
   VehicleRef mVehicle;
   KovraEngine::Vehicles::VehicleBuilder::Task mVehicleBuildTask;
-  engine::Ref<engine::RunningRoutine> loading;
+  engine::Ref<engine::RunningRoutine> loadRoutine;
   int mVehicleLayer = 17;
   bool mLoading = false;
 };

@@ -13,7 +13,7 @@ using namespace engine;
 REGISTER(GarageCarNode);
 REGISTER(GarageViewManager);
 
-static constexpr float speedScale = .065f, sideways = -.2f;  // sideways: m from the camera's pivot
+static constexpr float speedScale = .065f, lateralOffset = -.2f;  // lateralOffset: m from the camera's pivot
 static constexpr float defaultPitch = 5, defaultYaw = 150, initialYaw = 110, minPitch = 5, maxPitch = 28;  // degrees
 static constexpr float minFov = 20, maxFov = 45, defaultFov = 30, margin = 1.08f;
 
@@ -29,14 +29,14 @@ void GarageCarNode::Declare(Declaration& d) {
 
 void GarageCarNode::GoToSide(bool right) {
   if (std::exchange(isOnRight, right) == right) return;
-  const Transform& car = *object->Parent()->Transform();
+  const Transform& carTransform = *object->Parent()->Transform();
   const Vector3 mirror(-1, 1, 1);
-  focusPoint = car.TransformPoint(car.InverseTransformPoint(focusPoint) * mirror);
+  focusPoint = carTransform.TransformPoint(carTransform.InverseTransformPoint(focusPoint) * mirror);
   alphaDirection *= mirror;
   touchFocusDirection *= mirror;
 }
 
-float GarageViewManager::UsualDistance() {
+float GarageViewManager::DefaultDistance() {
   return ResponsiveOrientationTrigger::currentOrientIsPortrait() ? DistanceMax : DistanceMin;
 }
 
@@ -72,48 +72,48 @@ void GarageViewManager::ResetCamera() {
 static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(.01f))); }
 
 // Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle.
-float GarageViewManager::FittingDistance() const {
+float GarageViewManager::DistanceToFitCar() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
-  const float halfRoom = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect() * (1 - std::abs(middleTarget.x)) / margin;
+  const float halfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect() * (1 - std::abs(carOffsetTarget.x)) / margin;
   float distance = 0;
   for (const Vector3& corner : corners) {
-    const Vector3 at = toCamera * (corner - (corners[0] + corners[2]) / 2.f);
-    distance = std::max(distance, std::abs(at.x) / halfRoom - at.z);
+    const Vector3 cornerInView = toCamera * (corner - (corners[0] + corners[2]) / 2.f);
+    distance = std::max(distance, std::abs(cornerInView.x) / halfWidth - cornerInView.z);
   }
   return distance;
 }
 
 void GarageViewManager::MoveNormalCamera(bool force) {
   const float defaultDistance = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1);
-  const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(defaultDistance, FittingDistance());
+  const float blend = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(defaultDistance, DistanceToFitCar());
   bool hasMoved = force;
   if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget)) {
-    cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, share);
+    cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, blend);
     hasMoved = true;
     cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
   }
   if (force || std::abs(cameraDistance - distance) > .001f) {
-    cameraDistance = Lerp(cameraDistance, distance, share);
+    cameraDistance = Lerp(cameraDistance, distance, blend);
     hasMoved = true;
-    if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({sideways, 0, -cameraDistance});
+    if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
   }
   if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget)) {
-    Vector3 &angle = cameraPivotAngle, &to = cameraPivotAngleTarget;
-    angle = cameraLerpAngle ? Vector3(LerpAngle(angle.x, to.x, share), LerpAngle(angle.y, to.y, share), angle.z)
-                            : Lerp(angle, to, share);
+    Vector3 &angle = cameraPivotAngle, &target = cameraPivotAngleTarget;
+    angle = cameraLerpAngle ? Vector3(LerpAngle(angle.x, target.x, blend), LerpAngle(angle.y, target.y, blend), angle.z)
+                            : Lerp(angle, target, blend);
     hasMoved = true;
     cameraPivot->Transform()->SetLocalEulerAngles(angle);
   }
   if (force || std::abs(cameraFOV - targetFOV) > .001f) {
-    cameraFOV = Lerp(cameraFOV, targetFOV, share);
+    cameraFOV = Lerp(cameraFOV, targetFOV, blend);
     cam->fieldOfView = cameraFOV;
     hasMoved = true;
   }
-  if (Middle() != middleTarget) {
-    const Vector2 rest = middleTarget - Middle();
-    SetMiddle(glm::length(rest) < .0005f ? middleTarget : Middle() + rest * share);
+  if (CarOffset() != carOffsetTarget) {
+    const Vector2 remaining = carOffsetTarget - CarOffset();
+    SetCarOffset(glm::length(remaining) < .0005f ? carOffsetTarget : CarOffset() + remaining * blend);
     hasMoved = true;
   }
   if (hasMoved) ForceCameraChanged();
@@ -127,7 +127,7 @@ void GarageViewManager::EachFrame() {
 
 // ---- pointers
 
-static float Signed(float angle) { return DeltaAngle(0, angle); }
+static float ToSignedAngle(float angle) { return DeltaAngle(0, angle); }
 
 void GarageViewManager::OnDragStart() {
   const int touches = ActiveTouches();
@@ -137,7 +137,7 @@ void GarageViewManager::OnDragStart() {
     lastPinchDiff = PinchValue();
   }
   if (touches != 1) return;
-  if (std::exchange(cameraLerpAngle, false)) cameraPivotAngle.y = cameraPivotAngleTarget.y = Signed(cameraPivotAngle.y);
+  if (std::exchange(cameraLerpAngle, false)) cameraPivotAngle.y = cameraPivotAngleTarget.y = ToSignedAngle(cameraPivotAngle.y);
   dragging = true;
   pinching = false;
   dragStart = FingerPosition();
@@ -145,13 +145,13 @@ void GarageViewManager::OnDragStart() {
 }
 void GarageViewManager::OnDrag() {
   if (dragging) {
-    const Vector2 turned = DragAngles(dragStart);
-    cameraPivotAngleTarget.y = dragStartAngle.y + turned.x;
-    cameraPivotAngleTarget.x = Clamp(dragStartAngle.x - turned.y, minPitch, maxPitch);
+    const Vector2 dragAngles = DragAngles(dragStart);
+    cameraPivotAngleTarget.y = dragStartAngle.y + dragAngles.x;
+    cameraPivotAngleTarget.x = Clamp(dragStartAngle.x - dragAngles.y, minPitch, maxPitch);
   } else if (pinching) {
-    const float now = PinchValue();
-    targetFOV = Clamp(targetFOV + (now - lastPinchDiff) / float(Screen::Height()) * pinchScale, minFov, maxFov);
-    lastPinchDiff = now;
+    const float pinch = PinchValue();
+    targetFOV = Clamp(targetFOV + (pinch - lastPinchDiff) / float(Screen::Height()) * pinchScale, minFov, maxFov);
+    lastPinchDiff = pinch;
   }
 }
 void GarageViewManager::OnDragStop() {
@@ -170,18 +170,18 @@ void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
     cameraPivotPositionTarget = object->Transform()->InverseTransformPoint(node->focusPoint) * .75f;
     cameraPivotPositionTarget.y = DefaultCameraHeight;
   }
-  if (node->zoomOnFocus) targetDistance = UsualDistance();
+  if (node->zoomOnFocus) targetDistance = DefaultDistance();
 }
 void GarageViewManager::UnsetFocusPoint(bool animated) {
-  cameraPivotAngle.y = cameraPivotAngleTarget.y = Signed(cameraPivotAngle.y);
+  cameraPivotAngle.y = cameraPivotAngleTarget.y = ToSignedAngle(cameraPivotAngle.y);
   cameraLerpAngle = false;
-  targetDistance = UsualDistance();
+  targetDistance = DefaultDistance();
   cameraPivotPositionTarget = {0, DefaultCameraHeight, 0};
   if (!animated) cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition = cameraPivotPositionTarget);
 }
-void GarageViewManager::PlaceCar(Vector2 middle, bool glides) {
-  middleTarget = middle;
-  if (!glides) SetMiddle(middle);
+void GarageViewManager::MoveCarTo(Vector2 offset, bool animated) {
+  carOffsetTarget = offset;
+  if (!animated) SetCarOffset(offset);
 }
 void GarageViewManager::SetPivotY(float y) { DefaultCameraHeight = cameraPivotPositionTarget.y = y; }
 
@@ -203,11 +203,13 @@ void GarageViewManager::SetCameraPivot(Vector3 angle) {
 
 // Finds the focus point of each part: where a ray that comes from outside hits the car's surface.
 void GarageViewManager::FindFocusPoints() {
-  const Ref<MeshCollider> skin = vehicle->MeshCollider;
+  const Ref<MeshCollider> collider = vehicle->MeshCollider;
   for (const Ref<GarageCarNode>& node : nodePoints) {
     node->GoToSide(false);
-    const Transform& place = *node->object->Transform();
-    const RaycastHit hit = skin ? skin->Raycast(place.Position() + place.Forward() * 3.f, -place.Forward(), 3) : RaycastHit();
-    node->focusPoint = hit ? hit.point : skin ? place.Position() : object->Transform()->Position();
+    const Transform& nodeTransform = *node->object->Transform();
+    const RaycastHit hit = collider
+        ? collider->Raycast(nodeTransform.Position() + nodeTransform.Forward() * 3.f, -nodeTransform.Forward(), 3)
+        : RaycastHit();
+    node->focusPoint = hit ? hit.point : collider ? nodeTransform.Position() : object->Transform()->Position();
   }
 }

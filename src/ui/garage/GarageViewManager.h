@@ -26,7 +26,7 @@ class GarageViewManager : public GarageEnviroBase {
   void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
   void SetCameraPivot(engine::Vector3 angle);                                  // without animation
   void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera
-  void PlaceCar(engine::Vector2 middle, bool glides);                          // like SetMiddle; glides: gradually
+  void MoveCarTo(engine::Vector2 offset, bool animated);                       // like SetCarOffset
 
   void AtCreation() override;
   void AtEnable() override;
@@ -34,22 +34,22 @@ class GarageViewManager : public GarageEnviroBase {
   void EachFrame() override;
 
  private:
-  static float UsualDistance();
+  static float DefaultDistance();
   void ResetCamera();
   void FindFocusPoints();
-  float FittingDistance() const;
+  float DistanceToFitCar() const;
   void MoveNormalCamera(bool force);
-  void TriggerResponse(bool) { targetDistance = UsualDistance(); }
+  void TriggerResponse(bool) { targetDistance = DefaultDistance(); }
 
   std::vector<engine::Ref<GarageCarNode>> nodePoints;
   float DefaultCameraHeight = 1, pivotTargetInitialDeltaY = 1;  // m
   engine::Vector3 cameraPivotPosition{0}, cameraPivotPositionTarget{0};
   engine::Vector3 cameraPivotAngle{0}, cameraPivotAngleTarget{0};  // degrees: pitch, yaw, roll
-  engine::Vector2 middleTarget{0};                                 // target position of the car in the picture
-  bool cameraLerpAngle = false;                                    // rotates by the shorter way
-  float cameraSpeedScale = .065f;                                  // share of the remaining distance per 1/60 s
-  float cameraDistance = 2, targetDistance = 2;                    // m
-  float cameraFOV = 60, targetFOV = 60;                            // degrees
+  engine::Vector2 carOffsetTarget{0};
+  bool cameraLerpAngle = false;                  // rotates by the shorter way
+  float cameraSpeedScale = .065f;                // fraction of the remaining distance per 1/60 s
+  float cameraDistance = 2, targetDistance = 2;  // m
+  float cameraFOV = 60, targetFOV = 60;          // degrees
   bool cameraLockedToRotation = true;
   bool dragging = false, pinching = false;
   engine::Vector2 dragStart{0};  // pixels

@@ -55,6 +55,6 @@ void HomeGarageGridModule::ApplyCurrentCarFilters() {
 }
 
 // The popup of a single car covers the whole tab.
-void HomeGarageGridModule::ShowGrid(bool on) {
-  if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(on);
+void HomeGarageGridModule::ShowGrid(bool visible) {
+  if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(visible);
 }

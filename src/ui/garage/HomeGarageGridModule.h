@@ -23,7 +23,7 @@ class HomeGarageGridModule : public HomeScreenModule {
   void OnCarFilterChanged(eCarType) { ApplyCurrentCarFilters(); }
   void OnGarageOpened(engine::Ref<GarageCarPopup>) { ShowGrid(false); }
   void OnGarageClosed(engine::Ref<GarageCarPopup>) { ShowGrid(true); }
-  void ShowGrid(bool on);
+  void ShowGrid(bool visible);
   engine::Ref<GarageGridView> m_GridView;
   engine::Ref<GarageGridFilterControl> m_FilterControl;
 };

@@ -35,9 +35,9 @@ void LevelUpCardFoldout::Play() {
   object->Get<Animator>()->Play("Foldout");
 }
 void LevelUpCardFoldout::AtDisable() {
-  for (const Flight& flight : flying)
+  for (const Flight& flight : flights)
     if (flight.card) flight.card->object->Destroy();
-  flying.clear();
+  flights.clear();
   mComplete = true;
 }
 Routine LevelUpCardFoldout::WaitUntilComplete() {
@@ -50,22 +50,23 @@ void LevelUpCardFoldout::CardExit(int cardIndex) {
   const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();
   copy->SetTexture(card->GetTexture());
   card->object->SetActive(false);
-  flying.push_back({&copy->rect, Vector2(copy->rect.Position()), Clock::realTime, cardIndex == 0});
+  flights.push_back({&copy->rect, Vector2(copy->rect.Position()), Clock::realTime, cardIndex == 0});
 }
 
 void LevelUpCardFoldout::AfterFrame() {
-  for (size_t i = 0; i < flying.size();) {
-    const Flight now = flying[i];
-    const float share = Clamp01(float(Clock::realTime - now.start) / Duration), eased = Evaluate(Ease::InOutQuad, share);
-    now.card->SetPosition(Vector3(Lerp(now.from, target(), eased), 0));
-    now.card->SetLocalScale(Lerp(1.f, EndScale, eased));
-    if (share < 1) {
+  for (size_t i = 0; i < flights.size();) {
+    const Flight flight = flights[i];
+    const float progress = Clamp01(float(Clock::realTime - flight.startTime) / Duration),
+                eased = Evaluate(Ease::InOutQuad, progress);
+    flight.card->SetPosition(Vector3(Lerp(flight.startPosition, target(), eased), 0));
+    flight.card->SetLocalScale(Lerp(1.f, EndScale, eased));
+    if (progress < 1) {
       ++i;
       continue;
     }
-    now.card->object->Destroy();
-    flying.erase(flying.begin() + long(i));
+    flight.card->object->Destroy();
+    flights.erase(flights.begin() + long(i));
     CardExitCompleted();
-    mComplete |= now.isLast;
+    mComplete |= flight.isLast;
   }
 }

@@ -22,13 +22,13 @@ class LevelUpCardFoldout : public engine::RectPart {
  private:
   struct Flight {
     engine::Ref<engine::RectTransform> card;
-    engine::Vector2 from{0};
-    double start = 0;
+    engine::Vector2 startPosition{0};
+    double startTime = 0;
     bool isLast = false;
   };
   static constexpr float Duration = .2f, EndScale = .3f;  // s; final scale
   std::vector<engine::Ref<engine::RawImage>> m_Cards;
-  std::vector<Flight> flying;  // copies, so that the cards themselves keep their places
+  std::vector<Flight> flights;  // copies, so that the cards themselves keep their places
   Target target;
   Row<DCar> mThumbCarData;  // car whose card is loaded
   bool mComplete = true;

@@ -29,32 +29,32 @@ void PerformanceIndexInfo::Declare(Declaration& d) {
 }
 void PerformanceIndexInfo::AtCreation() {
   if (plusAmountText) {
-    gainPlace = plusAmountText->rect.AnchoredPosition();
+    gainPosition = plusAmountText->rect.AnchoredPosition();
     plusAmountText->object->SetActive(false);
   }
 }
 
 void PerformanceIndexInfo::AtDisable() {
-  const int end = goal;
+  const int finalPi = targetPi;
   KillAnimation();
-  if (end) ShowPI(end);  // the player sees the current value on return
+  if (finalPi) ShowPI(finalPi);  // the player sees the current value on return
 }
 
-void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const Shown& how) {
-  UpdateDisplay(carData.DCar(), carData.GetUpgradeLevel(), how);
+void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const DisplayOptions& options) {
+  UpdateDisplay(carData.DCar(), carData.GetUpgradeLevel(), options);
 }
-void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const Shown& how) {
+void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options) {
   if (!car) return;
-  const int before = pi;
+  const int previousPi = pi;
   KillAnimation();
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
-  const int now = how.pi == WorkedOut ? upgrades->CalculatePI(level) : how.pi;
-  maxPi = how.maxPi == WorkedOut ? upgrades->CalculatePI(upgrades->maxUpgradeLevel) : how.maxPi;
+  const int newPi = options.pi == Calculated ? upgrades->CalculatePI(level) : options.pi;
+  maxPi = options.maxPi == Calculated ? upgrades->CalculatePI(upgrades->maxUpgradeLevel) : options.maxPi;
   SetOwnedState();
   tierLabel->SetText(DCar::GetTierName());
-  if (how.animated) AnimatePI(before, now);
-  else ShowPI(now);
-  const bool showsCategory = txtCategory && how.category;
+  if (options.animated) AnimatePI(previousPi, newPi);
+  else ShowPI(newPi);
+  const bool showsCategory = txtCategory && options.category;
   if (categoryContainer) categoryContainer->SetActive(showsCategory);
   if (showsCategory) txtCategory->SetText(DCar::GetCategoryFilterCopy(car->carType));
   if (showsCategory && carTypeIcon) {
@@ -95,9 +95,9 @@ void PerformanceIndexInfo::SetUnownedStatus(bool hideHeroContainer) {
 
 void PerformanceIndexInfo::AnimatePI(int from, int to) {
   KillAnimation();
-  if (!object->IsActive()) return LogWarning("PerformanceIndexInfo can't count while it is switched off");
-  goal = to;
-  counting = StartRoutine(Count(from, to));
+  if (!object->IsActive()) return LogWarning("PerformanceIndexInfo can't be animated while it is inactive");
+  targetPi = to;
+  countRoutine = StartRoutine(Count(from, to));
 }
 
 Routine PerformanceIndexInfo::Count(int from, int to) {
@@ -116,7 +116,7 @@ Routine PerformanceIndexInfo::Count(int from, int to) {
     time += Clock::realDelta;
   } while (pi < to);
   ShowPI(to);
-  goal = 0;
+  targetPi = 0;
   Tween::KillAll(&rect);
   Tween::Scale(&rect, 1, pulseDuration)->SetUnscaled();
   if (flash) {
@@ -127,14 +127,14 @@ Routine PerformanceIndexInfo::Count(int from, int to) {
 
 void PerformanceIndexInfo::ShowGain(int gain) {
   if (!plusAmountText || gain <= 0) return;
-  const Ref<RectTransform> place = &plusAmountText->rect;
+  const Ref<RectTransform> gainRect = &plusAmountText->rect;
   plusAmountText->SetText("+" + std::to_string(gain));
   plusAmountText->object->SetActive(true);
-  place->SetLocalScale(0);
-  place->SetAnchoredPosition(gainPlace - Vector2(0, 80));
+  gainRect->SetLocalScale(0);
+  gainRect->SetAnchoredPosition(gainPosition - Vector2(0, 80));
   plusAmountText->SetMultiplier({1, 1, 1, 0});
-  Tween::Scale(place, 1, .5f)->SetUnscaled();
-  Tween::AnchorMove(place, gainPlace, 2)->SetUnscaled();
+  Tween::Scale(gainRect, 1, .5f)->SetUnscaled();
+  Tween::AnchorMove(gainRect, gainPosition, 2)->SetUnscaled();
   const Ref<TextLabel> text = plusAmountText;
   auto alpha = [text] { return text->Multiplier().a; };
   auto setAlpha = [text](float to) { text->SetMultiplier({1, 1, 1, to}); };
@@ -145,8 +145,8 @@ void PerformanceIndexInfo::ShowGain(int gain) {
 }
 
 void PerformanceIndexInfo::KillAnimation() {
-  goal = 0;
-  if (counting) counting->Stop();
+  targetPi = 0;
+  if (countRoutine) countRoutine->Stop();
   Tween::KillAll(&rect);
   rect.SetLocalScale(1);
   if (flash) {

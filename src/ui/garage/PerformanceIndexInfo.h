@@ -9,14 +9,14 @@ class UserCarData;
 // A car's performance index, its maximum, and its class. It counts up after an upgrade.
 class PerformanceIndexInfo : public engine::RectPart {
  public:
-  static constexpr int WorkedOut = -1;  // calculated from the car and its level
-  struct Shown {
+  static constexpr int Calculated = -1;  // calculated from the car and its level
+  struct DisplayOptions {
     bool category = false;
-    int pi = WorkedOut, maxPi = WorkedOut;  // replace the car's own values
-    bool animated = false;                  // counts from the previous value
+    int pi = Calculated, maxPi = Calculated;  // replace the car's own values
+    bool animated = false;                    // counts from the previous value
   };
-  void UpdateDisplay(const UserCarData& carData, const Shown& how);
-  void UpdateDisplay(Row<DCar> car, int level, const Shown& how);
+  void UpdateDisplay(const UserCarData& carData, const DisplayOptions& options);
+  void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);
   void AnimatePI(int from, int to);
   void KillAnimation();
   void SetOwnedState();
@@ -46,7 +46,7 @@ class PerformanceIndexInfo : public engine::RectPart {
   engine::Ref<engine::SceneObject> categoryContainer, heroContainer;
   bool showMaxPI = false;
 
-  int pi = 0, maxPi = 0, goal = 0;  // goal: target while it counts, else 0
-  engine::Vector2 gainPlace{0};
-  engine::Ref<engine::RunningRoutine> counting;
+  int pi = 0, maxPi = 0, targetPi = 0;  // targetPi: while it counts, else 0
+  engine::Vector2 gainPosition{0};
+  engine::Ref<engine::RunningRoutine> countRoutine;
 };

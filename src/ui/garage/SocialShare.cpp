@@ -25,16 +25,16 @@ void SocialShare::AtCreation() { object->Get<KovraButton>()->onClick.Add<&Social
 
 void SocialShare::OnClickShareGif() {
   const Ref<GarageCarView> view = object->Get<GarageCarView>(Reach::Above, true);
-  const Ref<GarageVehicleLoader> stand = view && view->CarView() ? view->CarView()->CarView() : nullptr;
-  if (stand && stand->HasBoundData()) SharePopup::Show(stand->CarData(), *stand->Data());
+  const Ref<GarageVehicleLoader> loader = view && view->CarView() ? view->CarView()->CarView() : nullptr;
+  if (loader && loader->HasBoundData()) SharePopup::Show(loader->CarData(), *loader->Data());
 }
 
 namespace UI::Popups {
 
 REGISTER(SharePopup);
 
-static Ref<RawImage> Photo(SceneObject& card) { return card.Nearest("Car")->Get<RawImage>(); }
-static void SetName(SceneObject& card, Row<DCar> car) { card.Get<CarConstructorInfo>(Reach::Below)->SetCar(car, true); }
+static Ref<RawImage> FindPhoto(SceneObject& card) { return card.Nearest("Car")->Get<RawImage>(); }
+static void ShowCarName(SceneObject& card, Row<DCar> car) { card.Get<CarConstructorInfo>(Reach::Below)->SetCar(car, true); }
 
 // Renders the popup's card with a camera of its own.
 static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {
@@ -46,48 +46,48 @@ static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo)
   camera->clear = Camera::Clear::Colour;
   const Ref<SceneObject> card = Templates::Make("garage/ShareCard", nullptr);
   card->Get<Canvas>()->SetCamera(camera);
-  Photo(*card)->SetTexture(photo);
-  SetName(*card, car);
+  FindPhoto(*card)->SetTexture(photo);
+  ShowCarName(*card, car);
   Canvas::UpdateAll();
   camera->Render();
-  std::shared_ptr<Texture> made = picture->Read();
+  std::shared_ptr<Texture> texture = picture->Read();
   card->Destroy();
   camera->object->Destroy();
-  return made;
+  return texture;
 }
 
 // Returns a path that no earlier picture of this car has taken.
-static std::string NewFile(const DCar& car) {
-  const std::string name = Files::PicturesFolder() + "/Vexa Road " + car.id;
-  std::string file = name + ".png";
-  for (int number = 2; Files::Exists(file); ++number) file = name + " " + std::to_string(number) + ".png";
-  return file;
+static std::string FindUnusedPath(const DCar& car) {
+  const std::string basePath = Files::PicturesFolder() + "/Vexa Road " + car.id;
+  std::string path = basePath + ".png";
+  for (int number = 2; Files::Exists(path); ++number) path = basePath + " " + std::to_string(number) + ".png";
+  return path;
 }
 
-Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& look) {
+Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& descriptor) {
   const Ref<SharePopup> popup = UIPopupManager::CreatePopup<SharePopup>(UIPopupType::Share);
   if (!popup) return nullptr;
   popup->canResize = false;
   popup->car = car;
   popup->MessagePopup::Initialise(Data_UI::MessagePopup().Share_Picture().Get(), 0, {}, {});
-  SetName(*popup->object, car);
-  CarThumbs::ShowLarge(Photo(*popup->object), look);
+  ShowCarName(*popup->object, car);
+  CarThumbs::ShowLarge(FindPhoto(*popup->object), descriptor);
   return popup;
 }
 
 void SharePopup::OnConfirmPressed() {
-  if (!saving) saving = StartRoutine(Save());
+  if (!saveRoutine) saveRoutine = StartRoutine(Save());
 }
 
 Routine SharePopup::Save() {
-  const Ref<RawImage> photo = Photo(*object);
+  const Ref<RawImage> photo = FindPhoto(*object);
   while (!photo->IsEnabled()) co_await NextFrame();  // the photo isn't ready yet
-  const std::string path = NewFile(*car);
+  const std::string path = FindUnusedPath(*car);
   const std::shared_ptr<Texture> picture = CreatePicture(car, photo->GetTexture());
-  const auto writing = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });
-  co_await writing;
-  if (writing->IsFailed()) {
-    ShowUnhandledError(writing->Exception(), 0, nullptr, {});
+  const auto writeTask = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });
+  co_await writeTask;
+  if (writeTask->IsFailed()) {
+    ShowUnhandledError(writeTask->Exception(), 0, nullptr, {});
     co_return;
   }
   MessagePopup::OnConfirmPressed();

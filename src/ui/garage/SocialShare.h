@@ -16,12 +16,12 @@ namespace UI::Popups {
 // Previews the picture. This platform has no sharing service: the picture is saved, and the player is told where.
 class SharePopup : public MessagePopup {
  public:
-  static engine::Ref<SharePopup> Show(Row<DCar> car, const KovraEngine::Vehicles::VehicleDescriptor& look);
+  static engine::Ref<SharePopup> Show(Row<DCar> car, const KovraEngine::Vehicles::VehicleDescriptor& descriptor);
   void OnConfirmPressed() override;
 
  private:
   engine::Routine Save();
-  engine::Ref<engine::RunningRoutine> saving;
+  engine::Ref<engine::RunningRoutine> saveRoutine;
   Row<DCar> car;
 };
 

@@ -33,8 +33,8 @@ void SpeedUpModule::AtDestruction() {
   UIModule::AtDestruction();
 }
 
-void SpeedUpModule::SetData(int64_t timeToExpiry, Answers to, float arrowPosition) {
-  answers = std::move(to);
+void SpeedUpModule::SetData(int64_t timeToExpiry, Callbacks to, float arrowPosition) {
+  callbacks = std::move(to);
   if (arrowPosition != KeepArrow && tooltipArrowGradient)
     tooltipArrowGradient->rect.SetAnchoredPosition({arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
   CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry, txtDeliveryTime, To<&SpeedUpModule::OnTimerUpdated>(this),
@@ -44,7 +44,7 @@ void SpeedUpModule::OnTimerUpdated(float, int64_t ticksRemaining) {
   currentCost = DRewardable::CalculateRushCost(ticksRemaining);
   txtCost->SetText(StringHelpers::FormatValueCommas(currentCost));
 }
-void SpeedUpModule::OnClickWatchAd() { AdvertisingHelpers::WatchAd(answers.OnWatchedVideo, "Repair_Speed_Up", {}); }
+void SpeedUpModule::OnClickWatchAd() { AdvertisingHelpers::WatchAd(callbacks.OnWatchedVideo, "Repair_Speed_Up", {}); }
 
 void UpgradePips::Declare(Declaration& d) {
   Component::Declare(d);

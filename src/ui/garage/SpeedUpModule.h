@@ -7,12 +7,12 @@
 class SpeedUpModule : public UIModule {
  public:
   static constexpr float KeepArrow = -1;
-  struct Answers {
+  struct Callbacks {
     engine::Callback<> OnWatchedVideo, OnSpeedupWithGoldPressed, OnClosed;  // OnClosed: the time is over
   };
-  void SetData(int64_t timeToExpiry, Answers to, float arrowPosition = KeepArrow);  // ticks; units
-  int CurrentCost() const { return currentCost; }                                   // gold
-  void OnClickSpeedupWithGold() { answers.OnSpeedupWithGoldPressed(); }
+  void SetData(int64_t timeToExpiry, Callbacks to, float arrowPosition = KeepArrow);  // ticks; units
+  int CurrentCost() const { return currentCost; }                                     // gold
+  void OnClickSpeedupWithGold() { callbacks.OnSpeedupWithGoldPressed(); }
   void OnClickWatchAd();
 
   void AtDestruction() override;
@@ -23,13 +23,13 @@ class SpeedUpModule : public UIModule {
 
  private:
   void OnTimerUpdated(float, int64_t ticksRemaining);
-  void OnTimerExpired() { answers.OnClosed(); }
+  void OnTimerExpired() { callbacks.OnClosed(); }
   engine::Ref<engine::TextLabel> txtDeliveryTime, txtCost;
   engine::Ref<engine::Image> tooltipArrowGradient;
   engine::Ref<engine::RawImage> characterImage;
   CountdownTimersManager::Timer deliveryTimer;
   int currentCost = 0;
-  Answers answers;
+  Callbacks callbacks;
 };
 
 // One pip in a row of levels.

@@ -57,26 +57,27 @@ void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, b
 void StatBar::Refresh(bool animate) {
   if (!mUpgradeData) return;
   labelName->SetText(UICopy::Garage_Categories()->Item(int(upgradeType)));
-  const int level = mUpgradeLevel, last = mUpgradeData->maxUpgradeLevel;
-  auto valueAt = [this](int of) {
-    return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, of)
-                        : mUpgradeData->GetUpgradeStat(upgradeType, of);
+  const int level = mUpgradeLevel, lastLevel = mUpgradeData->maxUpgradeLevel;
+  auto valueAt = [this](int atLevel) {
+    return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, atLevel)
+                        : mUpgradeData->GetUpgradeStat(upgradeType, atLevel);
   };
   const bool isLast = mUpgradeData->IsMaxLevel(level);
-  const float value = mUpgradeData->GetUpgradeStat(upgradeType, level), maxValue = valueAt(last), range = maxValue - valueAt(0);
+  const float value = mUpgradeData->GetUpgradeStat(upgradeType, level), maxValue = valueAt(lastLevel),
+              range = maxValue - valueAt(0);
   const float gain = mUserCarData && !isLast && range > 0 ? (valueAt(level + 1) - valueAt(level)) / range : 0;
-  auto toFraction = [maxValue](float of) { return maxValue > 0 ? of / maxValue : 0; };
+  auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
 
-  Fill(barBg, maxValue, animate);
-  Fill(barValue, toFraction(value), animate);
-  Fill(barValueDisabled, toFraction(value), animate);
-  if (barFlash) Fill(barFlash, toFraction(value), animate);
+  SetFill(barBg, maxValue, animate);
+  SetFill(barValue, toFraction(value), animate);
+  SetFill(barValueDisabled, toFraction(value), animate);
+  if (barFlash) SetFill(barFlash, toFraction(value), animate);
   if (barMaxLevel) barMaxLevel->object->SetActive(isLast);
-  Fill(barValueNextLevel, toFraction(isLast ? value : valueAt(level + 1)), animate);
+  SetFill(barValueNextLevel, toFraction(isLast ? value : valueAt(level + 1)), animate);
   barValueNextLevel->object->SetActive(false);
   const bool hasBonus = mUserCarData && valueAt(level) > value;
   barHeroBonus->object->SetActive(hasBonus);
-  if (hasBonus) Fill(barHeroBonus, toFraction(valueAt(level)), animate);
+  if (hasBonus) SetFill(barHeroBonus, toFraction(valueAt(level)), animate);
   if (!labelStatIncrease) return;
   const int thousandths = int(std::lround(gain * 1000));  // of the total that upgrades can add
   labelStatIncrease->object->SetActive(thousandths > 0);
@@ -84,15 +85,15 @@ void StatBar::Refresh(bool animate) {
 }
 
 // Sets the anchors, so that the bar keeps its proportion when the device is rotated.
-void StatBar::Fill(Ref<RectTransform> bar, float share, bool animate) {
+void StatBar::SetFill(Ref<RectTransform> bar, float fraction, bool animate) {
   Tween::KillAll(bar);
-  auto set = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
-  const float to = std::max(Lerp(Data_Upgrades::Settings().Globals()->statsBarMin, 1.f, Clamp01(share)), .01f);
+  auto setAnchor = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
+  const float to = std::max(Lerp(Data_Upgrades::Settings().Globals()->statsBarMin, 1.f, Clamp01(fraction)), .01f);
   if (animate)
     Tween::Value<float>(
-        bar, [bar] { return bar->AnchorMax().x; }, set, to, .4f)
+        bar, [bar] { return bar->AnchorMax().x; }, setAnchor, to, .4f)
         ->SetUnscaled();
-  else set(to);
+  else setAnchor(to);
 }
 
 void StatBar::ToggleEnabled(bool isEnabled) {
@@ -105,10 +106,10 @@ void StatBar::SetGainVisible(bool visible) { barValueNextLevel->object->SetActiv
 
 void StatBar::Flash(float duration) {
   if (!barFlash) return;
-  const Ref<CanvasGroup> light = barFlash->object->Get<CanvasGroup>();
-  Tween::KillAll(light);
-  light->SetAlpha(1);
-  Tween::Fade(light, 0, duration)->SetUnscaled();
+  const Ref<CanvasGroup> flashGroup = barFlash->object->Get<CanvasGroup>();
+  Tween::KillAll(flashGroup);
+  flashGroup->SetAlpha(1);
+  Tween::Fade(flashGroup, 0, duration)->SetUnscaled();
 }
 
 void StatBar::Fade(float destAlpha, float duration) {

@@ -27,7 +27,7 @@ class StatBar : public engine::RectPart {
 
  private:
   void Refresh(bool animate);
-  void Fill(engine::Ref<engine::RectTransform> bar, float share, bool animate);
+  void SetFill(engine::Ref<engine::RectTransform> bar, float fraction, bool animate);
   engine::Ref<engine::TextLabel> labelName, labelStatIncrease;
   engine::Ref<engine::RectTransform> barBg, barValueNextLevel, barHeroBonus, barValue, barValueDisabled, barFlash, barMaxLevel;
 

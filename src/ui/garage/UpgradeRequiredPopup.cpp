@@ -19,8 +19,8 @@ void UpgradeRequiredPopup::Declare(Declaration& d) {
   CALL(ClosePopup);
 }
 
-void UpgradeRequiredPopup::OpenWith(const std::any& shown, ClosedCallback closed) {
-  const auto& required = std::any_cast<const UpgradeRequired&>(shown);
+void UpgradeRequiredPopup::OpenWith(const std::any& argument, ClosedCallback closed) {
+  const auto& required = std::any_cast<const UpgradeRequired&>(argument);
   race = required.race;
   playerPILabel->SetText(std::to_string(required.playerPI));
   racePILabel->SetText(std::to_string(race->requiredPI));

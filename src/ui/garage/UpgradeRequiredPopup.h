@@ -6,7 +6,7 @@
 // Tells that the player's car is too weak for a race, and leads to its garage.
 class UpgradeRequiredPopup : public UIPopupBase {
  public:
-  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // shown: UpgradeRequired
+  void OpenWith(const std::any& argument, ClosedCallback closed) override;  // argument: UpgradeRequired
   void OnVisitGaragePressed();
   void Declare(engine::Declaration& d) override;
 

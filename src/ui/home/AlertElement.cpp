@@ -33,13 +33,13 @@ void AlertElement::ForceState(bool enabled) {
   contents->SetActive(enabled);
   refreshInterval = 0;
 }
-void AlertElement::UpdateState(AlertType updated) {
-  if (updated != AlertType::All && updated != alertType) return;
+void AlertElement::UpdateState(AlertType changedAlert) {
+  if (changedAlert != AlertType::All && changedAlert != alertType) return;
   refreshTimer = refreshInterval;
-  const bool shows = AlertsManager::CanShowAlert(alertType);
-  if (contents->IsSwitchedOn() == shows) return;
-  contents->SetActive(shows);
-  if (shows) StartAnim();
+  const bool isVisible = AlertsManager::CanShowAlert(alertType);
+  if (contents->IsSwitchedOn() == isVisible) return;
+  contents->SetActive(isVisible);
+  if (isVisible) StartAnim();
   else Tween::KillAll(&rect);
 }
 

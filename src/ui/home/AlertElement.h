@@ -26,7 +26,7 @@ class AlertElement : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateState(AlertType updated);
+  void UpdateState(AlertType changedAlert);
   void StartAnim();
   AlertType alertType = AlertType::None;
   float refreshInterval = 0, refreshTimer = 0;  // s; 0: refreshed only by AlertsManager::OnAlertUpdated

@@ -40,12 +40,12 @@ Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const 
   return popup;
 }
 
-void CriticalNewsPopup::ShowWaiting(Ref<UIScreenBase> on) {
+void CriticalNewsPopup::ShowPending(Ref<UIScreenBase> screen) {
   // Further news follows once that popup is closed.
   if (UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup)) return;
   if (const NewsItem news = Storage::User().NewsData().PopCriticalNews())
-    ShowPopup(news, To(on.Get(), [on](Ref<UIPopupBase>) {
-      if (on) ShowWaiting(on);
+    ShowPopup(news, To(screen.Get(), [screen](Ref<UIPopupBase>) {
+      if (screen) ShowPending(screen);
     }));
 }
 

@@ -11,7 +11,7 @@ class CriticalNewsPopup : public UIPopupBase {
  public:
   // Returns null if another one is open.
   static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);
-  static void ShowWaiting(engine::Ref<UIScreenBase> on);  // shows pending news one after another, as long as that screen exists
+  static void ShowPending(engine::Ref<UIScreenBase> screen);  // shows pending news one after another, as long as that screen exists
   virtual void Initialise(const NewsItem& news, const ClosedCallback& callback);
   void OnActionClick() {
     hasClickedAction = true;

@@ -68,9 +68,9 @@ void Header::OnAwake() {
   Reset();
 }
 
-void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::OnShapeChanged>(this); }
-void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnShapeChanged>(this); }
-void Header::OnShapeChanged(bool isPortrait) {
+void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::OnOrientationChanged>(this); }
+void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnOrientationChanged>(this); }
+void Header::OnOrientationChanged(bool isPortrait) {
   Tween::KillAll(goldBar->rect.ParentRect(), true);  // the whole layout has changed
   lastRotationFrame = Clock::frame;
   TriggerResponse(isPortrait);
@@ -91,21 +91,21 @@ void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
   if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader(), false);
 }
 
-void Header::ShowButtons(bool areSeen) {
+void Header::ShowButtons(bool areVisible) {
   for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
-    button->object->SetActive(AreButtonsActive() && areSeen);
+    button->object->SetActive(AreButtonsActive() && areVisible);
 }
 void Header::UpdateButtons() {
   cashBar->SetPlusButtonActive(AreButtonsActive());
   goldBar->SetPlusButtonActive(AreButtonsActive());
-  ShowButtons(isComplete);
+  ShowButtons(isFullyVisible);
 }
 
 // Shows the whole header, or only the money: the other parts fade, and the money moves to make room for the buttons.
-void Header::ShowParts(bool isSeen) {
+void Header::ShowParts(bool isVisible) {
   const bool showsAll = !showsOnlyMoney || isOverGarage;
-  if (std::exchange(isComplete, showsAll) == showsAll) return;
-  const bool isAnimated = isSeen && object->IsActive() && lastRotationFrame != Clock::frame;
+  if (std::exchange(isFullyVisible, showsAll) == showsAll) return;
+  const bool isAnimated = isVisible && object->IsActive() && lastRotationFrame != Clock::frame;
   for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) {
     const Ref<CanvasGroup> group = part->object->Get<CanvasGroup>();
     Tween::KillAll(group);
@@ -113,48 +113,48 @@ void Header::ShowParts(bool isSeen) {
     if (!isAnimated) group->SetAlpha(showsAll);
     else
       Tween::Fade(group, showsAll, transitionDuration)->SetUnscaled()->OnComplete(To(this, [this, part] {
-        part->object->SetActive(isComplete);
+        part->object->SetActive(isFullyVisible);
       }));
   }
-  GlideMoney(isAnimated);
+  SlideMoney(isAnimated);
 }
 
-void Header::GlideMoney(bool isAnimated) {
-  RectTransform& owned = *goldBar->rect.ParentRect();
-  const float before = goldBar->rect.Position().x;  // pixels
-  Tween::KillAll(&owned);
-  const auto finish = [this, &owned] {
-    ShowButtons(isComplete);
-    owned.SetAnchoredPosition({moneyPosition, owned.AnchoredPosition().y});
+void Header::SlideMoney(bool isAnimated) {
+  RectTransform& moneyRect = *goldBar->rect.ParentRect();
+  const float oldX = goldBar->rect.Position().x;  // pixels
+  Tween::KillAll(&moneyRect);
+  const auto finish = [this, &moneyRect] {
+    ShowButtons(isFullyVisible);
+    moneyRect.SetAnchoredPosition({moneyPosition, moneyRect.AnchoredPosition().y});
   };
   finish();
   if (!isAnimated) return;
-  Rebuild(owned);
-  const float after = goldBar->rect.Position().x;
+  Rebuild(moneyRect);
+  const float newX = goldBar->rect.Position().x;
   ShowButtons(true);  // they move out together with the money
-  Rebuild(owned);
-  const auto placeFor = [&, now = goldBar->rect.Position().x](
-                            float money) { return moneyPosition + (money - now) / owned.ToScreen().x.x; };
-  owned.SetAnchoredPosition({placeFor(before), owned.AnchoredPosition().y});
-  Tween::AnchorMoveX(&owned, placeFor(after), transitionDuration)->SetUnscaled()->OnComplete(To(this, finish));
+  Rebuild(moneyRect);
+  const auto anchoredXFor = [&, currentX = goldBar->rect.Position().x](
+                                float targetX) { return moneyPosition + (targetX - currentX) / moneyRect.ToScreen().x.x; };
+  moneyRect.SetAnchoredPosition({anchoredXFor(oldX), moneyRect.AnchoredPosition().y});
+  Tween::AnchorMoveX(&moneyRect, anchoredXFor(newX), transitionDuration)->SetUnscaled()->OnComplete(To(this, finish));
 }
 
 void Header::SetOverGarage(bool isOver) {
-  const Ref<Header> me = InstanceOrDefault();
-  if (!me) return;
-  me->isOverGarage = isOver;
-  me->UpdateButtons();
+  const Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  header->isOverGarage = isOver;
+  header->UpdateButtons();
   // Without animation: the garage appears within one frame, and a header that fades in would show the page below.
-  me->ShowParts(false);
+  header->ShowParts(false);
 }
 
 void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
-  Ref<Header> me = InstanceOrDefault();
-  if (!me) return;
-  me->showsOnlyMoney = showOnlyCashAndGold;
-  me->ShowParts(visible);
-  if (visible == me->object->IsActive()) return;
-  me->object->SetActive(visible);
+  Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  header->showsOnlyMoney = showOnlyCashAndGold;
+  header->ShowParts(visible);
+  if (visible == header->object->IsActive()) return;
+  header->object->SetActive(visible);
   if (visible) {
     InstantUpdateAllCurrencyInfo();
     UpdatePlayerInfo();
@@ -165,31 +165,31 @@ void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
 
 bool Header::AllowAnimatedCurrencyUpdate() { return IsInstantiated() && Instance()->allowAnimatedCurrencyUpdate; }
 void Header::SetAllowAnimatedCurrencyUpdate(bool to) {
-  if (Ref<Header> me = InstanceOrDefault()) {
-    me->allowAnimatedCurrencyUpdate = to;
-    me->areCoinsComing = false;
+  if (Ref<Header> header = InstanceOrDefault()) {
+    header->allowAnimatedCurrencyUpdate = to;
+    header->areCoinsExpected = false;
   }
 }
 
-delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) {
+delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
   SetAllowAnimatedCurrencyUpdate(false);
-  return Then([winnings, answer](Row<DServerCall> call, int error) {
+  return Then([until, answer](Row<DServerCall> call, int error) {
     const auto resumeUpdates = [] {
       SetAllowAnimatedCurrencyUpdate(true);
       UpdateMoney(true, true);
     };
-    const auto showExpense = [](HeaderCurrencyBar& bar, int left) {
-      if (left < bar.Amount()) bar.UpdateAnimated(left);
+    const auto showExpense = [](HeaderCurrencyBar& bar, int remaining) {
+      if (remaining < bar.Amount()) bar.UpdateAnimated(remaining);
     };
-    const bool areSeenAtOnce = error != ErrorCode::SUCCESS || winnings == Winnings::SeenAtOnce;
-    if (areSeenAtOnce) resumeUpdates();
-    else if (const Ref<Header> me = InstanceOrDefault()) {
-      showExpense(*me->cashBar, Storage::User().Cash());
-      showExpense(*me->goldBar, Storage::User().Gold());
+    const bool endsWithAnswer = error != ErrorCode::SUCCESS || until == Until::Answered;
+    if (endsWithAnswer) resumeUpdates();
+    else if (const Ref<Header> header = InstanceOrDefault()) {
+      showExpense(*header->cashBar, Storage::User().Cash());
+      showExpense(*header->goldBar, Storage::User().Gold());
     }
     answer(call, error);
-    const Ref<Header> me = InstanceOrDefault();
-    if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) {  // the winnings weren't coins
+    const Ref<Header> header = InstanceOrDefault();
+    if (!endsWithAnswer && until == Until::CoinsLanded && header && !header->areCoinsExpected) {  // the winnings weren't coins
       resumeUpdates();
       UpdatePower();
     }
@@ -197,8 +197,8 @@ delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) 
 }
 
 void Header::Reset() {
-  Ref<Header> me = InstanceOrDefault();
-  if (!me || !Storage::User().IsLoggedIn()) return;
+  Ref<Header> header = InstanceOrDefault();
+  if (!header || !Storage::User().IsLoggedIn()) return;
   UpdateMoneyImmediately();
   UpdatePower();
   UpdatePlayerInfo();
@@ -213,10 +213,10 @@ void Header::OnCurrencyChanged(eCurrencyType currency) {
 void Header::OnShortage(Row<DServerCall> call, bool& isMoreOffered) { isMoreOffered = CurrencyPopups::OfferMissingCurrency(call); }
 
 void Header::UpdateMoneyImmediately() {
-  Ref<Header> me = InstanceOrDefault();
-  if (!me) return;
-  me->cashBar->UpdateImmediately(Storage::User().Cash());
-  me->goldBar->UpdateImmediately(Storage::User().Gold());
+  Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  header->cashBar->UpdateImmediately(Storage::User().Cash());
+  header->goldBar->UpdateImmediately(Storage::User().Gold());
 }
 
 void Header::UpdateMoney(bool updateCash, bool updateGold) {
@@ -236,8 +236,8 @@ void Header::UpdatePower() {
 void Header::UpdatePowerImmediately() {
   if (!IsInstantiated()) return;
   Instance()->powerBar->UpdatePower(false);
-  const UIScreenType last = UIScreenManager::LastScreen();
-  Storage::User().ShowLevelUpIfPending(false, last != UIScreenType::Game && last != UIScreenType::GameEnd);
+  const UIScreenType lastScreen = UIScreenManager::LastScreen();
+  Storage::User().ShowLevelUpIfPending(false, lastScreen != UIScreenType::Game && lastScreen != UIScreenType::GameEnd);
 }
 
 void Header::InstantUpdateAllCurrencyInfo() {
@@ -247,29 +247,29 @@ void Header::InstantUpdateAllCurrencyInfo() {
 }
 
 void Header::SetCashAndGoldButtonsActive(bool active) {
-  Ref<Header> me = InstanceOrDefault();
-  if (!me) return;
-  me->areButtonsAllowed = active;
-  me->UpdateButtons();
+  Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  header->areButtonsAllowed = active;
+  header->UpdateButtons();
 }
 
 // ---- player info
 
 void Header::UpdatePlayerInfo() {
-  Ref<Header> me = InstanceOrDefault();
-  if (!me) return;
-  me->TriggerResponse(Canvas::shape == eShape::Portrait);
-  me->OnNewsChanged();
-  me->playerName->SetText(Storage::User().DisplayName());
+  Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  header->TriggerResponse(Canvas::shape == eShape::Portrait);
+  header->OnNewsChanged();
+  header->playerName->SetText(Storage::User().DisplayName());
   RefreshAvatar();
 }
 
 void Header::OnNewsChanged() { Popups::ShowUnreadNews(newsUnreadCount); }
 
 void Header::RefreshAvatar() {
-  Ref<Header> me = InstanceOrDefault();
-  if (me)
-    Storage::User().GetProfileAvatar(To(me.Get(), [image = me->playerAvatar](Ref<Texture> texture, bool) {
+  Ref<Header> header = InstanceOrDefault();
+  if (header)
+    Storage::User().GetProfileAvatar(To(header.Get(), [image = header->playerAvatar](Ref<Texture> texture, bool) {
       if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
     }));
 }
@@ -278,50 +278,51 @@ Ref<Texture> Header::GetLoadedAvatar() { return IsInstantiated() ? Instance()->p
 
 // ---- coins
 
-Ref<CurrencyShowerController> Header::CurrencyShower(eCurrencyType currency, int amount, const Shower& how) {
-  Ref<Header> me = InstanceOrDefault();
-  if (!me || amount < 1) return nullptr;
-  const Ref<Transform> bar = currency == eCurrencyType::Cash ? me->cashBar->IconTransform()
-      : currency == eCurrencyType::Gold                      ? me->goldBar->IconTransform()
-                                                             : me->powerCirclePosition;
-  const Ref<Transform> start = how.start ? how.start : UIScreenManager::Instance()->Canvas()->object->Transform();
-  const Ref<Transform> end = how.end ? how.end : bar;
-  Ref<CurrencyShowerController> shower = GetCurrencyShower(how.showOverPopup);
-  me->areCoinsComing |= shower && !how.end;
+Ref<CurrencyShowerController> Header::CurrencyShower(eCurrencyType currency, int amount, const ShowerOptions& options) {
+  Ref<Header> header = InstanceOrDefault();
+  if (!header || amount < 1) return nullptr;
+  const Ref<Transform> bar = currency == eCurrencyType::Cash ? header->cashBar->IconTransform()
+      : currency == eCurrencyType::Gold                      ? header->goldBar->IconTransform()
+                                                             : header->powerCirclePosition;
+  const Ref<Transform> start = options.start ? options.start : UIScreenManager::Instance()->Canvas()->object->Transform();
+  const Ref<Transform> end = options.end ? options.end : bar;
+  Ref<CurrencyShowerController> shower = GetCurrencyShower(options.showOverPopup);
+  header->areCoinsExpected |= shower && !options.end;
   if (shower)
-    shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), how.speedMultiplier,
-        how.withTextAnimation,
-        how.OnCoinReachedDestination ? how.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(me.Get()), how.delay);
+    shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), options.speedMultiplier,
+        options.withTextAnimation,
+        options.OnCoinReachedDestination ? options.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(header.Get()),
+        options.delay);
   return shower;
 }
 
 Ref<CurrencyShowerController> Header::GetCurrencyShower(bool showOverPopup) {
-  Ref<Header> me = InstanceOrDefault();
-  if (!me) return nullptr;
-  Ref<SceneObject> shower = me->currencyShowerPool->GetPooledObject();
+  Ref<Header> header = InstanceOrDefault();
+  if (!header) return nullptr;
+  Ref<SceneObject> shower = header->currencyShowerPool->GetPooledObject();
   if (!shower) return nullptr;
-  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  const Ref<Transform> container = showOverPopup && popups ? popups->PopupContainer() : nullptr;
+  const Ref<UIPopupManager> popupManager = UIPopupManager::InstanceOrDefault();
+  const Ref<Transform> container = showOverPopup && popupManager ? popupManager->PopupContainer() : nullptr;
   if (container && container->object->IsActive()) {
     shower->SetParent(container->object);
     shower->SetAsLastSibling();
-  } else if (!showOverPopup || popups) shower->SetParent(me->object);
+  } else if (!showOverPopup || popupManager) shower->SetParent(header->object);
   return shower->Get<CurrencyShowerController>();
 }
 
 void Header::ClearCurrencyShowers() {
-  if (Ref<Header> me = InstanceOrDefault()) me->currencyShowerPool->ReleaseAllPooledObjects();
+  if (Ref<Header> header = InstanceOrDefault()) header->currencyShowerPool->ReleaseAllPooledObjects();
 }
 
 bool Header::AreCoinsFlying() {
-  const Ref<Header> me = InstanceOrDefault();
-  return me && !me->currencyShowerPool->GetActiveObjects<CurrencyShowerController>().empty();
+  const Ref<Header> header = InstanceOrDefault();
+  return header && !header->currencyShowerPool->GetActiveObjects<CurrencyShowerController>().empty();
 }
 
 void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (IsDestroyed()) return;
-  const auto countCoin = [&](HeaderCurrencyBar& bar, int own) {  // another shower may have ended, and shown the full amount
-    bar.IncrementValueBounce(std::clamp(own - bar.Amount(), 0, coin.coinValue));
+  const auto countCoin = [&](HeaderCurrencyBar& bar, int ownedAmount) {  // another shower may have ended, and shown the full amount
+    bar.IncrementValueBounce(std::clamp(ownedAmount - bar.Amount(), 0, coin.coinValue));
   };
   if (coin.currencyType == eCurrencyType::Power) powerBar->IncrementPower(coin.coinValue);
   if (coin.currencyType == eCurrencyType::Gold) countCoin(*goldBar, Storage::User().Gold());

@@ -17,7 +17,7 @@ class PowerBar;
 // The bar at the top of most screens: the player's level, cash and gold; on a wide screen also name and avatar, news and settings.
 // The screen manager creates one instance for the whole run; without it, the static functions are no-ops.
 // The profile contains winnings as soon as the server has granted them, while their coins still fly or their case is still closed.
-// WaitFor keeps the bars at the old values until then.
+// HoldUpdates keeps the bars at the old values until then.
 class Header : public MonoSingleton<Header> {
  public:
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
@@ -31,8 +31,8 @@ class Header : public MonoSingleton<Header> {
 
   // For a server call that changes what the player owns: the bars keep their values until the answer, or until the winnings are
   // shown. A failure releases them at once. Level points of a new upgrade always arrive as coins, after its animation.
-  enum class Winnings { SeenAtOnce, FlyAsCoins, LieInCase };
-  static delegateLoaded WaitFor(Winnings winnings, const delegateLoaded& answer);
+  enum class Until { Answered, CoinsLanded, CaseOpened };
+  static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);
   static bool AllowAnimatedCurrencyUpdate();  // true if the bars follow the profile
   static void SetAllowAnimatedCurrencyUpdate(bool to);
   static void Reset();                   // reads everything from the profile
@@ -48,14 +48,14 @@ class Header : public MonoSingleton<Header> {
 
   // ---- coins that fly from one place to another, by default to the bar of their kind
   using CoinCallback = CurrencyShowerController::CoinCallback;
-  struct Shower {
+  struct ShowerOptions {
     engine::Ref<engine::Transform> start, end;  // default: the middle of the screen; the bar
     bool showOverPopup = false, withTextAnimation = false;
     float speedMultiplier = 1, delay = 0;   // delay: s
     CoinCallback OnCoinReachedDestination;  // default: raises the bar
   };
   // Returns null if there is nothing to animate.
-  static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const Shower& how);
+  static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const ShowerOptions& options);
   static engine::Ref<CurrencyShowerController> GetCurrencyShower(bool showOverPopup);
   static void ClearCurrencyShowers();
   static bool AreCoinsFlying();
@@ -80,16 +80,16 @@ class Header : public MonoSingleton<Header> {
  private:
   void OnScreenOpened(engine::Ref<UIScreenBase> screen);
   void TriggerResponse(bool isPortrait);
-  void OnShapeChanged(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   void OnSessionStarted() { Reset(); }
   void OnNewsChanged();
   void OnCurrencyChanged(eCurrencyType currency);
   void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
   bool AreButtonsActive() const { return areButtonsAllowed && !isOverGarage; }  // true if its buttons can be pressed
   void UpdateButtons();
-  void ShowButtons(bool areSeen);
-  void ShowParts(bool isSeen);
-  void GlideMoney(bool isAnimated);
+  void ShowButtons(bool areVisible);
+  void ShowParts(bool isVisible);
+  void SlideMoney(bool isAnimated);
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
   engine::Ref<engine::RectTransform> powerContainer, powerCirclePosition, avatarHolderLandscape, gradientHolder;
@@ -102,8 +102,8 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
   float moneyPosition = 0;         // units; x position without animation
   int64_t lastRotationFrame = -1;  // frame of the device's last rotation, in which the money isn't animated
-  bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
-  bool showsOnlyMoney = false, isOverGarage = false, isComplete = true;
+  bool allowAnimatedCurrencyUpdate = true, areCoinsExpected = false;
+  bool showsOnlyMoney = false, isOverGarage = false, isFullyVisible = true;
   bool areButtonsAllowed = true;
 };
 

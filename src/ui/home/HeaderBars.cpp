@@ -47,21 +47,21 @@ void HeaderCurrencyBar::Declare(Declaration& d) {
 
 void HeaderCurrencyBar::AtCreation() { HideGlow(glow); }
 void HeaderCurrencyBar::Show(int value) {
-  shown = value;
+  shownAmount = value;
   amountLabel->SetText(StringHelpers::FormatValueCommas(value));
 }
 
 void HeaderCurrencyBar::UpdateImmediately(int newValue) {
-  Kill(counting);
+  Kill(countTween);
   amount = newValue;
   Show(newValue);
 }
 void HeaderCurrencyBar::UpdateAnimated(int newValue) {
   if (newValue == amount) return;
-  Kill(counting);
+  Kill(countTween);
   amount = newValue;
-  counting = Tween::Value<int>(
-      this, [this] { return shown; }, [this](int value) { Show(value); }, newValue, 1);
+  countTween = Tween::Value<int>(
+      this, [this] { return shownAmount; }, [this](int value) { Show(value); }, newValue, 1);
 }
 
 void HeaderCurrencyBar::IncrementValueBounce(int incrementValue) {
@@ -89,7 +89,9 @@ void PowerBar::AtCreation() {
 Vector2 PowerBar::FillSize() const {
   return {nextLevelPoints > 0 ? Clamp01(float(currentPoints) / float(nextLevelPoints)) * fillMaxWidth.x : 0, fillMaxWidth.y};
 }
-int PowerBar::OwnPoints() const { return std::clamp(Storage::User().LevelPoints() - levelBegins, 0, std::max(nextLevelPoints, 0)); }
+int PowerBar::PointsWithinLevel() const {
+  return std::clamp(Storage::User().LevelPoints() - levelStartPoints, 0, std::max(nextLevelPoints, 0));
+}
 void PowerBar::ShowPoints() {
   pointsLabel->SetText(StringHelpers::FormatValueCommas(currentPoints) + "/" + StringHelpers::FormatValueCommas(nextLevelPoints));
 }
@@ -100,8 +102,8 @@ void PowerBar::UpdatePower(bool animateBar) {
   if (!animateBar && user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level))
     level = DUserLevel::GetLevelDataFromPoints(user.LevelPoints());
   nextLevelPoints = level->DeltaToNextLevel();
-  levelBegins = level->TotalToReachLevel();
-  currentPoints = OwnPoints();
+  levelStartPoints = level->TotalToReachLevel();
+  currentPoints = PointsWithinLevel();
   if (LevelLabel) LevelLabel->SetText(StringHelpers::TwoDigits(level->level));
   ShowPoints();
 
@@ -110,15 +112,15 @@ void PowerBar::UpdatePower(bool animateBar) {
   fill->object->SetActive(target.x > 0);
   if (!animateBar) return fill->SetSize(target);
   if (target.x < fill->Width()) fill->SetSize({0, target.y});  // a new level begins
-  if (const float way = target.x - fill->Width(); way > 0)
+  if (const float growth = target.x - fill->Width(); growth > 0)
     Tween::Value<Vector2>(
         fill, [fill = fill] { return fill->Size(); }, [fill = fill](Vector2 size) { fill->SetSize(size); }, target,
-        way / fillMaxWidth.x * 4);
+        growth / fillMaxWidth.x * 4);
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
   // Another shower may have ended, and shown the full amount.
-  currentPoints = std::min(currentPoints + incrementValue, OwnPoints());
+  currentPoints = std::min(currentPoints + incrementValue, PointsWithinLevel());
   ShowPoints();
   Tween::KillAll(fill);
   Tween::KillAll(&rect);
@@ -133,11 +135,11 @@ void PowerBar::SetLevelLabel(int level) {
 }
 
 void PowerBar::RaiseOnTop() {
-  Ref<Canvas> own = object->Get<Canvas>();
-  (own ? own : object->Add<Canvas>())->SetSorting(true, 2);
+  Ref<Canvas> canvas = object->Get<Canvas>();
+  (canvas ? canvas : object->Add<Canvas>())->SetSorting(true, 2);
 }
 void PowerBar::BringBackToNomalLayer() {
-  if (Ref<Canvas> own = object->Get<Canvas>()) own->Destroy();
+  if (Ref<Canvas> canvas = object->Get<Canvas>()) canvas->Destroy();
 }
 
 // ---- the badge
@@ -152,23 +154,23 @@ void PowerSpinner::Declare(Declaration& d) {
 void PowerSpinner::Activate(bool active) {
   Kill(loopTween);
   Kill(rotateTween);
-  Turn(0);
+  SetSpin(0);
   if (active) loopTween = Tween::Delay(spinningPeriod, To<&PowerSpinner::Spin>(this))->SetLoops(-1)->SetUnscaled();
 }
 
 void PowerSpinner::Spin() {
   Kill(rotateTween);
-  turned = 0;
+  spinProgress = 0;
   rotateTween = Tween::Value<float>(
-      this, [this] { return turned; }, [this](float to) { Turn(turned = to); }, 1, spinDuration)
+      this, [this] { return spinProgress; }, [this](float to) { SetSpin(spinProgress = to); }, 1, spinDuration)
                     ->SetEase(Ease::Linear)
                     ->SetUnscaled()
                     ->OnKill(To(this, [this] {
-                      if (!IsDestroyed()) Turn(0);
+                      if (!IsDestroyed()) SetSpin(0);
                     }));
 }
 
-void PowerSpinner::Turn(float progress) {
+void PowerSpinner::SetSpin(float progress) {
   if (!powerImage || !garagePowerLevelLabel) return;  // already destroyed
   powerImage->SetLocalEulerAngles({0, progress * 360, 0});
   garagePowerLevelLabel->rect.SetLocalEulerAngles(

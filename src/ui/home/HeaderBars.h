@@ -24,8 +24,8 @@ class HeaderCurrencyBar : public engine::RectPart {
   engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<engine::Image> currencyIcon;
   engine::Ref<engine::Graphic> glow;
-  int amount = 0, shown = 0;
-  engine::Ref<engine::Tween> counting, bounceTween;
+  int amount = 0, shownAmount = 0;
+  engine::Ref<engine::Tween> countTween, bounceTween;
 };
 
 // The player's level, and the progress towards the next one.
@@ -43,14 +43,14 @@ class PowerBar : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  int OwnPoints() const;  // the player's points within the level shown
+  int PointsWithinLevel() const;  // the player's points within the level shown
   void ShowPoints();
   engine::Vector2 FillSize() const;
   engine::Ref<engine::TextLabel> LevelLabel, pointsLabel;  // LevelLabel is optional
   engine::Ref<engine::RectTransform> fill;
   engine::Ref<engine::Graphic> glow;
   engine::Vector2 fillMaxWidth{0};
-  int currentPoints = 0, nextLevelPoints = 0, levelBegins = 0;  // levelBegins: total points at which the level begins
+  int currentPoints = 0, nextLevelPoints = 0, levelStartPoints = 0;  // levelStartPoints: total points at which the level begins
 };
 
 // Spins the badge of the player's level every ten seconds, while the game has the focus.
@@ -65,14 +65,14 @@ class PowerSpinner : public engine::RectPart {
 
  private:
   void Spin();
-  void Turn(float progress);
+  void SetSpin(float progress);
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
   // Degrees by the progress of the spin. The label is never seen from behind.
   engine::Curve garagePowerLabelRotationCurve =
       engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween, rotateTween;
-  float turned = 0;
+  float spinProgress = 0;
 };
 
 }  // namespace UI

@@ -26,9 +26,9 @@ void HomeRaceModule::Declare(Declaration& d) {
   FIELD(versusModule);
 }
 
-void HomeRaceModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeRaceModule::OnShapeChanged>(this); }
-void HomeRaceModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HomeRaceModule::OnShapeChanged>(this); }
-void HomeRaceModule::OnShapeChanged(bool) { listModule->VersusScrollToCurrentWithInt(); }
+void HomeRaceModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeRaceModule::OnOrientationChanged>(this); }
+void HomeRaceModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HomeRaceModule::OnOrientationChanged>(this); }
+void HomeRaceModule::OnOrientationChanged(bool) { listModule->VersusScrollToCurrentWithInt(); }
 
 void HomeRaceModule::OnOpen() {
   HomeScreenModule::OnOpen();
@@ -49,9 +49,9 @@ void HomeRaceModule::OnClose() {
 
 // Tells the player about cars that were withdrawn. After the compensation for them, the garage has changed and is loaded again.
 void HomeRaceModule::CheckDeprecatedCars() {
-  const auto retired = Storage::User().GarageData().DeprecatedCarsData();
-  if (!retired) return;
-  if (retired->DataIsValid()) return void(DeprecatedCarsPopup::ShowDeprecatedCarsPopup({}));
+  const auto deprecatedCars = Storage::User().GarageData().DeprecatedCarsData();
+  if (!deprecatedCars) return;
+  if (deprecatedCars->DataIsValid()) return void(DeprecatedCarsPopup::ShowDeprecatedCarsPopup({}));
   Storage::User().GarageData().GetMyCarsDetails(true, To<&HomeRaceModule::OnCarsRefreshed>(this));
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
 }

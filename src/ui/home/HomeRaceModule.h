@@ -25,7 +25,7 @@ class HomeRaceModule : public HomeScreenModule {
   void OnClose() override;
 
  private:
-  void OnShapeChanged(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   void CheckDeprecatedCars();
   void OnCarsRefreshed(Row<DServerCall> item, int error);
   engine::Ref<::RaceListModule> listModule;

@@ -73,7 +73,8 @@ void HomeScreen::AtCreation() {
 // ---- opening
 
 Routine HomeScreen::OnScreenOpen() {
-  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  if (auto colourGrading = ColorGradeManager::Instance())
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
   Timers::GameTimeScaleBackToOriginal();
   ForgetLastRace();
   UIScreenManager::ClearScreenHistory();
@@ -81,9 +82,9 @@ Routine HomeScreen::OnScreenOpen() {
   mainNav->SetLocked(false);
   AddDefaultCar();
 
-  const Shared<bool> updating = MakeShared<bool>(true);
-  HomeScreenUserUpdater::UpdateUserData(To(this, [updating] { *updating = false; }));
-  while (*updating) co_await NextFrame();
+  const Shared<bool> isUpdating = MakeShared<bool>(true);
+  HomeScreenUserUpdater::UpdateUserData(To(this, [isUpdating] { *isUpdating = false; }));
+  while (*isUpdating) co_await NextFrame();
 
   if (Storage::User().TutorialData().ShouldShowNameSelection())
     UI::Popups::NameGeneratorPopup::ShowNameGeneratorPopup(To<&HomeScreen::OnNameGeneratorClosed>(this), true);
@@ -110,20 +111,20 @@ void HomeScreen::ForgetLastRace() {
 void HomeScreen::AddDefaultCar() {
   UserGarageData& garage = Storage::User().GarageData();
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
-  const delegateLoaded added(this, [this](Row<DServerCall> item, int error) {
+  const delegateLoaded onAdded(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsDestroyed()) return;
     ShowUnhandledError(item, error, nullptr, To<&HomeScreen::AddDefaultCar>(this));  // then tries again
   });
-  garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), added);
+  garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), onAdded);
   Storage::Set("hideGarage", 0);
 }
 
 bool HomeScreen::ShowRewards() {
   const UserCaseData& cases = Storage::User().CaseData();
   // A case can lack a slot, for instance if the game was closed while it asked the player about it.
-  const auto lacksSlot = cases.GetCaseWithoutSlot();
-  if (!lacksSlot && !cases.AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
-  PendingRewards::Current.raceCase = lacksSlot;
+  const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
+  if (!caseWithoutSlot && !cases.AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
+  PendingRewards::Current.raceCase = caseWithoutSlot;
   PendingRewards::OpenWithNavigationTarget(UIScreenType::None, false, false);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
   return true;
@@ -170,22 +171,22 @@ Ref<HomeRaceModule> HomeScreen::RaceModule() const { return Module(MainNavModule
 Ref<HomeLiveEventsModule> HomeScreen::liveEventsModule() const { return Module(MainNavModules::Events).As<HomeLiveEventsModule>(); }
 Ref<HomeCrewsModule> HomeScreen::CrewsModule() const { return Module(MainNavModules::Crews).As<HomeCrewsModule>(); }
 
-HomeHistoryTag HomeScreen::StoreTag(bool cash) {
+HomeHistoryTag HomeScreen::StoreTag(bool isCash) {
   auto& rows = Data_Common::CurrencyRewards();
-  return {MainNavModules::Store, Row<DCurrency>(cash ? rows.Cash() : rows.Gold())};
+  return {MainNavModules::Store, Row<DCurrency>(isCash ? rows.Cash() : rows.Gold())};
 }
 
-void HomeScreen::ParseHistoryTag(const std::any& given) {
+void HomeScreen::ParseHistoryTag(const std::any& historyTag) {
   Storage::User().ProgressData().CheckSpecialEventsCompletion();
-  std::any tag = given;
+  std::any tag = historyTag;
   const auto target = std::exchange(Header::raceEndTarget.value, Header::HeaderTarget::None);
   if (target == Header::HeaderTarget::Cases) tag = MainNavModules::Race;
   else if (target != Header::HeaderTarget::None) tag = StoreTag(target == Header::HeaderTarget::Store_Cash);
 
-  const HomeHistoryTag* item = std::any_cast<HomeHistoryTag>(&tag);
-  if (item && !Storage::User().TutorialData().IsInRestrictedTutorial()) {
-    mainNav->SetIndex(item->index, true);
-    mainNav->GetCurrentModule()->ParseHistoryTag(item->tag);
+  const HomeHistoryTag* homeTag = std::any_cast<HomeHistoryTag>(&tag);
+  if (homeTag && !Storage::User().TutorialData().IsInRestrictedTutorial()) {
+    mainNav->SetIndex(homeTag->index, true);
+    mainNav->GetCurrentModule()->ParseHistoryTag(homeTag->tag);
   } else {
     const MainNavModules* tab = std::any_cast<MainNavModules>(&tag);
     SelectTab(tab ? *tab : MainNavModules::Race);
@@ -223,7 +224,7 @@ bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->Is
 // ---- news
 
 void HomeScreen::CheckCriticalNews() {
-  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) UI::Popups::CriticalNewsPopup::ShowWaiting(this);
+  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) UI::Popups::CriticalNewsPopup::ShowPending(this);
 }
 
 void HomeScreen::ForceCriticalNews() {
@@ -245,9 +246,9 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   user.MissionsData().UpdateMissions({}, false);
   Purchases::Claim(nullptr, {});  // those paid for in an earlier run
   RaceSettlement::Complete();
-  auto& all = Data_Common::ServerCalls();
+  auto& rows = Data_Common::ServerCalls();
   // The call carAdd may bring the player's first car.
-  for (Row<DServerCall> call : std::initializer_list<Row<DServerCall>>{all.missionsGet(), all.carAdd(), all.storePurchase()})
+  for (Row<DServerCall> call : std::initializer_list<Row<DServerCall>>{rows.missionsGet(), rows.carAdd(), rows.storePurchase()})
     calls.push_back(call);
   user.SettingsData().UpdateLegacyGDPRConsent({});
   if (!GameEngine::IsInstantiated()) {
@@ -259,9 +260,9 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
 }
 
 Routine HomeScreenUserUpdater::WaitForServerCalls(std::vector<Row<DServerCall>> serverCalls, Callback<> finishedCallback) {
-  bool waiting = true;
-  while (waiting) {
-    waiting = RaceSettlement::IsSending() ||  // the result may contain a case
+  bool isWaiting = true;
+  while (isWaiting) {
+    isWaiting = RaceSettlement::IsSending() ||  // the result may contain a case
         std::ranges::any_of(serverCalls, [](Row<DServerCall> call) { return call && !call->CanStartCall(); });
     co_await NextFrame();
   }

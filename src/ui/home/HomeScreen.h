@@ -25,7 +25,7 @@ class HomeScreen : public UIScreenBase {
   engine::Ref<HomeCrewsModule> CrewsModule() const;
   void SelectTab(MainNavModules tab) { mainNav->SetIndex(tab, false); }
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
-  static HomeHistoryTag StoreTag(bool cash);  // the store's section for cash or gold
+  static HomeHistoryTag StoreTag(bool isCash);  // the store's section for cash or gold
 
   void CheckSlotCases();  // shows won cases moving into free slots, or asks the player about them
   bool IsShowingCases() const;

@@ -61,21 +61,22 @@ void MainNavButton::SetDimensions() {
 void MainNavButton::Show(bool isPortrait) {
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
   const Vector2 size = isPortrait ? (selected ? widthLarge : widthSmall) : selected ? landscapeWidthLarge : landscapeWidthSmall;
-  const float lift = isPortrait ? buttonDeltaY : landscapeButtonDeltaY, scale = isPortrait ? scaleFactor : landscapeScaleFactor;
+  const float iconOffset = isPortrait ? buttonDeltaY : landscapeButtonDeltaY,
+              scale = isPortrait ? scaleFactor : landscapeScaleFactor;
   object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
   icon->SetColor(selected ? focusedIcon : unfocusedIcon);
   TweenBGColor(selected);
-  for (Ref<Object> moving : {Ref<Object>(element), Ref<Object>(tabName), Ref<Object>(&icon->rect)}) Tween::KillAll(moving);
+  for (Ref<Object> tweened : {Ref<Object>(element), Ref<Object>(tabName), Ref<Object>(&icon->rect)}) Tween::KillAll(tweened);
   Tween::Value<Vector2>(
       element, [element] { return element->Minimum(); }, [element](Vector2 to) { element->SetMinimum(to); }, size, animDuration);
   Tween::Scale(tabName, selected ? 1 : 0, animDuration);
-  Tween::AnchorMoveY(&icon->rect, selected ? lift : 0, animDuration);
+  Tween::AnchorMoveY(&icon->rect, selected ? iconOffset : 0, animDuration);
   Tween::Scale(&icon->rect, selected ? scale : 1, animDuration);
 }
 
-void MainNavButton::TweenBGColor(bool up) {
+void MainNavButton::TweenBGColor(bool isSelected) {
   Tween::KillAll(bgImage);
-  Tween::Tint(bgImage, up ? targetColor : startingColor, animDuration);
+  Tween::Tint(bgImage, isSelected ? targetColor : startingColor, animDuration);
 }
 
 void MainNavButton::SetElementOffset() {
@@ -101,7 +102,7 @@ void MainNav::Declare(Declaration& d) {
 
 void MainNav::AtCreation() {
   // Stays subscribed while it is hidden during the search for opponents.
-  ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnOrientationChanged>(this);
   navBlocker->SetActive(isLocked);
   landscapeNavBlocker->SetActive(isLocked);
 }
@@ -112,7 +113,7 @@ void MainNav::OnClick(MainNavModules module) {
   SetIndex(module, false);
 }
 
-void MainNav::OnShapeChanged(bool isPortrait) {
+void MainNav::OnOrientationChanged(bool isPortrait) {
   for (size_t i = 0; i < landscapeMainNavButtons.size(); ++i)
     if (int(i) != currentIndex) landscapeMainNavButtons[i]->SetDimensions();
   portraitContainer->SetActive(isPortrait);
@@ -121,10 +122,10 @@ void MainNav::OnShapeChanged(bool isPortrait) {
 }
 
 void MainNav::SetNavButtonindex(int index) {
-  const Buttons& set = IsPortrait() ? mainNavButtons : landscapeMainNavButtons;
-  for (size_t i = 0; i < set.size(); ++i) {
-    if (int(i) == index) set[i]->SelectItem(IsPortrait());
-    else set[i]->DeselectItem(IsPortrait());
+  const Buttons& buttons = IsPortrait() ? mainNavButtons : landscapeMainNavButtons;
+  for (size_t i = 0; i < buttons.size(); ++i) {
+    if (int(i) == index) buttons[i]->SelectItem(IsPortrait());
+    else buttons[i]->DeselectItem(IsPortrait());
   }
 }
 
@@ -166,23 +167,26 @@ void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplet
 
 void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const Callback<>& OnSlideComplete) {
   RectTransform& rect = *module->RectTransform();
-  const float width = rect.Width(), side = currentIndex < activeIndex ? width : -width;  // offset of the new tab when it starts
+  const float width = rect.Width(),
+              startOffset = currentIndex < activeIndex ? width : -width;  // of the new tab
   const bool wasGarage = currentIndex == int(MainNavModules::Garage);
   Tween::KillAll(&rect);
   if (slideIn) {
     if (!module->IsVisible())
-      rect.SetAnchoredPosition({GetCurrentModule()->RectTransform()->AnchoredPosition().x + side, rect.AnchoredPosition().y});
+      rect.SetAnchoredPosition(
+          {GetCurrentModule()->RectTransform()->AnchoredPosition().x + startOffset, rect.AnchoredPosition().y});
     module->SetVisible(true, false);
     isSliding = true;
   }
   const Ref<CanvasGroup> group = module->CanvasGroup();
   if (group) group->SetBlocksTouches(false);
   module->OnScreenSlidingStarts(slideIn);
-  const Ref<Tween> slide = Tween::AnchorMoveX(&rect, slideIn ? 0 : -side, slideAnimation.duration)->SetEase(slideAnimation.curve);
+  const Ref<Tween> slide =
+      Tween::AnchorMoveX(&rect, slideIn ? 0 : -startOffset, slideAnimation.duration)->SetEase(slideAnimation.curve);
   slide->OnUpdate(To(module.Get(), [module, &rect] {
     if (!module) return;
-    const float share = rect.AnchoredPosition().x / rect.Width();
-    module->SetCameraViewRect(std::max(share, 0.f), 1 - std::abs(share));
+    const float offset = rect.AnchoredPosition().x / rect.Width();
+    module->SetCameraViewRect(std::max(offset, 0.f), 1 - std::abs(offset));
   }));
   slide->OnComplete(To(this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
     if (!slideIn) {

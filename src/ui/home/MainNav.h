@@ -21,7 +21,7 @@ class MainNavButton : public engine::RectPart {
 
  private:
   void Show(bool isPortrait);
-  void TweenBGColor(bool up);
+  void TweenBGColor(bool isSelected);
   MainNavModules module = MainNavModules::Store;
   engine::Ref<engine::RectTransform> tabName;
   engine::Ref<engine::Image> bgImage, icon;
@@ -57,12 +57,12 @@ class MainNav : public engine::RectPart {
   void OnClick(MainNavModules module);  // called by its buttons
 
   void AtCreation() override;
-  void AtFirstFrame() override { OnShapeChanged(IsPortrait()); }
+  void AtFirstFrame() override { OnOrientationChanged(IsPortrait()); }
   void Declare(engine::Declaration& d) override;
 
  private:
   using Buttons = std::vector<engine::Ref<MainNavButton>>;
-  void OnShapeChanged(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   void SetNavButtonindex(int index);
   void SlideModule(
       engine::Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const engine::Callback<>& OnSlideComplete = {});

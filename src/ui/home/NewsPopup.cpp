@@ -117,22 +117,22 @@ void NewsPopup::Initialise(const ClosedCallback& callback, const std::vector<New
   }
   listItem->object->SetActive(false);
   storyPanel->object->SetActive(false);
-  PopulateList(Portion);
+  PopulateList(PageSize);
 }
 
 void NewsPopup::PopulateList(int amount) {
-  for (; amount > 0 && shown < newsItems.size(); --amount, ++shown) {
+  for (; amount > 0 && shownCount < newsItems.size(); --amount, ++shownCount) {
     const Ref<SceneObject> entry = listItem->object->Copy(listItem->object->Parent());
     entry->SetSiblingIndex(loadMore->SiblingIndex());
     entry->SetActive(true);
-    entry->Get<NewsListItem>()->Initialise(newsItems[shown]);
+    entry->Get<NewsListItem>()->Initialise(newsItems[shownCount]);
   }
-  loadMore->SetActive(shown < newsItems.size());
+  loadMore->SetActive(shownCount < newsItems.size());
 }
 
 void NewsPopup::LoadMoreClicked() {
   TrackNews("Press", {"Load More"});
-  PopulateList(Portion);
+  PopulateList(PageSize);
 }
 
 void NewsPopup::FeatureStoryClicked() {
@@ -142,8 +142,8 @@ void NewsPopup::FeatureStoryClicked() {
 
 void NewsPopup::OnSocialButtonClicked(const std::string& name) {
   TrackNews("Outbound Link", {name});
-  for (const Row<DExternalLink> page : Data_Common::ExternalLinks())
-    if (ToLower(page->id) == "news_" + ToLower(name)) page->LinkOut();
+  for (const Row<DExternalLink> link : Data_Common::ExternalLinks())
+    if (ToLower(link->id) == "news_" + ToLower(name)) link->LinkOut();
 }
 
 void NewsPopup::ShowNewsStory(const NewsItem& item) {
@@ -153,11 +153,11 @@ void NewsPopup::ShowNewsStory(const NewsItem& item) {
 }
 
 // Shows the next or previous article that isn't just a link, and wraps around at the ends.
-void NewsPopup::Turn(int by) {
+void NewsPopup::ShowAdjacent(int step) {
   const int count = int(newsItems.size());
   int index = int(std::ranges::find(newsItems, storyPanel->CurrentItem()) - newsItems.begin());
   for (int tries = 0; tries < count; ++tries) {
-    index = (index + by + count) % count;
+    index = (index + step + count) % count;
     if (!newsItems[size_t(index)]->IsLink()) return storyPanel->FillNewsPanel(newsItems[size_t(index)], true);
   }
 }

@@ -26,7 +26,7 @@ class NewsStoryPanel : public engine::Component {
 // The game's news: the featured article first, the others in a list that can be extended.
 class NewsPopup : public UIPopupBase {
  public:
-  static constexpr int Portion = 3;  // articles added at a time
+  static constexpr int PageSize = 3;  // articles added at a time
   // Updates the news from the server first, and reports a failure to the player.
   static void RefreshAndShow(const ClosedCallback& callback);
   // Returns null if it is already open.
@@ -36,17 +36,17 @@ class NewsPopup : public UIPopupBase {
   void FeatureStoryClicked();
   void LoadMoreClicked();
   void OnSocialButtonClicked(const std::string& name);  // opens the game's page on that network
-  void ShowNext() { Turn(1); }
-  void ShowPrevious() { Turn(-1); }
+  void ShowNext() { ShowAdjacent(1); }
+  void ShowPrevious() { ShowAdjacent(-1); }
   void ButtonClose();
   void HandleBackButton() override;  // returns from an article to the list
   void Declare(engine::Declaration& d) override;
 
  private:
   void PopulateList(int amount);
-  void Turn(int by);
+  void ShowAdjacent(int step);
   std::vector<NewsItem> newsItems;
-  size_t shown = 0;
+  size_t shownCount = 0;
   engine::Ref<NewsFeatureItem> featureItem;
   engine::Ref<NewsListItem> listItem;  // template for the entries
   engine::Ref<engine::SceneObject> list, loadMore;

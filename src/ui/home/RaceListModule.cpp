@@ -42,11 +42,11 @@ void RaceListModule::AtCreation() {
   Storage::User().NewsData().OnNewsChanged.Add<&RaceListModule::UpdateNewsUnreadAlert>(this);
   for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->OnPressed = To(this, [this, i] { OnPressClaimSlotCase(int(i)); });
 }
-void RaceListModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListModule::OnShapeChanged>(this); }
-void RaceListModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListModule::OnShapeChanged>(this); }
-void RaceListModule::OnShapeChanged(bool isPortrait) {
+void RaceListModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListModule::OnOrientationChanged>(this); }
+void RaceListModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListModule::OnOrientationChanged>(this); }
+void RaceListModule::OnOrientationChanged(bool isPortrait) {
   if (isPortrait) RefreshAvatar();
-  object->Get<UI::Home::RaceListTutorial>()->OnShapeChanged();
+  object->Get<UI::Home::RaceListTutorial>()->OnOrientationChanged();
 }
 
 void RaceListModule::OnOpen() {
@@ -54,7 +54,7 @@ void RaceListModule::OnOpen() {
   Header::SetCashAndGoldButtonsActive(true);
   UIModule::OnOpen();
   versusPanel->Initialize();
-  object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->UncoverName();
+  object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->RevealName();
   RefreshUserInfo();
   object->Get<UI::Home::RaceListTutorial>()->Continue();
 }
@@ -82,8 +82,8 @@ void RaceListModule::RefreshAvatar() {
 
 void RaceListModule::UpdateNewsUnreadAlert() { UI::Popups::ShowUnreadNews(newsUnreadCount); }
 
-void RaceListModule::Track(const std::vector<std::string>& what) {
-  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, what);
+void RaceListModule::Track(const std::vector<std::string>& labels) {
+  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, labels);
 }
 
 void RaceListModule::OnSettingsButtonPressed() {
@@ -125,7 +125,7 @@ void RaceListModule::OnPressClaimSlotCase(int index) {
   }
   Spinner::Show(false, nullptr);
   cases.AttemptToClaimSlot(
-      index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&RaceListModule::OnSlotCaseClaimed>(this)));
+      index, false, Header::HoldUpdates(Header::Until::CaseOpened, To<&RaceListModule::OnSlotCaseClaimed>(this)));
 }
 
 void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
@@ -138,6 +138,6 @@ void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsDestroyed()) SetupCaseSlots();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error, nullptr, {});
-  UI::Popups::CaseContentPopup::CountForTutorial();
+  UI::Popups::CaseContentPopup::AdvanceTutorial();
   Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
 }

@@ -34,8 +34,8 @@ class RaceListModule : public UIModule {
   void OnClose() override;
 
  private:
-  static void Track(const std::vector<std::string>& what);  // logs that a button was pressed
-  void OnShapeChanged(bool isPortrait);
+  static void Track(const std::vector<std::string>& labels);  // logs that a button was pressed
+  void OnOrientationChanged(bool isPortrait);
   void OnPressClaimSlotCase(int index);
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
   void OnCaseContentClosed(engine::Ref<UIPopupBase> popup);

@@ -16,7 +16,7 @@ REGISTER(BlackBarsReveal);
 REGISTER(RaceTitleBanner);
 REGISTER(FilmOverlay);
 
-static constexpr float filmFade = .15f;  // s
+static constexpr float bannerFadeDuration = .15f;  // s
 
 // ---- bars
 
@@ -27,26 +27,26 @@ void BlackBarsReveal::Declare(Declaration& d) {
   CALL(StartReveal);
 }
 void BlackBarsReveal::AtCreation() {
-  topInit = topBar->AnchoredPosition().y;
-  bottomInit = bottomBar->AnchoredPosition().y;
+  closedTopY = topBar->AnchoredPosition().y;
+  closedBottomY = bottomBar->AnchoredPosition().y;
 }
 
-void BlackBarsReveal::MoveTo(float share) {
-  topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, topInit + topBar->Size().y * share});
-  bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, bottomInit - bottomBar->Size().y * share});
+void BlackBarsReveal::SetOpenFraction(float fraction) {
+  topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, closedTopY + topBar->Size().y * fraction});
+  bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, closedBottomY - bottomBar->Size().y * fraction});
 }
 void BlackBarsReveal::Cover() {
   Tween::KillAll(this);
   isRevealed = false;
   object->SetActive(true);
-  MoveTo(0);
+  SetOpenFraction(0);
 }
 void BlackBarsReveal::Close(float duration) {
   Cover();
-  MoveTo(1);
+  SetOpenFraction(1);
   Data_Audio::sounds().UIGameShutterClose()->Play();
   Tween::Value<float>(
-      this, [] { return 1.f; }, [this](float share) { MoveTo(share); }, 0, duration)
+      this, [] { return 1.f; }, [this](float progress) { SetOpenFraction(progress); }, 0, duration)
       ->SetUnscaled()
       ->SetEase(Ease::InQuad)
       ->OnComplete(To(this, [] { Data_Audio::sounds().UIGameShutterCloseEnd()->Play(); }));
@@ -54,7 +54,7 @@ void BlackBarsReveal::Close(float duration) {
 void BlackBarsReveal::StartReveal(float duration) {
   if (std::exchange(isRevealed, true)) return;
   Tween::Value<float>(
-      this, [] { return 0.f; }, [this](float share) { MoveTo(share); }, 1, duration)
+      this, [] { return 0.f; }, [this](float progress) { SetOpenFraction(progress); }, 1, duration)
       ->SetUnscaled()
       ->OnComplete(To(this, [this] { object->SetActive(false); }));
 }
@@ -63,7 +63,7 @@ void BlackBarsReveal::StartReveal(float duration) {
 
 // All training races share one title, so they show their own name and description. A mission race that was started without its
 // mission has unfilled placeholders in its description, so its objective is shown instead.
-FilmTitle TitleOf(Row<DRace> race) {
+RaceTitle TitleOf(Row<DRace> race) {
   if (!race) return {};
   if (race->IsTrainingRace()) return {race->NameSplit(), race->DescriptionSplit()};
   const std::string description = race->GetRaceDescription();
@@ -80,21 +80,21 @@ void RaceTitleBanner::Declare(Declaration& d) {
 
 void RaceTitleBanner::ShowBanner(float duration) {
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
-  const FilmTitle title = TitleOf(race);
+  const RaceTitle title = TitleOf(race);
   if (title.name.empty()) return;
   titleText->SetText(title.name);
   subText->SetText(title.description);
   subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
-  const float hold = duration > 0 ? duration : 2;
+  const float holdDuration = duration > 0 ? duration : 2;
   Tween::KillAll(canvasGroup);  // an earlier banner may still be fading
   canvasGroup->SetAlpha(0);
   object->SetActive(true);
-  const Callback<> leave(this, [this, hold] {
-    Tween::Fade(canvasGroup, 0, filmFade)->SetDelay(hold)->SetUnscaled()->OnComplete(To(this, [this] {
+  const Callback<> fadeOut(this, [this, holdDuration] {
+    Tween::Fade(canvasGroup, 0, bannerFadeDuration)->SetDelay(holdDuration)->SetUnscaled()->OnComplete(To(this, [this] {
       object->SetActive(false);
     }));
   });
-  Tween::Fade(canvasGroup, 1, filmFade)->OnComplete(leave);
+  Tween::Fade(canvasGroup, 1, bannerFadeDuration)->OnComplete(fadeOut);
 }
 
 void RaceTitleBanner::Hide() {
@@ -121,7 +121,7 @@ void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
   const auto player = GameEngine::PlayerCar();
   const bool isWrecked = player && player->DidCrash;  // the player has watched the wreck already
   const bool isOver = event.newState == wonLevel || (event.newState == lostLevel && !isWrecked);
-  if (isOver) return bars->Close(.35f);     // over the outro film
+  if (isOver) return bars->Close(.35f);     // over the outro
   if (event.newState == suspended) return;  // the results screen opens next
   bars->StartReveal(.5f);
 }

@@ -6,13 +6,14 @@
 
 namespace UI {
 
-// Title and description of a race, as shown by the film that introduces it.
-struct FilmTitle {
+// Title and description of a race, as shown in its intro.
+struct RaceTitle {
   std::string name, description;
 };
-FilmTitle TitleOf(Row<DRace> race);
+RaceTitle TitleOf(Row<DRace> race);
 
-// The black bars above and below a film. They slide out of the picture as the race begins, and close like a shutter when it ends.
+// The black bars above and below a cut-scene. They slide out of the picture as the race begins, and close like a shutter when it
+// ends.
 class BlackBarsReveal : public engine::Component {
  public:
   void Cover();                      // without animation
@@ -22,10 +23,10 @@ class BlackBarsReveal : public engine::Component {
   void AtCreation() override;
 
  private:
-  void MoveTo(float share);  // 0: bars closed; 1: picture free
+  void SetOpenFraction(float fraction);  // 0: bars closed; 1: picture free
   engine::Ref<engine::RectTransform> topBar, bottomBar;
-  float topInit = 0, bottomInit = 0;  // anchored y of the closed bars
-  bool isRevealed = true;             // also true before the first Cover
+  float closedTopY = 0, closedBottomY = 0;  // anchored positions of the closed bars
+  bool isRevealed = true;                   // also true before the first Cover
 };
 
 // Shows title and description of the race for some seconds.
@@ -40,7 +41,7 @@ class RaceTitleBanner : public engine::Component {
   engine::Ref<engine::TextLabel> titleText, subText;
 };
 
-// The overlay of cut-scenes and rolling starts: black bars, and the race's title when the film requests it.
+// The overlay of cut-scenes and rolling starts: black bars, and the race's title when the cut-scene requests it.
 class FilmOverlay : public engine::Component {
  public:
   void Declare(engine::Declaration& d) override;

@@ -380,13 +380,13 @@ void GameHUDModule::CreateCarFloatingInfoIfRequired(Car car) {
 
 void GameHUDModule::CreateLensDirt() {
   if (mLensDirt || !UserSettingsData::Quality()->lensDirt) return;
-  const Ref<HUDLensDirt> made = Resources::Load<HUDLensDirt>("LensDirt/LensDirt");
-  if (!made) return;
-  mLensDirt = made->object->Copy(object)->Get<HUDLensDirt>();
+  const Ref<HUDLensDirt> lensDirtTemplate = Resources::Load<HUDLensDirt>("LensDirt/LensDirt");
+  if (!lensDirtTemplate) return;
+  mLensDirt = lensDirtTemplate->object->Copy(object)->Get<HUDLensDirt>();
   mLensDirt->object->SetAsFirstSibling();
 }
 void GameHUDModule::DestroyLensDirt() {
-  if (const Ref<HUDLensDirt> dirt = std::exchange(mLensDirt, nullptr)) dirt->object->Destroy();
+  if (const Ref<HUDLensDirt> lensDirt = std::exchange(mLensDirt, nullptr)) lensDirt->object->Destroy();
 }
 
 // ---- called by the template's controls

@@ -148,7 +148,7 @@ class GameHUDModule : public UIModule {
   // GameHUDModuleEvents.cpp
   void OnHudEventReceived(const EngineHUDEvent& ev);
   void OnRaceEnded(bool didWin);
-  void ShowLastWarning(const char* content);
+  void ShowFinalWarning(const char* content);
   void OnWrongWayStarted();
   void ShowMissionObjectivePrompt(float delay);  // s
   void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete);
@@ -202,7 +202,7 @@ class GameHUDModule : public UIModule {
   engine::Ref<UIThumbprint> RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
   void OnControlsChanged();
   static void UpdateLessonText(Popup popup, engine::Row<DConvoData> lesson);
-  static engine::Ref<engine::Tween> Later(float delay, engine::Callback<> call);  // s of real time
+  static engine::Ref<engine::Tween> CallLater(float delay, engine::Callback<> call);  // s of real time
 
   // GameHUDModuleHints.cpp
   void RaiseAttentionOnBoostBar();

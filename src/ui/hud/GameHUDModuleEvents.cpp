@@ -87,9 +87,9 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
   if (!didWin && mCurrentRace && !GameEngine::Instance()->DidPlayerCrashAndLose()) {
     const DRace& race = *mCurrentRace;
     const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || race.IsModeTimeTrial();
-    const ENUM_FailReason why = LevelGoalCheck::FailReason();  // none if the player quit
-    if (why == ENUM_FailReason::tooMuchDamage) ShowLastWarning("CarTooDamaged");
-    else if (why == ENUM_FailReason::outOftime && isTimed && !race.IsModeAirtime()) ShowLastWarning("TimeUp");
+    const ENUM_FailReason failReason = LevelGoalCheck::FailReason();  // none if the player quit
+    if (failReason == ENUM_FailReason::tooMuchDamage) ShowFinalWarning("CarTooDamaged");
+    else if (failReason == ENUM_FailReason::outOftime && isTimed && !race.IsModeAirtime()) ShowFinalWarning("TimeUp");
   }
   DestroyCachedPopups();
   m_FloatingInfoManager->RemoveAll();
@@ -97,7 +97,7 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
 }
 
 // Moves the warning out of the HUD, which is fading out, so that it stays visible.
-void GameHUDModule::ShowLastWarning(const char* content) {
+void GameHUDModule::ShowFinalWarning(const char* content) {
   m_PromptWarning->SetContent(content)->Show(0);
   m_PromptWarning->object->SetParent(object->Parent());
   m_PromptWarning->HideDelayed(2);
@@ -115,9 +115,9 @@ void GameHUDModule::ShowMissionObjectivePrompt(float delay) {
   Tween::KillAll(m_LeftGroup);
   m_LeftGroup->SetAlpha(0);
   delay = std::max(delay, 0.f);
-  const auto closed = To<&GameHUDModule::OnMissionObjectivePromptClosed>(this);
-  if (mCurrentRace->IsTrainingRace()) ShowPopupPrompt(delay, objective, closed);
-  else ShowMessagePrompt(delay, objective, closed);
+  const auto onClosed = To<&GameHUDModule::OnMissionObjectivePromptClosed>(this);
+  if (mCurrentRace->IsTrainingRace()) ShowPopupPrompt(delay, objective, onClosed);
+  else ShowMessagePrompt(delay, objective, onClosed);
 }
 
 void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, Callback<> onComplete) {
@@ -179,8 +179,8 @@ void GameHUDModule::OnMissionObjectivePromptClosed() {
 
 void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
   if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
-    if (const Popup talk = popups->CurrentPopup().As<ConversationPopup>()) {
-      talk->SetTutorialConditionMet();
+    if (const Popup conversation = popups->CurrentPopup().As<ConversationPopup>()) {
+      conversation->SetTutorialConditionMet();
       ClearPopup();
     }
   if (EqualIgnoringCase(ev.eventMessage, "introDone")) OnRaceIntroComplete();
@@ -204,7 +204,7 @@ void GameHUDModule::OnRaceExtenderCallback(Ref<UIPopupBase> popup) {
   if (!race) return;
   const auto offer = popup.As<RaceExtenderPopup>();
   if (!offer || !offer->hasExtended()) return race->RaceExtenderReject();
-  if (const Row<DRace> current = Storage::User().ProgressData().currentRace) ++current->raceExtensions;
+  if (const Row<DRace> currentRace = Storage::User().ProgressData().currentRace) ++currentRace->raceExtensions;
   race->RaceExtenderAccept(offer->healthRecoveryPercent());
 }
 
@@ -269,25 +269,26 @@ void GameHUDModule::ShakeStop() {
 
 // ---- rewards for driving well
 
-// A takedown shows the wreck first, in a film without the HUD. Banner and points follow when the film ends.
+// A takedown shows the wreck first, in a scripted sequence without the HUD. Banner and points follow when it ends.
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
-  CloseHints();  // a film may begin, and hints cover the place of the takedown banner and the fury title
+  CloseHints();  // a sequence may begin, and hints cover the place of the takedown banner and the fury title
   Shake(10);
   const Ref<GameEngine> race = GameEngine::Instance();
   // Null after the last takedown, which ends the race.
-  const auto shots = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;
-  const Ref<KovraEngine::ScriptedSequence> shot = shots ? shots->ActiveSequence() : nullptr;
-  const float filmTimeLeft = shot ? shot->sequenceDuration - shot->CurrentTime() : 0;
-  if (shot && shot->cameraPositionOffsetCurve) FadeInFromClear(filmTimeLeft);
+  const auto sequenceSelector = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;
+  const Ref<KovraEngine::ScriptedSequence> sequence = sequenceSelector ? sequenceSelector->ActiveSequence() : nullptr;
+  const float sequenceTimeLeft = sequence ? sequence->sequenceDuration - sequence->CurrentTime() : 0;
+  if (sequence && sequence->cameraPositionOffsetCurve) FadeInFromClear(sequenceTimeLeft);
   Kill(mTakedownDelay);
-  if (filmTimeLeft <= 0) return AnnounceTakedown(ev, true);
+  if (sequenceTimeLeft <= 0) return AnnounceTakedown(ev, true);
   const auto announce = [this, ev, message = mMessagePromptHideDelay] { AnnounceTakedown(ev, message == mMessagePromptHideDelay); };
-  mTakedownDelay = Later(filmTimeLeft, To(this, announce));
+  mTakedownDelay = CallLater(sequenceTimeLeft, To(this, announce));
 }
 void GameHUDModule::AnnounceTakedown(const TakedownEvent& ev, bool isLatest) {
   const Car player = GameEngine::PlayerCar();
-  const auto fury = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
-  const bool isFuryNear = fury && fury->State().Pool() >= fury->State().PoolMax() - 1;  // the fury's own animation begins
+  const auto furyMode = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
+  // Then the fury's own animation begins.
+  const bool isFuryNear = furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - 1;
   if (isLatest && !mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
     m_TakedownAnimation->Play(ev);
     m_PromptObjective->Hide(true);

@@ -29,11 +29,11 @@ using enum HUD_EVENT_TYPE;
 
 static auto& Lessons() { return Data_UI::TutorialPopup(); }
 
-static void Pulse(Ref<Graphic> light, float to, float duration) {
-  Tween::KillAll(light);
-  light->object->SetActive(true);
-  light->SetAlpha(1 - to);
-  Tween::Fade(light, to, duration)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
+static void Pulse(Ref<Graphic> graphic, float alpha, float duration) {
+  Tween::KillAll(graphic);
+  graphic->object->SetActive(true);
+  graphic->SetAlpha(1 - alpha);
+  Tween::Fade(graphic, alpha, duration)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
 }
 
 void GameHUDModule::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, 0, .5f); }
@@ -55,7 +55,7 @@ static Row<DConvoData> BoostHint() {
   }
 }
 
-static void LetButtonClose(Ref<ConversationPopup> hint) {
+static void CloseOnButtonPress(Ref<ConversationPopup> hint) {
   if (const auto panel = hint->GetModuleAs<ConversationPopupTutorialModule>())
     panel->SetButtonCallback(To(hint.Get(), [hint] {
       if (hint) hint->ClosePopup();
@@ -67,7 +67,7 @@ void GameHUDModule::OnBoostReminderEvent() {
   if (!popup) return;
   UpdateLessonText(popup, BoostHint());
   ShowCachedPopup(popup);
-  LetButtonClose(popup);
+  CloseOnButtonPress(popup);
   RaiseAttentionOnBoostBar();
   StartRoutine(Hint_WaitForActionOrCloseHint(
       popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBoosting(); }));
@@ -78,7 +78,7 @@ void GameHUDModule::OnBrakeReminder() {
   if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
   UpdateLessonText(popup, Lessons().Hint_brake());
   ShowCachedPopup(popup);
-  LetButtonClose(popup);
+  CloseOnButtonPress(popup);
   // Closes after 4 s: the race isn't slowed down, and the popup would hide the next targets.
   StartRoutine(Hint_WaitForActionOrCloseHint(
       popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }, 4));
@@ -88,8 +88,8 @@ void GameHUDModule::OnBrakeReminder() {
 Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout) {
   const double openedAt = Clock::realTime, gameStartTime = Clock::time;
   while (popup && !popup->IsClosing() && !isDone() && Clock::time - gameStartTime < timeout) co_await NextFrame();
-  const Popup now = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
-  if (now && now != popup) co_return;  // the new popup has replaced the hint, and owns the slow motion
+  const Popup currentPopup = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
+  if (currentPopup && currentPopup != popup) co_return;  // the new popup has replaced the hint, and owns the slow motion
   if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
   while (popup && !popup->IsClosing()) {
     if (Clock::realTime - openedAt > 1) popup->ClosePopup();
@@ -155,30 +155,30 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
   ConversationPopupSettings settings;
   settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
     if (!IsDestroyed()) m_FuryMode->DisplayOnTop(false);
-    if (const Ref<GameEngine> now = GameEngine::InstanceOrDefault()) now->RemoveCurrentScriptedSequence();
+    if (const Ref<GameEngine> activeRace = GameEngine::InstanceOrDefault()) activeRace->RemoveCurrentScriptedSequence();
   });
   if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))
     (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
   TriggerResponse(false);
 }
 
-static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManager::*which) {
+static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManager::*member) {
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
-  return hints ? hints.Get()->*which : nullptr;
+  return hints ? hints.Get()->*member : nullptr;
 }
 
 void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   UserTutorialData& tutorials = Tutorials();
-  const auto slow = &EngineHintManager::badDriverHintSequence;
+  const auto slowMotionSequence = &EngineHintManager::badDriverHintSequence;
   if (tutorials.GetTutorialProgress(Tutorial::Training) == 2 && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
-    mDelayLesson = Later(.35f, To(this, [this, slow] {
-      ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow));
+    mDelayLesson = CallLater(.35f, To(this, [this, slowMotionSequence] {
+      ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slowMotionSequence));
     }))->SetTarget(this);
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
     m_FuryMode->DisplayOnTop(true);
-    mDelayLesson = Later(.15f, To(this, [this, slow] {
-      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow));
+    mDelayLesson = CallLater(.15f, To(this, [this, slowMotionSequence] {
+      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slowMotionSequence));
     }))->SetTarget(this);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
   }
@@ -186,9 +186,9 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 
 void GameHUDModule::OnRampageStarted() {
   if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
-  const auto slow = &EngineHintManager::boostReminderHintSequence;
-  mDelayLesson = Later(.1f, To(this, [this, slow] {
-    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow));
+  const auto slowMotionSequence = &EngineHintManager::boostReminderHintSequence;
+  mDelayLesson = CallLater(.1f, To(this, [this, slowMotionSequence] {
+    ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slowMotionSequence));
   }))->SetTarget(this);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }

@@ -37,7 +37,7 @@ static bool IsSteeredByTaps() {
 static Row<DConvoData> SteerLesson() {
   return IsSteeredByTaps() ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel();
 }
-Ref<Tween> GameHUDModule::Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }
+Ref<Tween> GameHUDModule::CallLater(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }
 
 // ---- thumbprint and arrows that accompany the lessons
 
@@ -61,9 +61,9 @@ void GameHUDModule::TutorialHUD::Initialize() {
 }
 void GameHUDModule::TutorialHUD::DeactivateAll() {
   Thumbprint->Hide();
-  for (const Ref<Component>& part :
+  for (const Ref<Component>& component :
       std::initializer_list<Ref<Component>>{TutorialContainer, TutorialAnimator, TapSteeringControl, Thumbprint})
-    part->object->SetActive(false);
+    component->object->SetActive(false);
 }
 void GameHUDModule::TutorialHUD::AnimateSteeringArrows() { DragSteeringArrows->AnimateSteeringArrows(); }
 void GameHUDModule::TutorialHUD::StopSteeringArrows() {
@@ -73,53 +73,57 @@ void GameHUDModule::TutorialHUD::StopSteeringArrows() {
 
 // ---- popups, created ahead of time so that opening one costs no frame during the race
 
-static Ref<ConversationPopup> MakeLesson(Row<DConvoData> line, UIPopupBase::ClosedCallback closed,
+static Ref<ConversationPopup> CacheLessonPopup(Row<DConvoData> line, UIPopupBase::ClosedCallback onClosed,
     Ref<RectTransform> target = nullptr, bool blocksTouches = false, const ConversationPopup::Params& params = {}) {
   constexpr float panelOffsetY = 38;  // units; keeps the wide panel from hiding the road ahead
   ConversationPopupSettings settings;
   settings.PanelOffset = {0, panelOffsetY};
   settings.BlockClickThrough = blocksTouches;
-  settings.OnClosed = std::move(closed);
+  settings.OnClosed = std::move(onClosed);
   settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = target};
   return ConversationPopup::CacheRaceConvoPopup(line, settings, params);
 }
 
 void GameHUDModule::CacheTutorialPopups() {
   if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
-  auto& made = *mCachedPopupsByEventType;
-  const Ref<engine::RectTransform> wheel = m_TutorialHud.SteeringHiddenButton;
-  if (!made.contains(tutorial_steer))
-    made[tutorial_steer] = MakeLesson(SteerLesson(), To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), wheel, false, {"0"});
-  if (!made.contains(tutorial_boost))
-    made[tutorial_boost] =
-        MakeLesson(Lessons().Tutorial_Boost_Tobrel(), To<&GameHUDModule::OnTutorialBoostPopupClosed>(this), wheel);
-  if (!made.contains(tutorial_jump)) {
-    const Popup jump = made[tutorial_jump] =
-        MakeLesson(Lessons().Tutorial_Jump_Tobrel(), To<&GameHUDModule::OnTutorialJumpPopupClosed>(this), nullptr, true);
-    if (const auto panel = jump ? jump->GetModuleAs<ConversationPopupTutorialModule>() : nullptr) panel->SetButtonDelay(.75f);
+  auto& popups = *mCachedPopupsByEventType;
+  const Ref<engine::RectTransform> steeringTarget = m_TutorialHud.SteeringHiddenButton;
+  if (!popups.contains(tutorial_steer))
+    popups[tutorial_steer] =
+        CacheLessonPopup(SteerLesson(), To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), steeringTarget, false, {"0"});
+  if (!popups.contains(tutorial_boost))
+    popups[tutorial_boost] =
+        CacheLessonPopup(Lessons().Tutorial_Boost_Tobrel(), To<&GameHUDModule::OnTutorialBoostPopupClosed>(this), steeringTarget);
+  if (!popups.contains(tutorial_jump)) {
+    const Popup jumpPopup = popups[tutorial_jump] =
+        CacheLessonPopup(Lessons().Tutorial_Jump_Tobrel(), To<&GameHUDModule::OnTutorialJumpPopupClosed>(this), nullptr, true);
+    if (const auto panel = jumpPopup ? jumpPopup->GetModuleAs<ConversationPopupTutorialModule>() : nullptr)
+      panel->SetButtonDelay(.75f);
   }
-  if (!made.contains(tutorial_brake))
-    made[tutorial_brake] = MakeLesson(Lessons().Tutorial_Brake_Wrenna(), To<&GameHUDModule::OnTutorialBrakePopupClosed>(this));
+  if (!popups.contains(tutorial_brake))
+    popups[tutorial_brake] =
+        CacheLessonPopup(Lessons().Tutorial_Brake_Wrenna(), To<&GameHUDModule::OnTutorialBrakePopupClosed>(this));
 }
 
 void GameHUDModule::CacheAsyncTutorialPopups() {
   if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
-  auto& made = *mCachedPopupsByEventType;
-  if (!made.contains(tutorial_boostReminder) && mCurrentRace && !mCurrentRace->IsFirstTutorialRace())
-    made[tutorial_boostReminder] = MakeLesson(Lessons().Hint_boost_swipe_up(), To<&GameHUDModule::OnBoostReminderEventEnd>(this));
-  if (!made.contains(tutorial_drivingTrouble))
-    made[tutorial_drivingTrouble] =
-        MakeLesson(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this), nullptr, true);
-  if (!made.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
-    made[brake_reminder] = MakeLesson(Lessons().Hint_brake(), nullptr);
+  auto& popups = *mCachedPopupsByEventType;
+  if (!popups.contains(tutorial_boostReminder) && mCurrentRace && !mCurrentRace->IsFirstTutorialRace())
+    popups[tutorial_boostReminder] =
+        CacheLessonPopup(Lessons().Hint_boost_swipe_up(), To<&GameHUDModule::OnBoostReminderEventEnd>(this));
+  if (!popups.contains(tutorial_drivingTrouble))
+    popups[tutorial_drivingTrouble] =
+        CacheLessonPopup(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this), nullptr, true);
+  if (!popups.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
+    popups[brake_reminder] = CacheLessonPopup(Lessons().Hint_brake(), nullptr);
 }
 
 // Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to
 // the keyboard.
 void GameHUDModule::UpdateLessonText(Popup popup, Row<DConvoData> lesson) {
-  const Row<DConvoData> words = ForKeyboard(Lessons(), lesson);
+  const Row<DConvoData> text = ForKeyboard(Lessons(), lesson);
   if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetCopy(words->Body())->SetButtonCopy(words->GetCopySplit(2, false));
+    panel->SetCopy(text->Body())->SetButtonCopy(text->GetCopySplit(2, false));
 }
 
 GameHUDModule::Popup GameHUDModule::CachedPopup(HUD_EVENT_TYPE type) const {
@@ -143,14 +147,15 @@ void GameHUDModule::ShowCachedPopup(Popup popup) {
 
 void GameHUDModule::ClearPopup() {
   if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
-    if (const Popup talk = popups->CurrentPopup().As<ConversationPopup>()) talk->ClosePopup();
+    if (const Popup conversation = popups->CurrentPopup().As<ConversationPopup>()) conversation->ClosePopup();
 }
 void GameHUDModule::DelayCloseTutorialPopup(float delay) {
   const Callback<> close(this, [this] {
-    if (const Popup talk = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>()) talk->SetTutorialConditionMet();
+    if (const Popup conversation = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>())
+      conversation->SetTutorialConditionMet();
     ClearPopup();
   });
-  Later(delay, close)->SetTarget(this);
+  CallLater(delay, close)->SetTarget(this);
 }
 
 // ---- layout in both orientations
@@ -238,7 +243,7 @@ void GameHUDModule::PlaySwipe(const char* flag, const char* state) {
     if (player && explosion->IsPlaying(player->object)) explosion->Pause(player->object);
   });
   Kill(mDelaySwipeArrowsAppearance);
-  mDelaySwipeArrowsAppearance = Later(.35f, play)->SetTarget(this);
+  mDelaySwipeArrowsAppearance = CallLater(.35f, play)->SetTarget(this);
 }
 
 void GameHUDModule::OnTutorialBoostEvent(const std::string& message) {

@@ -96,7 +96,7 @@ Routine GameScreen::OnScreenOpen() {
   HUDModule->SetVisible(true, true);
   pauseModule->SetVisible(false, true);
   if (mRaceLoaded) InitialiseHUD();
-  if (GameEngine::IsInstantiated()) UncoverRace(GameEngine::Instance()->EngineState());  // the race may have begun already
+  if (GameEngine::IsInstantiated()) RevealRace(GameEngine::Instance()->EngineState());  // the race may have begun already
 }
 
 Routine GameScreen::OnScreenClose() {
@@ -133,13 +133,13 @@ void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
 void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::paused) ShowPauseMenu();
   if (event.newState == ENGINESTATE::running) lastResumeFrame = Clock::frame;
-  UncoverRace(event.newState);
+  RevealRace(event.newState);
 }
-void GameScreen::UncoverRace(ENGINESTATE state) {
+void GameScreen::RevealRace(ENGINESTATE state) {
   const bool isRunning = state == ENGINESTATE::running;  // races without an intro start at once, and their clock is running
-  const bool isSeen =
+  const bool isVisible =
       isRunning || state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::rollingStart;
-  if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(isRunning ? 0 : .3f)->SetUnscaled();
+  if (isVisible && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(isRunning ? 0 : .3f)->SetUnscaled();
 }
 
 void GameScreen::EachFrame() {
@@ -154,9 +154,9 @@ void GameScreen::CheckGracePeriod() {
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (mode && mode->GameMode() != eGameMode::Challenge) return;
   const ENGINESTATE state = race->EngineState();
-  const bool isDriven = state == ENGINESTATE::running || state == ENGINESTATE::raceIntro ||
+  const bool isRaceActive = state == ENGINESTATE::running || state == ENGINESTATE::raceIntro ||
       (state == ENGINESTATE::paused && pauseModule->IsVisible());
-  if (!isDriven || !Progress().IsPastRoundGracePeriod()) return;
+  if (!isRaceActive || !Progress().IsPastRoundGracePeriod()) return;
   Progress().raceEndedByGracePeriod = true;
   race->SetEngineState(ENGINESTATE::paused);
   OnClosedRoundEndedPopup(nullptr);
@@ -169,9 +169,9 @@ void GameScreen::ShowPauseMenu() {
   // If the server is busy, its messages have to stay in front.
   const bool isServerFree = Data_Common::ServerCalls().raceAppSuspend()->CanStartCall();
   popupContainerSiblingIndexPrePause = popups && isServerFree ? popups->ForcePopupsToBack() : -1;
-  if (const Ref<HUDBoostBar> boost = HUDModule->BoostBar();
-      boost && boost->Data() && boost->Data()->Handling() && boost->Data()->Handling()->IsBoosting())
-    boost->StopBurndown();
+  if (const Ref<HUDBoostBar> boostBar = HUDModule->BoostBar();
+      boostBar && boostBar->Data() && boostBar->Data()->Handling() && boostBar->Data()->Handling()->IsBoosting())
+    boostBar->StopBurndown();
   pauseModule->SetVisible(true, false);
   Data_Audio::sounds().UIGamePause()->Play();
   AudioManager::PauseGame();
@@ -197,16 +197,16 @@ bool GameScreen::TakesKeys() const {
   return state == ENGINESTATE::running || (state != ENGINESTATE::paused && !UIPopupManager::IsAnyPopupOpen());
 }
 
-std::string GameScreen::ActivePart() const { return pauseModule->OpenPage(); }
+std::string GameScreen::ActivePart() const { return pauseModule->ActivePageName(); }
 
 void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  const bool hasSkippedFilm = lastResumeFrame == Clock::frame;  // with this very press
+  const bool hasSkippedCinematic = lastResumeFrame == Clock::frame;  // with this very press
   const ENGINESTATE state = race->EngineState();
-  if (state == ENGINESTATE::running && !hasSkippedFilm) race->togglePause(false, true);
+  if (state == ENGINESTATE::running && !hasSkippedCinematic) race->togglePause(false, true);
   if (state != ENGINESTATE::paused || !pauseModule->IsVisible() || pauseModule->GoBack()) return;
-  if (const Row<DRace> current = Progress().currentRace; current && current->IsTutorialRace()) Main::QuitApp(true);
+  if (const Row<DRace> currentRace = Progress().currentRace; currentRace && currentRace->IsTutorialRace()) Main::QuitApp(true);
   else ReturnToMenu();
 }
 
@@ -266,9 +266,9 @@ Routine GameScreen::RaceEnd() {
   if (!mode || GameEngine::Instance()->isTest) co_return;  // the server doesn't know races that were started without the menus
   if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))
     if (const Shared<ChallengeInfo> info = Progress().GetChallengeInfo(mode)) challengePersonalBest = info->Score();
-  Routine finish = mode->SetRaceFinishedAsync(
+  Routine request = mode->SetRaceFinishedAsync(
       LevelGoalCheck::DidWinRace(), Progress().wasLastRaceFirstWin, To<&GameScreen::OnSetRaceFinishedReturned>(this));
-  co_await finish;
+  co_await request;
 }
 
 // Opens the results whatever the server has answered.
@@ -277,20 +277,20 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
   if (!LevelGoalCheck::DidWinRace()) Progress().wasLastRaceFirstWin = false;
   if (IsDestroyed()) return;
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance())
-    if (const Ref<ConversationPopup> talk = popups->CurrentPopup().As<ConversationPopup>()) talk->ClosePopup();
+    if (const Ref<ConversationPopup> conversation = popups->CurrentPopup().As<ConversationPopup>()) conversation->ClosePopup();
   AudioManager::EndRace();
   const KovraEngine::LevelEndDelay& delay = GameEngine::LevelEndDelay;
   StartRoutine(ShowResults(GameEngine::Instance()->DidPlayerCrashAndLose() ? delay.endScreenLose : delay.endScreenWin));
 }
 
 // True from 400 to 409 points, from 800 to 809, and so on.
-static bool IsTimeToAskForARating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
+static bool ShouldAskForRating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
 
 Routine GameScreen::ShowResults(float delay) {
   constexpr float unskippableTime = 1.2f;  // s; touches of a player who is still steering mustn't skip the delay
-  SkippableWaits haste;
+  SkippableWaits waits;
   co_await RealSeconds(std::min(delay, unskippableTime));
-  co_await haste.Wait(delay - unskippableTime);
+  co_await waits.Wait(delay - unskippableTime);
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool didCrashAndLose = race->DidPlayerCrashAndLose();
   GameEndScreen::OpenGameOver(GameEngine::StatsTracking(), race->CarManager()->GetCarsFinishingList(), GameEngine::PlayerCar(),
@@ -300,16 +300,16 @@ Routine GameScreen::ShowResults(float delay) {
     PlayRaceEndSequence();
   }
   if (!LevelGoalCheck::DidWinRace() || Progress().eGameMode != eGameMode::Versus) co_return;
-  for (const char* count : {"versus5", "versus20", "versus50"}) DAchievements::Increment(count, 1);
+  for (const char* achievement : {"versus5", "versus20", "versus50"}) DAchievements::Increment(achievement, 1);
   const Shared<VersusInfo> versus = Progress().GetVersusInfo(Progress().currentGameMode);
-  if (versus && IsTimeToAskForARating(versus->Score())) RateApp::IsDue = true;
+  if (versus && ShouldAskForRating(versus->Score())) RateApp::IsDue = true;
 }
 
 void GameScreen::PlayRaceEndSequence() {
   const bool isChallenge = Progress().eGameMode == eGameMode::Challenge;
-  const bool isGood =
+  const bool showVictory =
       isChallenge ? DChallenge::GetScoreForRace(Progress().currentRace) > challengePersonalBest : LevelGoalCheck::DidWinRace();
-  if (const auto cinematics = KovraEngine::RaceCinematics::Instance()) cinematics->PlayOutroCinematic(isGood);
+  if (const auto cinematics = KovraEngine::RaceCinematics::Instance()) cinematics->PlayOutroCinematic(showVictory);
 }
 
 }  // namespace UI

@@ -36,7 +36,7 @@ class GameScreen : public UIScreenBase {
  private:
   void EngineHUDTrigger(const EngineHUDEvent& event);
   void OnEngineStateChanged(const EngineStateEvent& event);
-  void UncoverRace(ENGINESTATE state);
+  void RevealRace(ENGINESTATE state);
   void OnRaceLoaded(engine::Row<DRace>);
   void OnRaceUnloaded(engine::Row<DRace>) { mRaceLoaded = false; }
   void InitialiseHUD();

@@ -48,10 +48,10 @@ void HUDHeaderSegment::InternalOverlayPulse(Colour color, int pulseCount, float 
   Kill(mOverlayPulseTween, true);
   m_Overlay->SetColor(color);
   m_Overlay->object->SetActive(true);
-  const int fades = std::max(pulseCount - 1, -1);  // alternately down and up: n - 1 for n pulses, but at least one; -1: endless
+  const int loopCount = std::max(pulseCount - 1, -1);  // alternately down and up: n - 1 for n pulses, but at least one; -1: endless
   mOverlayPulseTween = Tween::Fade(m_Overlay, minAlpha, m_OverlayPulseDuration)
                            ->SetEase(Ease::InOutQuad)
-                           ->SetLoops(fades, LoopType::Yoyo)
+                           ->SetLoops(loopCount, LoopType::Yoyo)
                            ->SetUnscaled();
 }
 

@@ -43,10 +43,10 @@ void HUDStatistic::Init(Row<DStatsTracking> row) {
 
 void HUDStatistic::AnchorLeft() {
   const Vector2 left{0, .5f};
-  Placement place = textLayout->rect.Place();
-  place.pivot = place.anchorMin = place.anchorMax = left;
-  place.position = Vector2(0);
-  textLayout->rect.SetPlace(place);
+  Placement placement = textLayout->rect.Place();
+  placement.pivot = placement.anchorMin = placement.anchorMax = left;
+  placement.position = Vector2(0);
+  textLayout->rect.SetPlace(placement);
   textLayout->SetAlign({0, .5f});
   lensFlare->SetLocalEulerAngles({0, 180, 0});
   lensFlare->SetLocalPosition(lensflareLeftPosition->LocalPosition());
@@ -57,7 +57,7 @@ void HUDStatistic::SetValue(float to) {
   value->SetText(prefix + StringHelpers::FormatValueCommas(to, decimals) + unit);
 }
 
-static Ref<Tween> Timed(Ref<Tween> tween, const AnimationDefinition& timing) {
+static Ref<Tween> ApplyTiming(Ref<Tween> tween, const AnimationDefinition& timing) {
   return tween->SetDelay(timing.delay)->SetEase(timing.curve)->SetUnscaled();
 }
 
@@ -66,37 +66,37 @@ void HUDStatistic::MoveRelativeVertical(float distance, Callback<> callback, flo
   const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
   const float pixels =
       distance * (screens && screens->Canvas() ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / 1920);
-  moveTo = (move ? moveTo : rect.Position().y) + pixels;
-  Kill(move);
-  move = Timed(Tween::MoveY(&rect, moveTo, animationVerticalMovement.duration), animationVerticalMovement)
-             ->SetDelay(delay)
-             ->OnComplete(std::move(callback));
+  targetY = (moveTween ? targetY : rect.Position().y) + pixels;
+  Kill(moveTween);
+  moveTween = ApplyTiming(Tween::MoveY(&rect, targetY, animationVerticalMovement.duration), animationVerticalMovement)
+                  ->SetDelay(delay)
+                  ->OnComplete(std::move(callback));
 }
 
 void HUDStatistic::AnimateIn(Callback<> callback) {
   state = State::AnimatingIn;
-  Kill(move);
+  Kill(moveTween);
   rect.SetLocalScale(1);
   RectTransform& text = textLayout->rect;
   text.SetAnchoredPosition({0, 0});
 
   lensFlare->object->SetActive(true);
-  Vector3 flare = lensFlare->LocalPosition();
-  flare.x = flareRestX + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
-  lensFlare->SetLocalPosition(flare);
-  Timed(Tween::LocalMoveX(lensFlare, flareRestX, animationLensFlare.duration), animationLensFlare)->OnComplete(To(this, [this] {
-    lensFlare->object->SetActive(false);
-  }));
+  Vector3 flarePosition = lensFlare->LocalPosition();
+  flarePosition.x = flareRestX + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
+  lensFlare->SetLocalPosition(flarePosition);
+  ApplyTiming(Tween::LocalMoveX(lensFlare, flareRestX, animationLensFlare.duration), animationLensFlare)
+      ->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
 
   const Callback<> setVisible(this, [this] { state = State::Visible; });
-  for (RectTransform* part : {&*bg, &text}) {  // the text, too, since the label above is still moving down
-    part->SetLocalScale({1, 0, 1});
-    Timed(Tween::Scale(part, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(setVisible);
+  for (RectTransform* element : {&*bg, &text}) {  // the text, too, since the label above is still moving down
+    element->SetLocalScale({1, 0, 1});
+    ApplyTiming(Tween::Scale(element, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(setVisible);
   }
 
-  const float place = text.LocalPosition().x;
-  text.SetLocalPosition(Vector3(place + (LeftAnchored ? -TextSlide : TextSlide), text.LocalPosition().y, 0));
-  Timed(Tween::LocalMoveX(&text, place, animationTextComesIn.duration), animationTextComesIn)->OnComplete(std::move(callback));
+  const float restX = text.LocalPosition().x;
+  text.SetLocalPosition(Vector3(restX + (LeftAnchored ? -TextSlide : TextSlide), text.LocalPosition().y, 0));
+  ApplyTiming(Tween::LocalMoveX(&text, restX, animationTextComesIn.duration), animationTextComesIn)
+      ->OnComplete(std::move(callback));
 }
 
 void HUDStatistic::AnimateOut(Callback<> callback) {
@@ -105,8 +105,9 @@ void HUDStatistic::AnimateOut(Callback<> callback) {
     state = State::Hidden;
     object->SetActive(false);
   });
-  Timed(Tween::Scale(&rect, Vector3(1, 0, 1), animationScaledDown.duration), animationScaledDown)->OnComplete(hide);
-  Timed(Tween::LocalMoveX(&textLayout->rect, LeftAnchored ? -TextSlide : TextSlide, animationTextGoesOut.duration)->SetRelative(),
+  ApplyTiming(Tween::Scale(&rect, Vector3(1, 0, 1), animationScaledDown.duration), animationScaledDown)->OnComplete(hide);
+  ApplyTiming(
+      Tween::LocalMoveX(&textLayout->rect, LeftAnchored ? -TextSlide : TextSlide, animationTextGoesOut.duration)->SetRelative(),
       animationTextGoesOut)
       ->OnComplete(std::move(callback));
 }

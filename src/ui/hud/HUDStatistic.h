@@ -38,8 +38,8 @@ class HUDStatistic : public engine::RectPart {
       animationTextGoesOut;
   State state = State::Hidden;
   float flareRestX = 0;  // local x
-  engine::Ref<engine::Tween> move;
-  float moveTo = 0;  // pixels from the lower edge
+  engine::Ref<engine::Tween> moveTween;
+  float targetY = 0;  // pixels from the lower edge
   std::string unit, prefix;
   int decimals = 0;
 };

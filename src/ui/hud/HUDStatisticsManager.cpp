@@ -47,11 +47,11 @@ void HUDStatisticsManager::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType != HUD_EVENT_TYPE::statsUpdate || !GameEngine::currentRace.Get() ||
       GameEngine::currentRace->IsFirstTutorialRace())
     return;
-  if (const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject)) Report(*stat, event.eventParam);
+  if (const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject)) UpdateTotal(*stat, event.eventParam);
 }
 
 // Shows a label only once its total has grown by a minimum, so that short drifts aren't mentioned. The label counts from there.
-void HUDStatisticsManager::Report(Row<DStatsTracking> stat, float total) {
+void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
   const auto found = HUDStatistics.find(stat->id);
   if (found == HUDStatistics.end()) return;
   if (auto queued = statsOnScreen.find(stat->id); queued != statsOnScreen.end()) {
@@ -79,41 +79,41 @@ void HUDStatisticsManager::Report(Row<DStatsTracking> stat, float total) {
 
 void HUDStatisticsManager::AfterFrame() {
   if (!GameEngine::IsInstantiated() || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
-  for (auto at = statsOnScreen.begin(); at != statsOnScreen.end();)
-    if (Update(at->second, *HUDStatistics.at(at->first))) at = statsOnScreen.erase(at);
-    else ++at;
+  for (auto it = statsOnScreen.begin(); it != statsOnScreen.end();)
+    if (Update(it->second, *HUDStatistics.at(it->first))) it = statsOnScreen.erase(it);
+    else ++it;
 }
 
 bool HUDStatisticsManager::Update(StatQueueItem& item, HUDStatistic& label) {
   if (label.object->IsSwitchedOn()) item.lifeTime -= Timers::UIDT();
-  else if (!animationInProgress) BringIn(label);
+  else if (!animationInProgress) ShowLabel(label);
   if (!item.Expired()) {
-    const float shown = item.Value - label.ValueOffset;
-    if (shown != label.CurrentValue) item.ResetLifeTime();
-    label.SetValue(shown);
+    const float value = item.Value - label.ValueOffset;
+    if (value != label.CurrentValue) item.ResetLifeTime();
+    label.SetValue(value);
     return false;
   }
   if (animationInProgress) return false;
-  TakeOut(label);
+  HideLabel(label);
   return true;
 }
 
-template <class F> void HUDStatisticsManager::EachShown(F call) {
+template <class F> void HUDStatisticsManager::EachVisibleLabel(F call) {
   for (auto& [id, label] : HUDStatistics)
     if (label->object->IsSwitchedOn()) call(*label);
 }
 
-void HUDStatisticsManager::BringIn(HUDStatistic& label) {
+void HUDStatisticsManager::ShowLabel(HUDStatistic& label) {
   animationInProgress = true;
-  EachShown([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), nullptr, 0); });
+  EachVisibleLabel([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), nullptr, 0); });
   label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // at the top in both orientations
   label.object->SetActive(true);
   label.AnimateIn(To(this, [this] { animationInProgress = false; }));
 }
 
-void HUDStatisticsManager::TakeOut(HUDStatistic& label) {
+void HUDStatisticsManager::HideLabel(HUDStatistic& label) {
   animationInProgress = true;
-  EachShown([&](HUDStatistic& other) {
+  EachVisibleLabel([&](HUDStatistic& other) {
     if (other.rect.LocalPosition().y < label.rect.LocalPosition().y)
       other.MoveRelativeVertical(label.Height() - Overlap, nullptr, CloseUpDelay);
   });

@@ -24,11 +24,11 @@ class HUDStatisticsManager : public engine::Component {
     void ResetLifeTime();
   };
   void OnHudEvent(const EngineHUDEvent& event);
-  void Report(engine::Row<DStatsTracking> stat, float total);
+  void UpdateTotal(engine::Row<DStatsTracking> stat, float total);
   bool Update(StatQueueItem& item, HUDStatistic& label);  // true if the item leaves the queue
-  void BringIn(HUDStatistic& label);
-  void TakeOut(HUDStatistic& label);
-  template <class F> void EachShown(F call);
+  void ShowLabel(HUDStatistic& label);
+  void HideLabel(HUDStatistic& label);
+  template <class F> void EachVisibleLabel(F call);
 
   engine::Ref<HUDStatistic> HUDStatisticsTemplate;
   engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;  // by statistic

@@ -107,12 +107,12 @@ void HUDSteeringIndicator::OnFingerDown() {
 void HUDSteeringIndicator::OnFingerUp() {
   KillFades();
   dialTween = Tween::Fade(dialContainerGroup, 0, .5f)->SetUnscaled();
-  const Callback<> comeBack(this, [this] {
+  const Callback<> returnToRest(this, [this] {
     MoveToRest(RestHeight);
     thumbIcon->SetSprite(thumbInactiveSprite);
     fadeThumbTween = Tween::Fade(thumbIcon, 1, .5f)->SetUnscaled();
   });
-  fadeThumbTween = Tween::Fade(thumbIcon, 0, .5f)->SetUnscaled()->OnComplete(comeBack);
+  fadeThumbTween = Tween::Fade(thumbIcon, 0, .5f)->SetUnscaled()->OnComplete(returnToRest);
 }
 
 void HUDSteeringIndicator::StartPulse() {

@@ -27,7 +27,7 @@ Ref<Tween> HUDTutorialTapSteer::Thumb::Fade(float alpha, float duration) {
   return Tween::Fade(image, alpha, duration)->SetUnscaled();
 }
 
-void HUDTutorialTapSteer::ShowPicture(Thumb& thumb, bool isPressed) {
+void HUDTutorialTapSteer::UpdateSprite(Thumb& thumb, bool isPressed) {
   thumb.image->SetSprite(Input::UsesKeyboard() ? thumb.key : isPressed ? m_ThumbActiveSprite : m_ThumbInactiveSprite);
 }
 
@@ -38,7 +38,7 @@ void HUDTutorialTapSteer::Initialize() {
   for (Thumb* thumb : {&left, &right}) {
     Tween::KillAll(thumb->image);  // may still be fading out
     thumb->image->object->SetActive(true);
-    ShowPicture(*thumb, false);
+    UpdateSprite(*thumb, false);
     thumb->image->SetAlpha(1);
     ThumbPulse::Hide(thumb->ring);
   }
@@ -63,22 +63,22 @@ bool HUDTutorialTapSteer::IsTouched() const {
 
 void HUDTutorialTapSteer::EachFrame() {
   if (!mActive || !GameEngine::PlayerCar() || !GameEngine::PlayerCar()->CInput()) return;
-  const bool touches = IsTouched();
-  if (std::exchange(mTouchActive, touches) == touches) return;
-  if (touches) StopPulse();
+  const bool isTouched = IsTouched();
+  if (std::exchange(mTouchActive, isTouched) == isTouched) return;
+  if (isTouched) StopPulse();
   for (Thumb* thumb : {&left, &right}) {
-    if (touches) OnTouchStart(*thumb);
+    if (isTouched) OnTouchStart(*thumb);
     else OnTouchEnd(*thumb);
   }
 }
 
 void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
-  ShowPicture(thumb, true);
+  UpdateSprite(thumb, true);
   thumb.Fade(0, .5f)->OnComplete(To(this, [&thumb] { thumb.image->object->SetActive(false); }));
 }
 void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
   thumb.image->object->SetActive(true);
-  ShowPicture(thumb, false);
+  UpdateSprite(thumb, false);
   thumb.Fade(1, .5f)->SetDelay(.5f);
 }
 
@@ -89,17 +89,17 @@ void HUDTutorialTapSteer::AnimateAsReminder() {
   Kill(mReminderEnd);
   mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
 }
-void HUDTutorialTapSteer::Remind(Thumb& thumb, float side) {
-  if (Input::UsesKeyboard()) side = 1;  // the arrows on keys mustn't be mirrored
+void HUDTutorialTapSteer::Remind(Thumb& thumb, float scaleX) {
+  if (Input::UsesKeyboard()) scaleX = 1;  // the arrows on keys mustn't be mirrored
   RectTransform& rect = thumb.image->rect;
   thumb.image->object->SetActive(true);
-  ShowPicture(thumb, false);
+  UpdateSprite(thumb, false);
   thumb.image->SetAlpha(0);
   Tween::KillAll(&rect);
-  rect.SetLocalScale({side, 1, 1});
+  rect.SetLocalScale({scaleX, 1, 1});
   thumb.pulse.Start(thumb.ring);
   thumb.Fade(1, .2f)->SetEase(Ease::InOutExpo);
-  Tween::PunchScale(&rect, Vector3(side, 1, 1) * 1.05f, .4f, 2, 0)->SetUnscaled();
+  Tween::PunchScale(&rect, Vector3(scaleX, 1, 1) * 1.05f, .4f, 2, 0)->SetUnscaled();
 }
 
 void HUDTutorialTapSteer::End() {

@@ -26,10 +26,10 @@ class HUDTutorialTapSteer : public engine::Component {
     engine::Ref<engine::Tween> Fade(float alpha, float duration);
   };
   bool IsTouched() const;
-  void ShowPicture(Thumb& thumb, bool isPressed);
+  void UpdateSprite(Thumb& thumb, bool isPressed);
   void OnTouchStart(Thumb& thumb);
   void OnTouchEnd(Thumb& thumb);
-  void Remind(Thumb& thumb, float side);
+  void Remind(Thumb& thumb, float scaleX);
   bool mTouchActive = false, mActive = false;
   Thumb left{.key = "key/left"}, right{.key = "key/right"};
   engine::Ref<engine::Tween> mReminderEnd;

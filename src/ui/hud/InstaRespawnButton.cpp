@@ -47,7 +47,7 @@ Ref<Sequence> InstaRespawnButton::StartAnimation() {
   StopAnimation();
   sequence = Sequence::Create();
   sequence->Append(Tween::Rotate(arrows, {0, 0, 360}, animationDuration, RotateMode::LocalAxisAdd));
-  const auto scale = [this](float share) { rect.SetLocalScale(scaleCurve.Evaluate(share)); };
+  const auto scale = [this](float progress) { rect.SetLocalScale(scaleCurve.Evaluate(progress)); };
   sequence->Join(Tween::Value<float>(
       this, [] { return 0.f; }, scale, 1, animationDuration)
                      ->SetEase(Ease::Linear));

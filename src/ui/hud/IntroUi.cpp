@@ -27,11 +27,11 @@ void IntroUi::AtFirstFrame() {
   button->onClick.Add<&IntroUi::Tap>(this);
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
   if (!race || cards.size() < 3) return;
-  const FilmTitle title = TitleOf(race);
+  const RaceTitle title = TitleOf(race);
   cards[0]->SetText(title.name);
   cards[1]->SetText(title.description);
-  const std::string goal = DRace::GetRaceObjectiveText(race);
-  cards[2]->SetText(goal != title.description ? goal : DRace::GetRaceShortDescription(race));
+  const std::string objective = DRace::GetRaceObjectiveText(race);
+  cards[2]->SetText(objective != title.description ? objective : DRace::GetRaceShortDescription(race));
 }
 
 void IntroUi::Tap() {

@@ -91,24 +91,24 @@ void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
   if (menu) menu->Open();
 }
 
-std::string PauseScreenModule::OpenPage() const {
+std::string PauseScreenModule::ActivePageName() const {
   return IsVisible() && mActiveMenu && mActiveMenu != m_MainMenu ? mActiveMenu->object->name : "";
 }
 bool PauseScreenModule::GoBack() {
-  if (OpenPage().empty()) return false;
+  if (ActivePageName().empty()) return false;
   OpenMenu(m_MainMenu);
   return true;
 }
 
 void PauseScreenModule::ResumeRace() {
-  RaceTracking::Log({"Pause"}, {"Resume"}, RaceTracking::Race());
+  RaceTracking::Log({"Pause"}, {"Resume"}, RaceTracking::RaceLabels());
   if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
 }
 void PauseScreenModule::RestartRace() {
   if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->RestartRace();
 }
 void PauseScreenModule::QuitRace() {
-  RaceTracking::Log({"Pause"}, {"Quit"}, RaceTracking::Race());
+  RaceTracking::Log({"Pause"}, {"Quit"}, RaceTracking::RaceLabels());
   if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->ReturnToMenu();
 }
 
@@ -131,7 +131,7 @@ void HUDPauseButton::AtDestruction() {
   if (mButton) mButton->onClick.Remove<&HUDPauseButton::OnClickButton>(this);
 }
 
-void HUDPauseButton::ShowState() {
+void HUDPauseButton::UpdateIcon() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   icon->SetSprite(race && race->EngineState() == ENGINESTATE::paused ? m_SpriteOn : m_SpriteOff);
 }

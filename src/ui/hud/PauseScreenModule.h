@@ -33,7 +33,7 @@ class PauseScreenModule : public UIModule {
  public:
   engine::Row<DRace> CurrentRace() const { return mCurrentRace; }  // set when the menu opens
   void OpenMenu(engine::Ref<PauseScreenMenu> menu);                // replaces the open page; null only closes it
-  std::string OpenPage() const;                                    // name of the open page; "" for the main page or none
+  std::string ActivePageName() const;                              // "" for the main page or none
   bool GoBack();  // returns from a page to the main page; false if that is open already
   void ResumeRace();
   void RestartRace();
@@ -61,16 +61,16 @@ class PauseScreenModule : public UIModule {
 class HUDPauseButton : public engine::Component, public engine::PointerDown, public engine::PointerUp {
  public:
   void AtPointerDown(engine::PointerEvent&) override;
-  void AtPointerUp(engine::PointerEvent&) override { ShowState(); }
+  void AtPointerUp(engine::PointerEvent&) override { UpdateIcon(); }
   void AtCreation() override;
-  void AtEnable() override { ShowState(); }
+  void AtEnable() override { UpdateIcon(); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void OnClickButton();
-  void OnStateChanged(const EngineStateEvent&) { ShowState(); }
-  void ShowState();
+  void OnStateChanged(const EngineStateEvent&) { UpdateIcon(); }
+  void UpdateIcon();
   engine::Ref<KovraButton> mButton;
   engine::Ref<engine::Image> icon;
   engine::SpriteName m_SpriteOff = "control/pause", m_SpriteOn = "control/play";

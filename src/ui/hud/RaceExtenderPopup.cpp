@@ -30,7 +30,7 @@ namespace UI {
 
 REGISTER(RaceExtenderPopup);
 
-static auto& Rules() { return *Data_Gameplay::Settings().Globals(); }
+static auto& GameplaySettings() { return *Data_Gameplay::Settings().Globals(); }
 
 void RaceExtenderPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -66,9 +66,9 @@ void RaceExtenderPopup::TemporarilySetHUDActive(bool state) {
 
 void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   cost = Storage::User().ProgressData().ExtenderCost();
-  timerDuration = float(Rules().extenderTime);
-  adRepairValue = Rules().extenderRepairAd;
-  buyRepairValue = Rules().extenderRepairGold;
+  timerDuration = float(GameplaySettings().extenderTime);
+  adRepairValue = GameplaySettings().extenderRepairAd;
+  buyRepairValue = GameplaySettings().extenderRepairGold;
   canUpdateTimer = true;
 
   const bool hasAdvert = UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
@@ -77,11 +77,11 @@ void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   adRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(adRepairValue, true));
   buyRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(buyRepairValue, true));
   buyPriceLabel->SetText(UICopy::Inline_GoldIcon()->copy() + " " + std::to_string(cost));
-  for (auto [bar, share] : {std::pair(adDamageBar, adRepairValue), {buyDamageBar, buyRepairValue}}) {
+  for (auto [bar, fillAmount] : {std::pair(adDamageBar, adRepairValue), {buyDamageBar, buyRepairValue}}) {
     bar->SetFillAmount(0);
-    Tween::Fill(bar, share, .5f)->SetEase(Ease::OutCubic)->SetUnscaled();
+    Tween::Fill(bar, fillAmount, .5f)->SetEase(Ease::OutCubic)->SetUnscaled();
   }
-  ShowTime();
+  ShowCountdown();
   ShowThumbnails();
   OnInitialise(std::move(closeCallback));
 }
@@ -95,17 +95,17 @@ void RaceExtenderPopup::ShowThumbnails() {
   }
 }
 
-void RaceExtenderPopup::ShowTime() { countLabel->SetText(FormatNumber(int(std::nearbyint(timerDuration - time)), "D2")); }
+void RaceExtenderPopup::ShowCountdown() { countLabel->SetText(FormatNumber(int(std::nearbyint(timerDuration - time)), "D2")); }
 
 // The countdown stops while another popup is open or another window has the focus.
 void RaceExtenderPopup::EachFrame() {
   if (!canUpdateTimer || Input::HasLostFocus() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
   time += Timers::UIDT();
-  ShowTime();
-  if (time > timerDuration) Decide(false, 0);
+  ShowCountdown();
+  if (time > timerDuration) CloseWithResult(false, 0);
 }
 
-void RaceExtenderPopup::Decide(bool extend, float health) {
+void RaceExtenderPopup::CloseWithResult(bool extend, float health) {
   acceptInput = canUpdateTimer = false;
   extended = extend;
   healthRecovery = health;
@@ -113,7 +113,7 @@ void RaceExtenderPopup::Decide(bool extend, float health) {
 }
 
 void RaceExtenderPopup::OnSkipClick() {
-  if (acceptInput && !IsOpening()) Decide(false, 0);
+  if (acceptInput && !IsOpening()) CloseWithResult(false, 0);
 }
 
 // ---- an advert
@@ -122,12 +122,12 @@ void RaceExtenderPopup::OnWatchAdClick() {
   if (!acceptInput) return;
   acceptInput = canUpdateTimer = false;
   AdvertisingHelpers::WatchAd(
-      To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdLeft>(this));
+      To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdCancelled>(this));
 }
 void RaceExtenderPopup::OnAdWatched() {
-  if (!IsDestroyed()) Decide(true, adRepairValue);
+  if (!IsDestroyed()) CloseWithResult(true, adRepairValue);
 }
-void RaceExtenderPopup::OnAdLeft() { acceptInput = canUpdateTimer = true; }  // the player may choose again
+void RaceExtenderPopup::OnAdCancelled() { acceptInput = canUpdateTimer = true; }  // the player may choose again
 
 // ---- gold
 
@@ -152,11 +152,11 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
     case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: acceptInput = canUpdateTimer = true; break;
     case ErrorCode::NO_ERROR:
       Track_On_Extend();
-      Decide(true, buyRepairValue);
+      CloseWithResult(true, buyRepairValue);
       break;
     default:
       Track_On_Aborted();
-      Decide(false, 0);
+      CloseWithResult(false, 0);
       break;
   }
   Analytics::Utilities::ClearTransactionCounts();
@@ -174,7 +174,7 @@ void RaceExtenderPopup::OnPopupClosed() {
 // ---- analytics
 
 static void Track(const char* action, const std::string& label, int value = 0) {
-  RaceTracking::Log(RaceTracking::Race({"Extend"}), {action}, {label}, value);
+  RaceTracking::Log(RaceTracking::RaceLabels({"Extend"}), {action}, {label}, value);
 }
 static std::string ExtenderCount() { return std::to_string(GameEngine::Instance()->GetExtenderCount()); }
 

@@ -14,7 +14,7 @@ class RaceExtenderPopup : public UIPopupBase {
   bool hasExtended() const { return extended; }
   float healthRecoveryPercent() const { return healthRecovery; }  // share of the full health
   int GetCost() const { return cost; }                            // gold
-  void Decide(bool extend, float health);                         // and closes
+  void CloseWithResult(bool extend, float health);
 
   void OnWatchAdClick();
   void OnBuyClick();
@@ -31,9 +31,9 @@ class RaceExtenderPopup : public UIPopupBase {
  private:
   void Initialize(ClosedCallback closeCallback);
   void ShowThumbnails();
-  void ShowTime();
+  void ShowCountdown();
   void OnAdWatched();
-  void OnAdLeft();
+  void OnAdCancelled();
   void OnPurchased(engine::Row<DServerCall> item, int error);
   void Track_On_Extend();
   void Track_On_Aborted();

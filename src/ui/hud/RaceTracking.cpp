@@ -9,7 +9,7 @@ namespace UI {
 
 using Analytics::DimensionIndexes, Analytics::Utilities;
 
-RaceTracking::Texts RaceTracking::Race(Texts texts) {
+RaceTracking::Texts RaceTracking::RaceLabels(Texts texts) {
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
   texts.push_back(Utilities::GetDimensionValue(DimensionIndexes::GAME_MODE));
   texts.push_back(Utilities::GetDimensionValue(DimensionIndexes::RACE_MODE));

@@ -7,7 +7,7 @@ namespace UI {
 // Analytics events of a race's menus.
 struct RaceTracking {
   using Texts = std::vector<std::string>;
-  static Texts Race(Texts texts = {});  // appends the race's game mode, race mode and id
+  static Texts RaceLabels(Texts texts = {});  // appends the race's game mode, race mode and id
   static void Log(const Texts& category, const Texts& action, const Texts& label, int64_t value = 0);
 };
 

@@ -26,25 +26,25 @@ Ref<Tween> UIThumbprint::FadeThumb(float alpha, float duration) {
   return Tween::Fade(m_ThumbImage, alpha, duration)->SetUnscaled();
 }
 
-void UIThumbprint::SetKey(const std::string& picture) {
-  m_Key = picture;
-  ShowPicture(mInputActive);
+void UIThumbprint::SetKey(const std::string& spriteName) {
+  m_Key = spriteName;
+  UpdateSprite(mInputActive);
 }
-void UIThumbprint::ShowPicture(bool isPressed) {
+void UIThumbprint::UpdateSprite(bool isPressed) {
   const bool isKey = !m_Key.empty() && Input::UsesKeyboard();
   m_ThumbImage->SetSprite(isKey ? m_Key : isPressed ? m_ThumbActiveImage : m_ThumbInactiveImage);
 }
 
 void UIThumbprint::Initialize() {
   mPulsing = mInputActive = false;
-  ShowPicture(false);
+  UpdateSprite(false);
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
 void UIThumbprint::Show() {
   if (std::exchange(mActive, true)) return;
   Tween::KillAll(m_ThumbImage);  // may still be fading out
-  ShowPicture(false);
+  UpdateSprite(false);
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
@@ -70,20 +70,20 @@ void UIThumbprint::StopPulse() {
 void UIThumbprint::EachFrame() {
   const auto car = GameEngine::PlayerCar();
   if (!mActive || !car || !car->CInput()) return;
-  const bool touches = car->CInput()->HasInput();
-  if (std::exchange(mInputActive, touches) != touches) {
-    if (touches) OnInputStart();
+  const bool isTouched = car->CInput()->HasInput();
+  if (std::exchange(mInputActive, isTouched) != isTouched) {
+    if (isTouched) OnInputStart();
     else OnInputEnd();
   }
 }
 
 void UIThumbprint::OnInputStart() {
   mPulse.Stop(m_ThumbPulse);
-  ShowPicture(true);
+  UpdateSprite(true);
   if (m_HideThumbOnInput) FadeThumb(0, .5f);
 }
 void UIThumbprint::OnInputEnd() {
-  ShowPicture(false);
+  UpdateSprite(false);
   FadeThumb(1, .5f);
   if (mPulsing) StartPulse();
 }

@@ -14,7 +14,7 @@ class UIThumbprint : public ComponentCachedRectTransform {
   void Hide();        // fades out, then deactivates the object
   void StartPulse();  // begins once the screen isn't touched
   void StopPulse();
-  void SetKey(const std::string& picture);  // sprite name, such as "key/up"; "" if there is no equivalent key
+  void SetKey(const std::string& spriteName);  // such as "key/up"; "" if there is no equivalent key
   bool IsActive() const { return mActive; }
   engine::Ref<engine::Image> ThumbImage() const { return m_ThumbImage; }
   bool HideOnInput() const { return m_HideThumbOnInput; }
@@ -24,7 +24,7 @@ class UIThumbprint : public ComponentCachedRectTransform {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void ShowPicture(bool isPressed);
+  void UpdateSprite(bool isPressed);
   void OnInputStart();
   void OnInputEnd();
   engine::Ref<engine::Tween> FadeThumb(float alpha, float duration);

@@ -86,17 +86,17 @@ void LoadingRaceModule::ShowRace() {
 
 bool LoadingRaceModule::ShowChainRace() {
   const auto chain = Progress().GetChainEventInfo(Progress().currentGameMode);
-  const Row<DChainRace> next = chain ? chain->GetNextRace() : nullptr;
-  if (!next) return false;
-  const auto progress = chain->GetRaceProgress(next);
-  nameLabel->SetText(next->GetCopySplit(1, false));
-  std::string description = next->GetCopySplit(2, false);
+  const Row<DChainRace> nextRace = chain ? chain->GetNextRace() : nullptr;
+  if (!nextRace) return false;
+  const auto progress = chain->GetRaceProgress(nextRace);
+  nameLabel->SetText(nextRace->GetCopySplit(1, false));
+  std::string description = nextRace->GetCopySplit(2, false);
   if (progress && progress->HasPreviousScore()) {  // the player has a score to beat
-    const float best = progress->BestScore();
-    const std::string score = next->raceMode == Mode::Takedown
-        ? StringHelpers::MakeYellow(std::to_string(int(best))) + "  <sprite name=Takedown_Icon>"
-        : StringHelpers::FormatShort(DzMath::MetersToDistance(best)) + UserSettingsData::DistanceUnitName();
-    description = DCopy::GetVars(next->GetCopySplit(3, false), score);
+    const float bestScore = progress->BestScore();
+    const std::string score = nextRace->raceMode == Mode::Takedown
+        ? StringHelpers::MakeYellow(std::to_string(int(bestScore))) + "  <sprite name=Takedown_Icon>"
+        : StringHelpers::FormatShort(DzMath::MetersToDistance(bestScore)) + UserSettingsData::DistanceUnitName();
+    description = DCopy::GetVars(nextRace->GetCopySplit(3, false), score);
   }
   raceDescription->SetText(description);
   return true;
@@ -106,20 +106,20 @@ bool LoadingRaceModule::ShowChainRace() {
 
 void LoadingRaceModule::ShowPlayer() {
   const Row<DGameMode> mode = race->gameMode;
-  const DGhost::Descriptor look = race->carOverride.empty() ? DGhost::Descriptor() : DGhost::Descriptor(race->carOverride);
+  const DGhost::Descriptor descriptor = race->carOverride.empty() ? DGhost::Descriptor() : DGhost::Descriptor(race->carOverride);
   playerEntry->SetChallengeData(currentChallenge, currentChallenge ? currentChallenge->Score() : -1);
-  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "", mode ? mode->GetPlayerCarDCar(race) : look.CarData(),
-      look, mode ? mode->GetPlayerCarPI(race) : 0, true);
+  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "",
+      mode ? mode->GetPlayerCarDCar(race) : descriptor.CarData(), descriptor, mode ? mode->GetPlayerCarPI(race) : 0, true);
   Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(playerEntry.Get()));
 }
 
 Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(
-    int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& look, int pi, int64_t score, bool isYou) {
+    int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& descriptor, int pi, int64_t score, bool isYou) {
   const Ref<LoadingLeaderboardEntry> row =
       entryToClone->object->Copy(entryToClone->object->Parent())->Get<LoadingLeaderboardEntry>();
   row->object->SetActive(true);
   row->SetChallengeData(currentChallenge, score);
-  row->Setup(rank, name, car, look, pi, isYou);
+  row->Setup(rank, name, car, descriptor, pi, isYou);
   return entries.emplace_back(row);
 }
 
@@ -138,8 +138,8 @@ Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const Shared<RaceOpponent
 void LoadingRaceModule::ShowOpponents() {
   txtTooManyRacers->object->SetActive(false);
   playersContainer->object->SetActive(true);
-  constexpr Mode withOpponents[] = {Mode::RaceGhost, Mode::RaceAI, Mode::Catchup, Mode::RaceWildcard};
-  if (!std::ranges::count(withOpponents, race->raceMode)) {
+  constexpr Mode modesWithOpponents[] = {Mode::RaceGhost, Mode::RaceAI, Mode::Catchup, Mode::RaceWildcard};
+  if (!std::ranges::count(modesWithOpponents, race->raceMode)) {
     if (currentChallenge) return ShowLeaderboard();
     return;
   }
@@ -162,16 +162,16 @@ void LoadingRaceModule::ShowOpponents() {
 
 void LoadingRaceModule::ShowLeaderboard() {
   if (!currentChallenge->ShowGhosts() && !isTakedownChallenge) return;
-  Ref<SceneObject> own;
+  Ref<SceneObject> ownRow;
   for (int rank = 1; rank <= 3; ++rank) {
     const auto& player = currentChallenge->TopPlayers()[size_t(rank - 1)];
     if (!player) continue;
     const bool isYou = player->UserID() == Storage::User().UserID();
     const auto row = AddRow(rank, player->UserName(), player->Car(), player->CarDisplay(), player->CarPI(), player->Score(), isYou);
     player->GetAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
-    if (isYou) own = row->object;
+    if (isYou) ownRow = row->object;
   }
-  if (own) own->SetAsLastSibling();
+  if (ownRow) ownRow->SetAsLastSibling();
 }
 
 void LoadingRaceModule::ShowHeader() {

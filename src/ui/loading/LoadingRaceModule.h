@@ -27,8 +27,8 @@ class LoadingRaceModule : public UIModule {
   void ShowOpponents();
   void ShowLeaderboard();  // the top three of a challenge
   void ShowHeader();
-  engine::Ref<LoadingLeaderboardEntry> AddRow(
-      int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& look, int pi, int64_t score, bool isYou = false);
+  engine::Ref<LoadingLeaderboardEntry> AddRow(int rank, const std::string& name, Row<DCar> car,
+      const DGhost::Descriptor& descriptor, int pi, int64_t score, bool isYou = false);
   engine::Ref<LoadingLeaderboardEntry> AddRow(const engine::Shared<RaceOpponent>& opponent);
 
   engine::Ref<engine::Image> icon, levelImage;

@@ -28,19 +28,19 @@ void LoadingScreen::AtCreation() {
 }
 
 void LoadingScreen::SetRaceData(Row<DRace> race) {
-  isLesson = race && race->IsTutorialRace();
-  isRace = race && !isLesson;
+  isTutorial = race && race->IsTutorialRace();
+  isRace = race && !isTutorial;
   raceModule->SetupData(race);
 }
-void LoadingScreen::ParseHistoryTag(const std::any& shown) {
-  if (const auto* race = std::any_cast<Row<DRace>>(&shown)) SetRaceData(*race);
+void LoadingScreen::ParseHistoryTag(const std::any& tag) {
+  if (const auto* race = std::any_cast<Row<DRace>>(&tag)) SetRaceData(*race);
 }
 
 Routine LoadingScreen::OnScreenOpen() {
   isActive = true;
   object->SetAsLastSibling();
   spinnerStandard->object->SetActive(!isRace);
-  backdrop->SetColor(isLesson ? UI::Fader::Black : UI::Fader::White);
+  backdrop->SetColor(isTutorial ? UI::Fader::Black : UI::Fader::White);
   if (isRace) raceModule->SetVisible(true, true);
   const float alpha = canvasGroup->Alpha();
   ForceOpenScreen();
@@ -59,17 +59,17 @@ Routine LoadingScreen::OnScreenOpen() {
     canvasGroup->SetAlpha(canvasGroup->Alpha() + Timers::UIDT() * FadeSpeed);
     co_await NextFrame();
   }
-  for (float waited = 0; waited < screenLoadDelayTime; waited += Timers::UIDT()) co_await NextFrame();
+  for (float elapsed = 0; elapsed < screenLoadDelayTime; elapsed += Timers::UIDT()) co_await NextFrame();
   isTransitioning = false;
 }
 
 Routine LoadingScreen::WaitUntilRead() {
   if (!object->IsActive() || !raceModule->IsVisibleAndNotTransitioning()) co_return;
-  for (float waited = 0; waited < ReadingTime && !Input::IsAnyPressed(); waited += Timers::UIDT()) co_await NextFrame();
+  for (float elapsed = 0; elapsed < ReadingTime && !Input::IsAnyPressed(); elapsed += Timers::UIDT()) co_await NextFrame();
 }
 
 Routine LoadingScreen::OnScreenClose() {
-  isRace = isLesson = opening = false;
+  isRace = isTutorial = opening = false;
   isTransitioning = true;
   co_await WaitUntilRead();
   while (!opening && canvasGroup->Alpha() > 0) {  // the screen may be opened again meanwhile

@@ -15,8 +15,8 @@ class LoadingScreen : public UIScreenBase {
   bool IsActive() const { return isActive; }  // from the start of the opening to the end of the closing
   bool IsTransitioning() const { return isTransitioning; }
 
-  void ParseHistoryTag(const std::any& shown) override;  // shown: a Row<DRace>; called before the screen opens
-  engine::Routine WaitUntilRead() override;              // returns at once unless race information is shown
+  void ParseHistoryTag(const std::any& tag) override;  // tag: a Row<DRace>; called before the screen opens
+  engine::Routine WaitUntilRead() override;            // returns at once unless race information is shown
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
@@ -30,6 +30,6 @@ class LoadingScreen : public UIScreenBase {
   engine::Ref<engine::RectTransform> spinnerStandard;
   engine::Ref<UI::LoadingRaceModule> raceModule;
   bool isRace = false, opening = false, isTransitioning = false, isActive = false;
-  bool isLesson = false;             // tutorial races have nothing to read, so the screen stays black
+  bool isTutorial = false;           // tutorial races have nothing to read, so the screen stays black
   float screenLoadDelayTime = .25f;  // s for which the screen stays after the fade-in
 };

@@ -33,7 +33,8 @@ static void GoTo(UIScreenType type) { UIScreenManager::SwitchScreen(type, true, 
 
 Routine StartupScreen::OnScreenOpen() {
   ForceOpenScreen();
-  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  if (auto colourGrading = ColorGradeManager::Instance())
+    colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
   co_await NextFrame();
   co_await Seconds(1);
   makingServerCall = true;
@@ -92,10 +93,10 @@ void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
   OnFinishedLogin();
   if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OpenFirstScreen();
   // This opens the rewards screen, which leads back here. If it fails, the game starts without the reward.
-  Storage::User().StatsData().ClaimVersionOrUserReward(To(this, [this] { StartRoutine(GoOnWithoutBonus()); }));
+  Storage::User().StatsData().ClaimVersionOrUserReward(To(this, [this] { StartRoutine(ContinueWithoutReward()); }));
 }
 
-Routine UserStartScreen::GoOnWithoutBonus() {
+Routine UserStartScreen::ContinueWithoutReward() {
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // the message that explains the error
   OpenFirstScreen();
 }

@@ -42,7 +42,7 @@ class UserStartScreen : public UIScreenBase {
   engine::Routine KeepQuerying();  // asks the server once more
   void OnLatencyCheckPerformed(Row<DServerCall> item, int error);
   void OnFinishedLogin();  // tasks after each login, whichever screen follows
-  engine::Routine GoOnWithoutBonus();
+  engine::Routine ContinueWithoutReward();
   void OpenFirstScreen();
   bool processingUserStart = false;
   engine::Ref<engine::RunningRoutine> keepQueryingRoutine;

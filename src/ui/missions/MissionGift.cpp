@@ -29,8 +29,8 @@ void MissionGift::AtDestruction() {
   Assets::UnloadResourcesTexture(giftCaseTexture);
 }
 
-void MissionGift::Init(Row<DFreeGift> set, int slot, Callback<int> onClaim) {
-  giftData = set;
+void MissionGift::Init(Row<DFreeGift> dailyGifts, int slot, Callback<int> onClaim) {
+  giftData = dailyGifts;
   currentSlot = slot;
   onClaimCallback = std::move(onClaim);
   Show();
@@ -56,13 +56,13 @@ void MissionGift::Show() {
 }
 
 void MissionGift::ShowPicture() {
-  const Row<DCase> won = giftData ? giftData->GetCaseGift(currentSlot) : nullptr;
-  giftCaseTexture->object->SetActive(bool(won));
-  picture->object->SetActive(giftData && !won);
-  amountText->object->SetActive(giftData && !won);
+  const Row<DCase> dCase = giftData ? giftData->GetCaseGift(currentSlot) : nullptr;
+  giftCaseTexture->object->SetActive(bool(dCase));
+  picture->object->SetActive(giftData && !dCase);
+  amountText->object->SetActive(giftData && !dCase);
   Assets::UnloadResourcesTexture(giftCaseTexture);
-  if (won) giftCaseTexture->SetTexture(won->GetTexture());
-  if (!giftData || won) return;
+  if (dCase) giftCaseTexture->SetTexture(dCase->GetTexture());
+  if (!giftData || dCase) return;
   const eCurrencyType currency = giftData->GetCurrencyType(currentSlot);
   picture->SetSprite(currency == eCurrencyType::Gold ? "icon/gold"
           : currency == eCurrencyType::Cash          ? "icon/cash"

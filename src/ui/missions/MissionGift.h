@@ -10,8 +10,8 @@ namespace UI {
 // One of the three free gifts of a day: already claimed, the next one (ready, or with a countdown), or a later one.
 class MissionGift : public ComponentCachedRectTransform {
  public:
-  // set: all three gifts; null while the player waits for the next three
-  void Init(Row<DFreeGift> set, int slot, engine::Callback<int> onClaim);
+  // dailyGifts: all three; null while the player waits for the next three
+  void Init(Row<DFreeGift> dailyGifts, int slot, engine::Callback<int> onClaim);
   void OnClaimPressed() { onClaimCallback(currentSlot); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;

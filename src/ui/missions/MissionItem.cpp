@@ -78,30 +78,30 @@ std::pair<std::string, std::string> MissionItem::Mode() const {
   const DMission& row = *mission->Mission();
   if (row.MissionType == DMission::eMissionType::GoalMission) return {UICopy::Popup_Missions_All_Race_Modes()->copy(), ""};
   if (row.MissionType == DMission::eMissionType::RaceMission && row.race) {
-    const std::string sign = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(row.race->raceMode));
+    const std::string sprite = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(row.race->raceMode));
     return {UICopy::Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)),
-        row.race->isMoostMode     ? "icon/hyper"
-            : Sprites::Find(sign) ? sign
-                                  : "icon/flag"};
+        row.race->isMoostMode       ? "icon/hyper"
+            : Sprites::Find(sprite) ? sprite
+                                    : "icon/flag"};
   }
-  const Row<DGameMode> played = mission->RestrictedGameMode();
-  if (!played) return {};
-  if (played->GameMode() == eGameMode::Versus) return {played->GetCopySplit(0, false), "icon/versus"};
-  if (played->GameMode() != eGameMode::Challenge) return {};
-  const DChallenge* challenge = dynamic_cast<const DChallenge*>(played.Get());
-  return {played->GetCopySplit(2, false),
+  const Row<DGameMode> mode = mission->RestrictedGameMode();
+  if (!mode) return {};
+  if (mode->GameMode() == eGameMode::Versus) return {mode->GetCopySplit(0, false), "icon/versus"};
+  if (mode->GameMode() != eGameMode::Challenge) return {};
+  const DChallenge* challenge = dynamic_cast<const DChallenge*>(mode.Get());
+  return {mode->GetCopySplit(2, false),
       challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown ? "race/Takedown" : "race/Distance"};
 }
 
 void MissionItem::ShowMode() {
-  const auto [name, sign] = Mode();
+  const auto [name, sprite] = Mode();
   raceModeText->object->Parent()->SetActive(!mission->IsComplete());
   raceModeText->SetText(name);
-  raceModeIcon->object->SetActive(!sign.empty());
-  if (!sign.empty()) raceModeIcon->SetSprite(sign);
+  raceModeIcon->object->SetActive(!sprite.empty());
+  if (!sprite.empty()) raceModeIcon->SetSprite(sprite);
 }
 
-static eRarity CardLook(eRarity rarity) {
+static eRarity CardBadgeRarity(eRarity rarity) {
   if (rarity == eRarity::Rare || rarity == eRarity::RareOrHigher) return eRarity::Rare;
   if (rarity == eRarity::Epic || rarity == eRarity::EpicOrHigher) return eRarity::Epic;
   return rarity == eRarity::Legendary ? rarity : eRarity::Common;
@@ -110,11 +110,11 @@ static eRarity CardLook(eRarity rarity) {
 void MissionItem::ShowRewards() {
   const DMission& row = *mission->Mission();
   std::string text;
-  auto add = [&](const char* icon, int amount) {
+  auto addReward = [&](const char* icon, int amount) {
     if (amount > 0) text += (text.empty() ? "" : "   ") + std::string("<sprite name=") + icon + "> " + std::to_string(amount);
   };
-  add("Gold", mission->GetGoldAmount());
-  add("Star", mission->GetStarsAmount());
+  addReward("Gold", mission->GetGoldAmount());
+  addReward("Star", mission->GetStarsAmount());
   rewards->SetText(text);
 
   const bool isAdaptive = row.cardsRarity == eRarity::Adaptive;
@@ -123,7 +123,7 @@ void MissionItem::ShowRewards() {
   cardIcon->object->SetActive(isAdaptive || cards > 0);
   if (!isAdaptive && cards < 1) return;
   cardsAmount->SetText(isAdaptive && !car ? "?" : std::to_string(cards));
-  cardIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(CardLook(car ? car->DCar()->rarity : row.cardsRarity)));
+  cardIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(CardBadgeRarity(car ? car->DCar()->rarity : row.cardsRarity)));
 }
 
 void MissionItem::ShowProgress() {
@@ -141,9 +141,9 @@ void MissionItem::ShowProgress() {
 }
 
 void MissionItem::OnPressed() {
-  const bool asksForNotices = MissionId() == Data_Missions::TutorialMissions().Tutorial_BrakmorTakedown()->id &&
+  const bool shouldAskForNotifications = MissionId() == Data_Missions::TutorialMissions().Tutorial_BrakmorTakedown()->id &&
       !UserSettingsData::HasSeenNotificationMessage() && Storage::User().IsAdult();
-  if (!asksForNotices) return onPressedCallback(this);
+  if (!shouldAskForNotifications) return onPressedCallback(this);
   TutorialNotificationPopup::ShowTutorialNotificationPopup(To(this, [this](Ref<UIPopupBase>) { onPressedCallback(this); }));
 }
 
@@ -154,21 +154,21 @@ void MissionItem::AnimateFadeIn() {
   Tween::Fade(Group(), 1, .2f)->SetUnscaled();
 }
 void MissionItem::AnimateDisappear(Callback<> onComplete) {
-  const Callback<> gone(this, [this, onComplete] {
+  const Callback<> onFadedOut(this, [this, onComplete] {
     object->SetActive(false);
     Group()->SetAlpha(1);
     onComplete();
   });
-  Tween::Fade(Group(), 0, .25f)->SetDelay(.75f)->SetUnscaled()->OnComplete(gone);
+  Tween::Fade(Group(), 0, .25f)->SetDelay(.75f)->SetUnscaled()->OnComplete(onFadedOut);
 }
 void MissionItem::AnimateGoRight(Callback<> onComplete) {
-  const float place = rect.AnchoredPosition().x;
-  const Callback<> gone(this, [this, place, onComplete] {
+  const float startX = rect.AnchoredPosition().x;
+  const Callback<> onGone(this, [this, startX, onComplete] {
     Group()->SetAlpha(0);
-    UIExtension::SetX(&rect, place);
+    UIExtension::SetX(&rect, startX);
     onComplete();
   });
-  Tween::AnchorMoveX(&rect, place + rect.Width(), .2f)->SetEase(Ease::InQuart)->SetUnscaled()->OnComplete(gone);
+  Tween::AnchorMoveX(&rect, startX + rect.Width(), .2f)->SetEase(Ease::InQuart)->SetUnscaled()->OnComplete(onGone);
 }
 void MissionItem::AnimateComesFromLeft() {
   Group()->SetAlpha(1);

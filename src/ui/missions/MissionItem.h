@@ -12,8 +12,8 @@ namespace UI::Popups {
 // One of the player's missions on the board: the character who gives it, its objective, progress and rewards.
 class MissionItem : public ComponentCachedRectTransform {
  public:
-  using Answer = engine::Callback<engine::Ref<MissionItem>>;
-  Answer onPressedCallback, onSkipCallback;
+  using Handler = engine::Callback<engine::Ref<MissionItem>>;
+  Handler onPressedCallback, onSkipCallback;
 
   void SetData(engine::Shared<MissionData> mission);  // shows the mission's current state
   const engine::Shared<MissionData>& Mission() const { return mission; }

@@ -57,9 +57,9 @@ Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   popup->missionItem->object->SetActive(false);
   popup->nextMissionItem->SetActive(false);
   Storage::User().ProgressData().currentMission = nullptr;
-  popup->OnInitialise(To(popup.Get(), [closed](Ref<UIPopupBase> it) {  // also called when a race starts from here
+  popup->OnInitialise(To(popup.Get(), [closed](Ref<UIPopupBase> closedPopup) {  // also called when a race starts from here
     Missions().SetMissionsAsSeen();
-    closed(it);
+    closed(closedPopup);
   }));
   popup->SetupMissionCase();
   popup->RefreshDailyGifts();
@@ -102,39 +102,40 @@ MissionPopup::Item MissionPopup::AddItem() {
   item->onSkipCallback = To<&MissionPopup::SkipMission>(this);
   return item;
 }
-MissionPopup::Item MissionPopup::ItemOf(const Mission& mission) {
+MissionPopup::Item MissionPopup::FindOrAddItem(const Mission& mission) {
   for (auto& item : items)  // the record of the skipped mission has become that of the next one
     if (item != skippedMissionItem && item->object->IsSwitchedOn() && item->MissionId() == mission->Mission()->id) return item;
   if (mission->IsClaimed()) return nullptr;
-  if (const Item place = std::exchange(skippedMissionItem, nullptr)) {
-    place->AnimateComesFromLeft();
-    return place;
+  if (const Item skippedItem = std::exchange(skippedMissionItem, nullptr)) {
+    skippedItem->AnimateComesFromLeft();
+    return skippedItem;
   }
-  const auto free = std::ranges::find_if(items, [](const Item& item) { return !item->object->IsSwitchedOn(); });
-  const Item item = free == items.end() ? AddItem() : *free;
+  const auto freeItem = std::ranges::find_if(items, [](const Item& item) { return !item->object->IsSwitchedOn(); });
+  const Item item = freeItem == items.end() ? AddItem() : *freeItem;
   item->object->SetActive(true);
   item->AnimateFadeIn();
   return item;
 }
 
 void MissionPopup::ShowMissions() {
-  std::vector<Item> shown;
+  std::vector<Item> shownItems;
   for (const Mission& mission : Missions().GetMissions())
-    if (const Item item = mission ? ItemOf(mission) : nullptr) {
+    if (const Item item = mission ? FindOrAddItem(mission) : nullptr) {
       item->SetData(mission);
-      shown.push_back(item);
+      shownItems.push_back(item);
     }
   for (auto& item : items)
-    if (std::ranges::find(shown, item) == shown.end()) item->object->SetActive(false);
-  const int64_t next = Missions().MissionsRefresh();
-  const bool areMoreComing = UnbiasedTime::Now() < next;
+    if (std::ranges::find(shownItems, item) == shownItems.end()) item->object->SetActive(false);
+  const int64_t refreshTime = Missions().MissionsRefresh();
+  const bool areMoreComing = UnbiasedTime::Now() < refreshTime;
   missionsTimerContainer->SetActive(areMoreComing);
   nextMissionItem->SetActive(areMoreComing && Missions().ActiveMissions() < Missions().TotalAllowedMissions());
   nextMissionItem->SetAsLastSibling();
   for (auto& timer : {missionsTimer, nextMissionTimer}) CountdownTimersManager::RemoveTimer(timer);
   if (!areMoreComing) return;
-  CountdownTimersManager::SetTimer(missionsTimer, next, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
-  CountdownTimersManager::SetTimer(nextMissionTimer, next, nextMissionText, {}, {});
+  CountdownTimersManager::SetTimer(
+      missionsTimer, refreshTime, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
+  CountdownTimersManager::SetTimer(nextMissionTimer, refreshTime, nextMissionText, {}, {});
 }
 
 // ---- starting a mission
@@ -181,57 +182,59 @@ void MissionPopup::ClaimMission(Item item) {
       item->MissionId()};
   if (pendingReward.cards > 0) pendingReward.card = pendingMission->GetCardType();
   Spinner::Show(false, nullptr);
-  Missions().ClaimMission(pendingMission, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnMissionClaimed>(this)));
+  Missions().ClaimMission(
+      pendingMission, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnMissionClaimed>(this)));
 }
 
 void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   pendingMission = nullptr;  // also after a failure, so that the player can try again
-  const Item place = std::exchange(pendingMissionItem, nullptr);
+  const Item claimedItem = std::exchange(pendingMissionItem, nullptr);
   if (error != ErrorCode::NO_ERROR) {
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
       Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), true);
     return ShowUnhandledError(item, error, nullptr, {});
   }
   const auto& [gold, stars, cards, card, missionId] = pendingReward;
-  const Ref<Transform> from = place ? Ref<Transform>(place->Rewards()) : nullptr;
+  const Ref<Transform> origin = claimedItem ? Ref<Transform>(claimedItem->Rewards()) : nullptr;
   if (gold > 0)
-    Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = from, .showOverPopup = true, .withTextAnimation = true});
+    Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   Track("Claim", {missionId});
   TrackReward(gold);
   if (IsDestroyed()) return;
   if (stars > 0)
     Header::CurrencyShower(eCurrencyType::Star, stars,
-        {.start = from,
+        {.start = origin,
             .end = &missionCaseProgressBar->rect,
             .showOverPopup = true,
             .withTextAnimation = true,
             .delay = .6f,
             .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
   if (cards > 0 && card) AnimateSingleCardClaim(card, cards, gold > 0 || stars > 0 ? 2 : 0);
-  if (!place) return;
-  ++leaving;
-  HoldList(true);
-  place->AnimateDisappear(To(this, [this, place] { CloseGap(place); }));
+  if (!claimedItem) return;
+  ++leavingCount;
+  FreezeList(true);
+  claimedItem->AnimateDisappear(To(this, [this, claimedItem] { CloseGap(claimedItem); }));
 }
 
-void MissionPopup::HoldList(bool hold) {
-  missionItem->object->Parent()->Get<VerticalLayout>()->SetEnabled(!hold);
-  scroller->SetEnabled(!hold);
+void MissionPopup::FreezeList(bool freeze) {
+  missionItem->object->Parent()->Get<VerticalLayout>()->SetEnabled(!freeze);
+  scroller->SetEnabled(!freeze);
 }
 
-void MissionPopup::CloseGap(Item gone) {
+void MissionPopup::CloseGap(Item removedItem) {
   constexpr float duration = .25f;  // s
   const Ref<SceneObject> list = missionItem->object->Parent();
-  const float place = gone->rect.AnchoredPosition().y, height = gone->rect.Height() + list->Get<VerticalLayout>()->Spacing();
+  const float removedY = removedItem->rect.AnchoredPosition().y,
+              height = removedItem->rect.Height() + list->Get<VerticalLayout>()->Spacing();
   for (auto& entry : list->Children()) {
     const Ref<engine::RectTransform> rect = &RectOf(*entry);
-    if (entry->IsSwitchedOn() && rect->AnchoredPosition().y < place)
+    if (entry->IsSwitchedOn() && rect->AnchoredPosition().y < removedY)
       Tween::AnchorMoveY(rect, rect->AnchoredPosition().y + height, duration)->SetUnscaled();
   }
   Tween::Delay(duration, To(this, [this] {
-    if (--leaving) return;  // the last one updates the layout
-    HoldList(false);
+    if (--leavingCount) return;  // the last one updates the layout
+    FreezeList(false);
     RefreshAllMissionItems();
   }))->SetUnscaled();
 }
@@ -252,8 +255,8 @@ void MissionPopup::OnMissionSkipPopupClosed(Ref<UIPopupBase> popup) {
   item->AnimateGoRight(To<&MissionPopup::RefreshAllMissionItems>(this));
 }
 
-void MissionPopup::Track(const std::string& action, const std::vector<std::string>& what) {
-  Data_Common::Tracking().Event_Race()->LogEvent({"Missions"}, {action}, what);
+void MissionPopup::Track(const std::string& action, const std::vector<std::string>& labels) {
+  Data_Common::Tracking().Event_Race()->LogEvent({"Missions"}, {action}, labels);
 }
 void MissionPopup::TrackReward(int gold) {
   using Analytics::Utilities;

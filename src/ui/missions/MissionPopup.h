@@ -33,16 +33,16 @@ class MissionPopup : public UIPopupBase {
   void OnUpdateMissionsServerComplete(Row<DServerCall> item, int error);
   void ShowMissions();
   Item AddItem();
-  Item ItemOf(const Mission& mission);
+  Item FindOrAddItem(const Mission& mission);
   void OnMissionSelected(Item item);
   void SetupMissionStart(const Mission& mission);
   void ClaimMission(Item item);
   void OnMissionClaimed(Row<DServerCall> item, int error);
-  void CloseGap(Item gone);  // moves the entries below it up
-  void HoldList(bool hold);  // disables layout and scrolling, so that entries can be animated
+  void CloseGap(Item removedItem);  // moves the entries below it up
+  void FreezeList(bool freeze);     // disables layout and scrolling, so that entries can be animated
   void SkipMission(Item item);
   void OnMissionSkipPopupClosed(engine::Ref<UIPopupBase> popup);
-  static void Track(const std::string& action, const std::vector<std::string>& what);
+  static void Track(const std::string& action, const std::vector<std::string>& labels);
   static void TrackReward(int gold);
 
   // ---- the case for stars
@@ -63,7 +63,7 @@ class MissionPopup : public UIPopupBase {
   Item missionItem;                             // template for the items
   Item pendingMissionItem, skippedMissionItem;  // the first is being claimed or skipped; the second will show the next mission
   Mission pendingMission;
-  int leaving = 0;  // number of claimed items that still fade out, or whose gap closes
+  int leavingCount = 0;  // number of claimed items that still fade out, or whose gap closes
   struct {
     int gold, stars, cards;
     Row<DRewardable> card;

@@ -22,20 +22,20 @@ static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
 
 // ---- the case for stars
 
-static Colour GlowOf(const DCase& of) {
+static Colour GlowColour(const DCase& dCase) {
   auto& names = Data_Common::CaseNames();
-  return DRewardable::GetRarityColor(of.caseName == names.Missions_Epic() ? eRarity::Epic
-          : of.caseName == names.Missions_Legendary()                     ? eRarity::Legendary
-                                                                          : eRarity::Rare);
+  return DRewardable::GetRarityColor(dCase.caseName == names.Missions_Epic() ? eRarity::Epic
+          : dCase.caseName == names.Missions_Legendary()                     ? eRarity::Legendary
+                                                                             : eRarity::Rare);
 }
 
 void MissionPopup::SetupMissionCase() {
-  const Row<DCase> next = Cases().GetNextMissionCase();
+  const Row<DCase> nextCase = Cases().GetNextMissionCase();
   const bool isClaimable = Cases().IsMissionCaseClaimable(), wasClaimable = missionCaseClaimButton->object->IsSwitchedOn();
   Assets::UnloadResourcesTexture(missionCaseImage);
-  missionCaseImage->SetTexture(next->GetTexture());
+  missionCaseImage->SetTexture(nextCase->GetTexture());
   missionCaseClaimGlow->object->SetActive(isClaimable);
-  missionCaseClaimGlow->SetColor(GlowOf(*next));
+  missionCaseClaimGlow->SetColor(GlowColour(*nextCase));
   missionCaseClaimButton->object->SetActive(isClaimable);
   if (isClaimable && !wasClaimable) {  // otherwise only the number of stars has changed
     AnimationHelper::AnimateScale(&missionCaseImage->rect, 1.05f, 1);
@@ -60,8 +60,8 @@ void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData c
 void MissionPopup::OnClaimMissionCasePressed() {
   Track("Press", {"Claim", "Mission Case"});
   if (!Cases().IsMissionCaseClaimable()) {  // shows its contents instead
-    const engine::RectTransform& picture = missionCaseImage->rect;
-    const Vector3 bottomCentre = picture.TransformPoint(Vector3(picture.Rect().At({.5f, 0}), 0));
+    const engine::RectTransform& imageRect = missionCaseImage->rect;
+    const Vector3 bottomCentre = imageRect.TransformPoint(Vector3(imageRect.Rect().At({.5f, 0}), 0));
     CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), bottomCentre, object, CaseInfoTooltip::Direction::Down);
     return;
   }
@@ -78,14 +78,14 @@ void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
 // ---- gifts
 
 void MissionPopup::RefreshDailyGifts() {
-  const bool isRenewed = Gifts().IsResetCountingDown() && UnbiasedTime::Now() < Gifts().TimeGiftsReset();
-  giftsTimerContainer->SetActive(isRenewed);
+  const bool isWaitingForReset = Gifts().IsResetCountingDown() && UnbiasedTime::Now() < Gifts().TimeGiftsReset();
+  giftsTimerContainer->SetActive(isWaitingForReset);
   CountdownTimersManager::RemoveTimer(giftsTimer);
-  if (isRenewed)
+  if (isWaitingForReset)
     CountdownTimersManager::SetTimer(
         giftsTimer, Gifts().TimeGiftsReset(), giftsTimerText, {}, To<&MissionPopup::OnGiftsTimerExpired>(this));
   for (size_t i = 0; i < giftItems.size(); ++i)
-    giftItems[i]->Init(isRenewed ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
+    giftItems[i]->Init(isWaitingForReset ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
 }
 void MissionPopup::OnGiftsTimerExpired() {
   Gifts().RefreshFreeGiftsIfRequired(To(this, [this](Row<DServerCall>, int) {
@@ -98,7 +98,7 @@ void MissionPopup::OnFreeGiftPressed(int slot) {
   pendingGiftSlot = slot;
   if (pendingGift) Track("Press", {"Daily Gift", pendingGift->id});
   Spinner::Show(false, nullptr);
-  Gifts().ClaimFreeGift(slot, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnFreeGiftClaimed>(this)));
+  Gifts().ClaimFreeGift(slot, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnFreeGiftClaimed>(this)));
 }
 
 void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
@@ -109,9 +109,9 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   const int amount = isWon ? gift->GetGiftAmount(pendingGiftSlot) : 0;
   if (isWon) Track("Claim", {"Daily Gift", gift->id});
   if (isWon && gift->IsCurrencyGift(pendingGiftSlot)) {
-    const Ref<Transform> from = IsDestroyed() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
+    const Ref<Transform> origin = IsDestroyed() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
     Header::CurrencyShower(
-        gift->GetCurrencyType(pendingGiftSlot), amount, {.start = from, .showOverPopup = true, .withTextAnimation = true});
+        gift->GetCurrencyType(pendingGiftSlot), amount, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   }
   if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
   if (IsDestroyed()) return;
@@ -131,17 +131,17 @@ void MissionPopup::AnimateSingleCardClaim(Row<DRewardable> reward, int amount, f
 
 void MissionPopup::ShowWonCard(float delay) {
   rewardCard->Bind(wonCards.front());
-  const Ref<engine::RectTransform> card = &rewardCardContainer->rect;
+  const Ref<engine::RectTransform> cardRect = &rewardCardContainer->rect;
   rewardCardContainer->object->SetActive(true);
   rewardCardContainer->SetAlpha(1);
-  card->SetLocalScale(0);
-  const Ref<Sequence> show = Sequence::Create();
-  show->AppendInterval(delay);
-  show->Append(Tween::Scale(card, 1, .25f));
-  show->AppendCallback(To<&RewardCardView2D::PlayReveal>(rewardCard.Get()));
-  show->AppendInterval(1.5f);
-  show->Append(Tween::Fade(rewardCardContainer, 0, .25f));
-  show->SetUnscaled()->SetTarget(rewardCardContainer)->OnComplete(To<&MissionPopup::OnWonCardSeen>(this));
+  cardRect->SetLocalScale(0);
+  const Ref<Sequence> sequence = Sequence::Create();
+  sequence->AppendInterval(delay);
+  sequence->Append(Tween::Scale(cardRect, 1, .25f));
+  sequence->AppendCallback(To<&RewardCardView2D::PlayReveal>(rewardCard.Get()));
+  sequence->AppendInterval(1.5f);
+  sequence->Append(Tween::Fade(rewardCardContainer, 0, .25f));
+  sequence->SetUnscaled()->SetTarget(rewardCardContainer)->OnComplete(To<&MissionPopup::OnWonCardSeen>(this));
 }
 void MissionPopup::OnWonCardSeen() {
   rewardCardContainer->object->SetActive(false);

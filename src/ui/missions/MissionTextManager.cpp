@@ -33,9 +33,9 @@ int MissionTextManager::CountClaimable() {
       int(Storage::User().CaseData().IsMissionCaseClaimable()) + int(isGiftReady);
 }
 
-void MissionTextManager::Add(Ref<RaceModuleButtonText> text, const std::string& words) {
+void MissionTextManager::AddText(Ref<RaceModuleButtonText> text, const std::string& copy) {
   text->object->SetActive(true);
-  text->SetText(words);
+  text->SetText(copy);
   buttonTexts.push_back(text);
 }
 
@@ -50,19 +50,20 @@ void MissionTextManager::ResetUI() {
 void MissionTextManager::UpdateStates() {
   ResetUI();
   if (!UserTutorialData::AreMissionsUnlocked()) return;
-  if (const int waiting = CountClaimable(); waiting > 0) {
-    Add(claim, UICopy::Popup_Missions_Claim()->copy());
+  if (const int claimable = CountClaimable(); claimable > 0) {
+    AddText(claim, UICopy::Popup_Missions_Claim()->copy());
     claimCountContainer->object->SetActive(true);
     sheenBorderContainer->SetActive(true);
-    claimCountLabel->SetText(std::to_string(waiting));
+    claimCountLabel->SetText(std::to_string(claimable));
     TweenAlertElement();
   } else {
     const UserMissionsData& missions = Storage::User().MissionsData();
-    Add(earnGold, UICopy::Home_Mission_Default()->copy());
-    const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();  // the notification's heading
+    AddText(earnGold, UICopy::Home_Mission_Default()->copy());
+    const std::string notification =
+        Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();  // the notification's heading
     const bool areMoreComing = missions.AreNewMissionsReady() && !missions.AreAllSlotsFull();
     if (Storage::User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || areMoreComing))
-      Add(newMissions, news.substr(0, news.find('\n')));
+      AddText(newMissions, notification.substr(0, notification.find('\n')));
   }
   StartRotating();
 }

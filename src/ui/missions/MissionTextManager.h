@@ -15,7 +15,7 @@ class MissionTextManager : public RotatingTextManager {
 
  private:
   static int CountClaimable();
-  void Add(engine::Ref<RaceModuleButtonText> text, const std::string& words);
+  void AddText(engine::Ref<RaceModuleButtonText> text, const std::string& copy);
   void TweenAlertElement();
   engine::Ref<RaceModuleButtonText> earnGold, newMissions, claim;
   engine::Ref<engine::RectTransform> claimCountContainer;

@@ -61,20 +61,21 @@ void RaceListMissionsButton::Initialize() {
   shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
   character->Bind(shownCharacter);
 }
-void RaceListMissionsButton::UncoverName() {
-  if (UserTutorialData::AreMissionsUnlocked() && !std::exchange(isNameUncovered, true)) name->Animate(.2f, true);
+void RaceListMissionsButton::RevealName() {
+  if (UserTutorialData::AreMissionsUnlocked() && !std::exchange(isNameRevealed, true)) name->Animate(.2f, true);
 }
 
 // Returns a different character each time, among those with open missions.
 Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
-  std::vector<Row<DStoryCharacter>> all;
+  std::vector<Row<DStoryCharacter>> characters;
   for (auto& mission : Storage::User().MissionsData().GetMissions())
     if (mission && !mission->IsClaimed() && mission->Mission()->dialogue)
-      if (const Row<DStoryCharacter> who = mission->Mission()->dialogue->GetCharacter(); who && !std::ranges::count(all, who))
-        all.push_back(who);
-  if (all.empty()) return Data_UI::Character().Char_Selvane();
-  const auto last = std::ranges::find(all, shownCharacter);
-  return last == all.end() || last + 1 == all.end() ? all.front() : *(last + 1);
+      if (const Row<DStoryCharacter> candidate = mission->Mission()->dialogue->GetCharacter();
+          candidate && !std::ranges::count(characters, candidate))
+        characters.push_back(candidate);
+  if (characters.empty()) return Data_UI::Character().Char_Selvane();
+  const auto current = std::ranges::find(characters, shownCharacter);
+  return current == characters.end() || current + 1 == characters.end() ? characters.front() : *(current + 1);
 }
 
 void RaceListMissionsButton::SetLocked(bool isLocked) {
@@ -92,8 +93,8 @@ void RaceListMissionsButton::SetLocked(bool isLocked) {
 void RaceListMissionsButton::ShowFloatingLockedMessage() {
   const std::string text = UICopy::Misc_Tutorial_ReachRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions);
   // Starts lower, since the text rises and would end behind the bar above.
-  const Vector2 below = rect.Rect().Center() - Vector2(0, 50);
-  AnimationHelper::AnimateFloatingText("MissionButtonLocked", text, rect.ToScreen()(below), &rect);
+  const Vector2 position = rect.Rect().Center() - Vector2(0, 50);
+  AnimationHelper::AnimateFloatingText("MissionButtonLocked", text, rect.ToScreen()(position), &rect);
 }
 
 // ---- unlocking
@@ -101,20 +102,20 @@ void RaceListMissionsButton::ShowFloatingLockedMessage() {
 void RaceListMissionsButton::PlayUnlockReveal(float delay) {
   SetLocked(true);
   const Ref<engine::RectTransform> lock = &padlock->rect;
-  reveal = Sequence::Create();
-  reveal->SetUnscaled();
-  reveal->AppendInterval(delay);
-  reveal->AppendCallback(To(this, [] { Data_Audio::sounds().UIModeUnlocked()->Play(); }));
-  reveal->Append(Tween::ShakePosition(lock, .5f, {10, 0, 0}, 14));
-  reveal->Append(Tween::Scale(lock, 1.8f, .3f)->SetEase(Ease::OutCubic));
-  reveal->Join(Tween::Fade(padlock, 0, .3f));
-  reveal->Join(Tween::Fade(lockedOverlay, 0, .5f));
-  reveal->OnComplete(To<&RaceListMissionsButton::EndReveal>(this));
+  revealSequence = Sequence::Create();
+  revealSequence->SetUnscaled();
+  revealSequence->AppendInterval(delay);
+  revealSequence->AppendCallback(To(this, [] { Data_Audio::sounds().UIModeUnlocked()->Play(); }));
+  revealSequence->Append(Tween::ShakePosition(lock, .5f, {10, 0, 0}, 14));
+  revealSequence->Append(Tween::Scale(lock, 1.8f, .3f)->SetEase(Ease::OutCubic));
+  revealSequence->Join(Tween::Fade(padlock, 0, .3f));
+  revealSequence->Join(Tween::Fade(lockedOverlay, 0, .5f));
+  revealSequence->OnComplete(To<&RaceListMissionsButton::EndReveal>(this));
 }
 
 void RaceListMissionsButton::EndReveal() {
-  if (!reveal) return;
-  Kill(std::exchange(reveal, nullptr));
+  if (!revealSequence) return;
+  Kill(std::exchange(revealSequence, nullptr));
   padlock->rect.SetLocalScale(1);
   SetLocked(false);
   promises->SetAlpha(0);

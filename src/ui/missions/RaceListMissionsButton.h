@@ -15,8 +15,8 @@ class MissionTextManager;
 // are unlocked, it shows what is required.
 class RaceListMissionsButton : public engine::RectPart {
  public:
-  void Initialize();   // reads the profile
-  void UncoverName();  // animated when the button is first shown
+  void Initialize();  // reads the profile
+  void RevealName();  // animated when the button is first shown
   void OnButtonClicked();
   void OpenBoard();                    // if missions are locked, shows what is required instead
   void PlayUnlockReveal(float delay);  // delay in s; the caller has to lock the input
@@ -37,14 +37,14 @@ class RaceListMissionsButton : public engine::RectPart {
   void OnMissionPopupClosed(engine::Ref<UIPopupBase> popup);
 
   engine::Ref<DynamicHeadline> name;
-  bool isNameUncovered = false;
+  bool isNameRevealed = false;
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<engine::Image> padlock, lockedOverlay;
   engine::Ref<engine::TextLabel> padlockLabel;
   engine::Ref<engine::CanvasGroup> promises;  // contains the rotating texts
   engine::Ref<MissionTextManager> rotatingTextManager;
   Row<DStoryCharacter> shownCharacter;
-  engine::Ref<engine::Sequence> reveal;
+  engine::Ref<engine::Sequence> revealSequence;
 };
 
 }  // namespace UI::Home

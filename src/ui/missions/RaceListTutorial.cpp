@@ -31,7 +31,7 @@ using Popups::ConversationPopup, Popups::ConversationPopupSettings;
 static auto& Rows() { return Data_UI::TutorialPopup(); }
 // Returns the player's step in a tutorial. In VersusRace1 and VersusRace2, 1 means that the race is next, 2 that its case waits to
 // be opened; 3, in VersusRace2, that the player has also been asked about notifications.
-static int Progress(Tutorial of) { return Tutorials().GetTutorialProgress(of); }
+static int Progress(Tutorial tutorial) { return Tutorials().GetTutorialProgress(tutorial); }
 
 // Settings for a conversation that points at a target. Only the target can be pressed meanwhile.
 static ConversationPopupSettings PointAt(Ref<RectTransform> target, float delay = 0) {
@@ -59,9 +59,9 @@ void RaceListTutorial::Continue() {
   RepeatRaceWithoutCase();
   if (Progress(Tutorial::VersusRace1) < 2 && Tutorials().IsInRestrictedTutorial()) Versus()->object->SetActive(false);
   StopRoutines();
-  StartRoutine(Lead());
+  StartRoutine(ContinueWhenIdle());
 }
-Routine RaceListTutorial::Lead() {
+Routine RaceListTutorial::ContinueWhenIdle() {
   do co_await NextFrame();  // the choice of a name, cases flying to their slots, and the league's points come first
   while (UIPopupManager::IsAnyPopupOpen() || Home()->IsShowingCases() || UIScreenManager::Instance()->IsInputLocked());
   if (Tutorials().IsInRestrictedTutorial()) LeadToVersus();
@@ -74,10 +74,10 @@ void RaceListTutorial::LeadToVersus() {
   using enum Tutorial;
   Tutorials().SetTutorialProgress(VersusRace1, 1, false);
   const int first = Progress(VersusRace1), second = Progress(VersusRace2);
-  const bool isForCase = first == 2 || second == 2 || second == 3;
-  Home()->mainNav->SetLocked(first == 1 || isForCase);
+  const bool isCaseNext = first == 2 || second == 2 || second == 3;
+  Home()->mainNav->SetLocked(first == 1 || isCaseNext);
   if (first == 1) StartRoutine(IntroduceVersus());
-  else if (isForCase) ShowFingerOnFirstCaseSlot(.75f);
+  else if (isCaseNext) ShowFingerOnFirstCaseSlot(.75f);
   else if (second == 1) {
     if (RaceButton()->object->IsActive())  // otherwise the reward of a new league takes its place
       UIPopupManager::DelayPopupShow(
@@ -88,11 +88,11 @@ void RaceListTutorial::LeadToVersus() {
 // Explains the story and the opponents, then points at the race button.
 Routine RaceListTutorial::IntroduceVersus() {
   // The dossier that introduces Brakmor. It needs no id.
-  static DMissionDialogue file("Unused", true);
+  static DMissionDialogue dossier("Unused", true);
   for (const ConversationLine& line : {ConversationLine(Rows().Tutorial_Dossier_Intro()),
-           ConversationLine(Row<DMissionDialogue>(&file)), ConversationLine(Rows().Tutorial_Dossier_End())}) {
-    const Talk talk = ConversationPopup::ShowConversationPopup(line);
-    while (talk) co_await NextFrame();
+           ConversationLine(Row<DMissionDialogue>(&dossier)), ConversationLine(Rows().Tutorial_Dossier_End())}) {
+    const Conversation conversation = ConversationPopup::ShowConversationPopup(line);
+    while (conversation) co_await NextFrame();
     co_await Seconds(.25f);
   }
   Versus()->object->SetActive(true);
@@ -105,11 +105,11 @@ Routine RaceListTutorial::IntroduceVersus() {
 
 void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
   if (!Storage::User().CaseData().IsSlotFilled(0)) return;
-  const Ref<RectTransform> slot = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
-  const Talk talk = Progress(Tutorial::VersusRace1) == 2
-      ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slot, 1))
-      : ConversationPopup::ShowFingerPopup(true, slot);
-  if (delay > 0) UIPopupManager::DelayPopupShow(talk, delay);
+  const Ref<RectTransform> slotRect = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
+  const Conversation conversation = Progress(Tutorial::VersusRace1) == 2
+      ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slotRect, 1))
+      : ConversationPopup::ShowFingerPopup(true, slotRect);
+  if (delay > 0) UIPopupManager::DelayPopupShow(conversation, delay);
 }
 
 void RaceListTutorial::OnCaseClosed() {
@@ -133,7 +133,7 @@ void RaceListTutorial::LeadToEvents() {
   else if (progress == 2) eventsConversation = ConversationPopup::ShowFingerPopup(true, tab);
 }
 
-void RaceListTutorial::OnShapeChanged() {
+void RaceListTutorial::OnOrientationChanged() {
   if (!eventsConversation) return;
   UIPopupManager::Instance()->OnPopupClosed(eventsConversation);
   LeadToEvents();
@@ -165,9 +165,9 @@ Routine RaceListTutorial::IntroduceMissions() {
   const Ref<RaceListMissionsButton> button = object->Get<RaceListMissionsButton>(Reach::Below, true);
   {
     const UIInputLockScope lock(true);
-    SkippableWaits haste;
+    SkippableWaits waits;
     button->PlayUnlockReveal(1);
-    co_await haste.Wait(3.25f);
+    co_await waits.Wait(3.25f);
     button->EndReveal();
   }
   ConversationPopup::ShowConversationPopup(Rows().Tutorial_Finished());

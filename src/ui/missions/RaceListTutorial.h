@@ -13,13 +13,13 @@ class RaceListVersusPanel;
 class RaceListTutorial : public engine::Component {
  public:
   void Continue();
-  void OnCaseClosed();    // called when the popup of a case in a slot has closed
-  void OnShapeChanged();  // the buttons of the tabs have been replaced
+  void OnCaseClosed();          // called when the popup of a case in a slot has closed
+  void OnOrientationChanged();  // the buttons of the tabs have been replaced
   void AtDisable() override { StopRoutines(); }
 
  private:
-  using Talk = engine::Ref<Popups::ConversationPopup>;
-  engine::Routine Lead();
+  using Conversation = engine::Ref<Popups::ConversationPopup>;
+  engine::Routine ContinueWhenIdle();
   void LeadToVersus();
   void LeadToEvents();
   void ShowWhatIsNew();
@@ -31,7 +31,7 @@ class RaceListTutorial : public engine::Component {
   engine::Ref<HomeScreen> Home() const;
   engine::Ref<RaceListVersusPanel> Versus() const;
   engine::Ref<engine::RectTransform> RaceButton() const;
-  Talk eventsConversation;  // points at the events tab
+  Conversation eventsConversation;  // points at the events tab
 };
 
 }  // namespace UI::Home

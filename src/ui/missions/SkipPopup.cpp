@@ -44,8 +44,8 @@ Ref<SkipPopup> SkipPopup::Show(Row<DRace> race, Shared<MissionData> mission, Clo
 
 void SkipPopup::UpdateState() {
   const UserMissionsData& missions = Storage::User().MissionsData();
-  const UserProgressData& races = Storage::User().ProgressData();
-  const bool isFree = mission ? missions.IsSkipFree() : races.IsSkipFree();
+  const UserProgressData& raceProgress = Storage::User().ProgressData();
+  const bool isFree = mission ? missions.IsSkipFree() : raceProgress.IsSkipFree();
   title->SetText((mission ? UICopy::Popup_Skip_SkipMission() : UICopy::Popup_Skip_SkipRace())->copy());
   freeSkipButton->object->SetActive(isFree);
   oneFreeSkipPerDay->object->SetActive(isFree);
@@ -54,17 +54,17 @@ void SkipPopup::UpdateState() {
   CountdownTimersManager::RemoveTimer(timer);
   if (isFree) return;
   skipCost->SetText(
-      "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : races.SkipCost()));
+      "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : raceProgress.SkipCost()));
   CountdownTimersManager::SetTimer(
-      timer, mission ? missions.SkipExpires() : races.SkipExpires(), timerText, {}, To<&SkipPopup::UpdateState>(this));
+      timer, mission ? missions.SkipExpires() : raceProgress.SkipExpires(), timerText, {}, To<&SkipPopup::UpdateState>(this));
 }
 
 void SkipPopup::OnPressSkipRace() {
   Spinner::Show(false, nullptr);
-  const delegateLoaded answered = To<&SkipPopup::OnSkipReturned>(this);
+  const delegateLoaded onAnswer = To<&SkipPopup::OnSkipReturned>(this);
   const std::string name = mission ? mission->Mission()->NameSplit() : race->NameSplit();
-  if (mission) Storage::User().MissionsData().SpendMissionSkip(mission, answered);
-  else Storage::User().ProgressData().SpendRaceSkip(race, answered);
+  if (mission) Storage::User().MissionsData().SpendMissionSkip(mission, onAnswer);
+  else Storage::User().ProgressData().SpendRaceSkip(race, onAnswer);
   const UserProgressData& progress = Storage::User().ProgressData();
   if (!progress.currentRace || !progress.currentGameMode) return;
   const std::string mode(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()));

@@ -31,7 +31,7 @@ void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
 
 // ---- contents
 
-ToastManager::ToastData ToastManager::Describe(MissionData& mission) {
+ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
   const DMission& row = *mission.Mission();
   ToastData toast{row.id, row.dialogue ? row.dialogue->GetCharacter() : nullptr, row.NameSplit()};
   if (row.singleRaceGoal) toast.currentValue = 1;
@@ -52,7 +52,7 @@ ToastManager::ToastData ToastManager::Describe(MissionData& mission) {
 
 void ToastManager::ScheduleToastMessage(Shared<MissionData> mission) {
   if (mission->Mission()->singleRaceGoal && !mission->IsComplete()) return;
-  if (!IsInstantiated() || Instance()->Schedule(Describe(*mission))) mission->SetProgressAsSeen();
+  if (!IsInstantiated() || Instance()->Schedule(MakeToast(*mission))) mission->SetProgressAsSeen();
 }
 void ToastManager::ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, int current, int max, int previous) {
   if (IsInstantiated()) Instance()->Schedule({title->id, character, title->copy(), float(max), float(current), float(previous)});
@@ -103,10 +103,10 @@ void ToastManager::FillBar() {
 }
 
 void ToastManager::KeepOpen() {
-  if (currentToastData.IsComplete()) Tween::Delay(.15f, To<&ToastManager::ShowMark>(this))->SetUnscaled();
+  if (currentToastData.IsComplete()) Tween::Delay(.15f, To<&ToastManager::ShowCompletedMark>(this))->SetUnscaled();
   toastTween = Tween::Delay(1.75f, To<&ToastManager::CloseToast>(this))->SetUnscaled();
 }
-void ToastManager::ShowMark() {
+void ToastManager::ShowCompletedMark() {
   completeContainer->object->SetActive(true);
   Tween::Fade(completeContainer->object->Get<CanvasGroup>(), 0, .1f)->From()->SetUnscaled();
   Tween::Scale(completeContainer, 1.4f, .25f)->From()->SetUnscaled();

@@ -35,12 +35,12 @@ class ToastManager : public MonoSingleton<ToastManager> {
     bool IsComplete() const { return requiredValue <= currentValue; }
   };
   void OnProgress(engine::Shared<MissionData> mission) { ScheduleToastMessage(mission); }
-  static ToastData Describe(MissionData& mission);
+  static ToastData MakeToast(MissionData& mission);
   bool Schedule(const ToastData& toast);  // false if one with this ID is already waiting
   void CheckPendingToasts();
   void FillBar();
   void KeepOpen();
-  void ShowMark();  // the mark for completed missions
+  void ShowCompletedMark();
   void CloseToast();
   void AtClosed();
 

@@ -12,9 +12,9 @@ void BaseRewardableManager::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(rewardTemplate);
 }
-void BaseRewardableManager::SetupRewards(const Rewards& rewardables, const std::vector<int>& counts) {
+void BaseRewardableManager::SetupRewards(const Rewards& rewardables, const std::vector<int>& newAmounts) {
   rewards = rewardables;
-  amounts = counts;
+  amounts = newAmounts;
   if (rewardItems.empty()) SetupRewardItems();
 }
 
@@ -23,8 +23,8 @@ void RewardableRow::SetupRewardItems() {
   while (rewardItems.size() < rewards.size())
     rewardItems.push_back(rewardTemplate->object->Copy(rewardTemplate->object->Parent())->Get<RewardableItem>());
 }
-void RewardableRow::SetupRewards(const Rewards& rewardables, const std::vector<int>& counts) {
-  BaseRewardableManager::SetupRewards(rewardables, counts);
+void RewardableRow::SetupRewards(const Rewards& rewardables, const std::vector<int>& newAmounts) {
+  BaseRewardableManager::SetupRewards(rewardables, newAmounts);
   SetupRewardItems();  // adds tiles if there are more rewards than last time
   for (size_t i = 0; i < rewardItems.size(); ++i) {
     rewardItems[i]->object->SetActive(i < rewards.size());

@@ -8,30 +8,31 @@ using namespace engine;
 
 namespace UI {
 
-void CarCard::Show(const Images& images, Row<DCar> wanted) {
-  if (car == wanted && language == DCopy::Language()) return;
-  Drop();
-  car = wanted;
+void CarCard::Show(const Images& images, Row<DCar> newCar) {
+  if (car == newCar && language == DCopy::Language()) return;
+  Release();
+  car = newCar;
   language = DCopy::Language();
   for (const Ref<RawImage>& image : images) image->SetEnabled(false);
   // The routine doesn't run on the owner, which may be inactive.
-  if (car && !images.empty()) loading = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(Paint(images, car));
+  if (car && !images.empty())
+    loadingRoutine = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(RenderInto(images, car));
 }
 
-void CarCard::Drop() {
-  if (loading) loading->Stop();
+void CarCard::Release() {
+  if (loadingRoutine) loadingRoutine->Stop();
   else if (car) RewardCardTextures::Unload(car);
-  loading = nullptr;
+  loadingRoutine = nullptr;
   car = nullptr;
 }
 
-Routine CarCard::Paint(Images images, Row<DCar> car) {
-  static int64_t lastPainted = 0;  // frame
-  const Ref<RawImage> first = images.front();
-  CarThumbs::ShowPlayerCar(first, car);
-  while (first && (!first->IsEnabled() || lastPainted == Clock::frame)) co_await NextFrame();
-  if (!first) co_return;
-  lastPainted = Clock::frame;
+Routine CarCard::RenderInto(Images images, Row<DCar> car) {
+  static int64_t lastRenderedFrame = 0;
+  const Ref<RawImage> firstImage = images.front();
+  CarThumbs::ShowPlayerCar(firstImage, car);
+  while (firstImage && (!firstImage->IsEnabled() || lastRenderedFrame == Clock::frame)) co_await NextFrame();
+  if (!firstImage) co_return;
+  lastRenderedFrame = Clock::frame;
   const Ref<Texture> card = RewardCardTextures::Load(car);
   for (const Ref<RawImage>& image : images)
     if (image) {

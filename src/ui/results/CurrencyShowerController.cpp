@@ -41,7 +41,7 @@ void CurrencyShowerController::AtDisable() {
   EndShower();
 }
 
-auto CurrencyShowerController::KindOf(eCurrencyType currency) -> Kind {
+auto CurrencyShowerController::StyleOf(eCurrencyType currency) -> CoinStyle {
   auto& sounds = Data_Audio::sounds();
   switch (currency) {
     case eCurrencyType::Cash: return {"coin/silver", 10, sounds.UIRewardsLoopSilver(), 0xC8FFB0, 0x62D14E};
@@ -54,19 +54,19 @@ auto CurrencyShowerController::KindOf(eCurrencyType currency) -> Kind {
 }
 
 void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, Vector2 from, Vector2 to, float speed,
-    bool withTextAnimation, const CoinCallback& callback, float wait) {
+    bool withTextAnimation, const CoinCallback& callback, float newDelay) {
   object->SetActive(true);
   elapsedTime = 0;
   currencyType = currency;
   speedMultiplier = speed;
   if (amount < 1) return;
   if (callback) onCoinReachedDestination = callback;
-  kind = KindOf(currency);
-  coinCount = std::clamp(amount / kind.unitsPerCoin, minCoins, maxCoins);
+  style = StyleOf(currency);
+  coinCount = std::clamp(amount / style.unitsPerCoin, minCoins, maxCoins);
   coinValue = amount / coinCount;
   startPosition = from;
   endPosition = to;
-  delay = wait;
+  delay = newDelay;
   frameTime = 0;
   PrepareCoins();
   if (withTextAnimation) StartTextAnimation(amount);
@@ -75,15 +75,15 @@ void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, V
 }
 
 void CurrencyShowerController::PrepareCoins() {
-  const float unit = object->Transform()->LossyScale().x;
+  const float scale = object->Transform()->LossyScale().x;
   for (int i = 0; i < coinCount; ++i) {
     if (int(coins.size()) <= i) coins.push_back({coinToClone->object->Copy(coinToClone->object->Parent())->Get<Image>()});
     Coin& coin = coins[size_t(i)];
     const float angle = RandomNorv::Range(0.f, 2 * Pi, false),
-                distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * unit;
+                distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * scale;
     coin.velocity =
         Vector2(std::cos(angle), std::sin(angle)) * distance + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
-    coin.flies = true;
+    coin.isFlying = true;
     coin.image->object->SetAsFirstSibling();  // later coins are drawn behind
   }
 }
@@ -96,7 +96,7 @@ void CurrencyShowerController::EachFrame() {
     ++frame;
   }
   for (int i = 0; i < coinCount; ++i) {
-    if (!coins[size_t(i)].flies) continue;
+    if (!coins[size_t(i)].isFlying) continue;
     const float time = speedMultiplier * (elapsedTime - delayPerCoin * float(i));
     if (time >= CoinFlyDuration()) Land(i);
     else Move(coins[size_t(i)], time);
@@ -107,23 +107,23 @@ void CurrencyShowerController::EachFrame() {
 void CurrencyShowerController::Move(Coin& coin, float time) {
   const int index = int(&coin - coins.data());
   coin.image->object->SetActive(true);
-  coin.image->SetSprite(kind.sprite + std::to_string((frame + 2 * index) % 12));
+  coin.image->SetSprite(style.sprite + std::to_string((frame + 2 * index) % 12));
   coin.image->rect.SetLocalScale(curveScale.Evaluate(time));
-  const Vector2 burst = startPosition + coin.velocity * curveExplosionMovement.Evaluate(time);
-  const Vector2 flight = startPosition + (endPosition - startPosition) * Clamp01(curveFlyToTarget.Evaluate(time));
-  coin.image->rect.SetPosition(Vector3(burst + (flight - burst) * Clamp01(time / CoinFlyDuration()), 0));
+  const Vector2 burstPosition = startPosition + coin.velocity * curveExplosionMovement.Evaluate(time);
+  const Vector2 flightPosition = startPosition + (endPosition - startPosition) * Clamp01(curveFlyToTarget.Evaluate(time));
+  coin.image->rect.SetPosition(Vector3(burstPosition + (flightPosition - burstPosition) * Clamp01(time / CoinFlyDuration()), 0));
 }
 
 void CurrencyShowerController::Land(int index) {
   const bool isLast = index == coinCount - 1;
-  coins[size_t(index)].flies = false;
+  coins[size_t(index)].isFlying = false;
   coins[size_t(index)].image->object->SetActive(false);
-  if (coinCount > 1 && kind.loop) {
+  if (coinCount > 1 && style.loopSound) {
     if (index == 0) {
-      kind.loop->Stop();
-      kind.loop->Play();
+      style.loopSound->Stop();
+      style.loopSound->Play();
     }
-    if (isLast) kind.loop->Stop();
+    if (isLast) style.loopSound->Stop();
   }
   ReportCoin(isLast);
 }
@@ -135,30 +135,30 @@ void CurrencyShowerController::ReportCoin(bool lastCoin) {
 }
 
 void CurrencyShowerController::StartTextAnimation(int amount) {
-  const Ref<Transform> text = &txtValue->rect;
-  Tween::KillAll(text);
+  const Ref<Transform> textTransform = &txtValue->rect;
+  Tween::KillAll(textTransform);
   Tween::KillAll(txtValue);
   txtValue->object->SetActive(true);
   txtValue->SetText("+" + StringHelpers::FormatValueCommas(amount));
   // Gold is written one line lower, since cash may appear at the same time.
-  const float line = currencyType == eCurrencyType::Gold ? -txtValue->rect.Height() : 0;
-  text->SetPosition(Vector3(startPosition + Vector2(0, line * text->Parent()->LossyScale().y), 0));
-  text->SetLocalScale(Vector3(0));
-  txtValue->SetColor(Colour::Hex(kind.text));
-  txtValue->SetLower(Colour::Hex(kind.textLower));
-  Tween::LocalMoveY(text, textAnimationMovementY, textAnimationDuration)->SetRelative()->SetDelay(delay);
+  const float offsetY = currencyType == eCurrencyType::Gold ? -txtValue->rect.Height() : 0;
+  textTransform->SetPosition(Vector3(startPosition + Vector2(0, offsetY * textTransform->Parent()->LossyScale().y), 0));
+  textTransform->SetLocalScale(Vector3(0));
+  txtValue->SetColor(Colour::Hex(style.textColour));
+  txtValue->SetLower(Colour::Hex(style.lowerTextColour));
+  Tween::LocalMoveY(textTransform, textAnimationMovementY, textAnimationDuration)->SetRelative()->SetDelay(delay);
   Tween::Fade(txtValue, 0, textAnimationDuration)->SetEase(Ease::InQuart)->SetDelay(delay);
-  Tween::Scale(text, 1, textAnimationDuration * .4f)->SetEase(Ease::OutBack)->SetDelay(delay);
+  Tween::Scale(textTransform, 1, textAnimationDuration * .4f)->SetEase(Ease::OutBack)->SetDelay(delay);
 }
 
 void CurrencyShowerController::EndShower() {
   elapsedTime = Infinity;
   for (Coin& coin : coins) {
-    coin.flies = false;
+    coin.isFlying = false;
     coin.image->object->SetActive(false);
   }
   if (onCoinReachedDestination) ReportCoin(true);
-  if (kind.loop) kind.loop->Stop();
+  if (style.loopSound) style.loopSound->Stop();
   txtValue->object->SetActive(false);
   object->SetActive(false);
 }

@@ -36,15 +36,15 @@ class CurrencyShowerController : public engine::Component {
   struct Coin {
     engine::Ref<engine::Image> image;
     engine::Vector2 velocity{0};
-    bool flies = false;
+    bool isFlying = false;
   };
-  struct Kind {
+  struct CoinStyle {
     const char* sprite;
     int unitsPerCoin;
-    engine::Row<DAudio> loop;
-    uint32_t text = 0xFFFFFF, textLower = text;  // colours of the amount
+    engine::Row<DAudio> loopSound;
+    uint32_t textColour = 0xFFFFFF, lowerTextColour = textColour;  // colours of the amount
   };
-  static Kind KindOf(eCurrencyType currency);
+  static CoinStyle StyleOf(eCurrencyType currency);
   void OnOrientationChanged(bool) { EndShower(); }  // the coins' target has moved
   void PrepareCoins();
   void Move(Coin& coin, float time);
@@ -55,7 +55,7 @@ class CurrencyShowerController : public engine::Component {
   engine::Ref<engine::Image> coinToClone;
   engine::Ref<engine::TextLabel> txtValue;
   float delayPerCoin = .02f;  // s
-  // initialSpawnRadius: units; initialVelocityX: share of the distance to the target
+  // initialSpawnRadius: units; initialVelocityX: fraction of the distance to the target
   float initialSpawnRadius = 145, initialVelocityX = .2f;
   float timeBetweenSpriteFrames = .033f;  // s
   int minCoins = 1, maxCoins = 30;
@@ -70,6 +70,6 @@ class CurrencyShowerController : public engine::Component {
   float delay = 0, elapsedTime = 0, speedMultiplier = 1, frameTime = 0;
   int coinValue = 0, coinCount = 0, frame = 0;
   eCurrencyType currencyType = eCurrencyType::None;
-  Kind kind{};
+  CoinStyle style{};
   CoinCallback onCoinReachedDestination;
 };

@@ -50,25 +50,25 @@ void EarningRow::ShowCash(bool canEarnCash, int cash) {
 
 // ---- slide-in animation
 
-void EarningRow::Animate(float extraDelay, Callback<> start, Callback<> endCallback) {
+void EarningRow::Animate(float extraDelay, Callback<> startCallback, Callback<> endCallback) {
   Stop();
-  onStart = std::move(start);
+  onStart = std::move(startCallback);
   const auto& curves = AnimationDefinitionMulticurves::Get("earningRow").animations;
-  const KovraCurve &move = curves.at(0), &fade = curves.at(1), &light = curves.at(2);
+  const KovraCurve &slide = curves.at(0), &fade = curves.at(1), &flare = curves.at(2);
   const float width = rect.Width() > 0 ? rect.Width() : 900;
-  auto timed = [extraDelay](Ref<Tween> tween, const KovraCurve& timing) {
+  auto applyTiming = [extraDelay](Ref<Tween> tween, const KovraCurve& timing) {
     return tween->SetEase(timing.curve)->SetDelay(timing.delay + extraDelay)->SetUnscaled();
   };
-  sweep[0] = timed(Tween::AnchorMoveX(row, width, move.duration)->From(), move);
-  sweep[0]->OnStart(To<&EarningRow::AtStart>(this))->OnComplete(std::move(endCallback));
-  sweep[1] = timed(Tween::Fade(canvasGroup, 0, fade.duration)->From(), fade);
+  slideTweens[0] = applyTiming(Tween::AnchorMoveX(row, width, slide.duration)->From(), slide);
+  slideTweens[0]->OnStart(To<&EarningRow::OnAnimationStarted>(this))->OnComplete(std::move(endCallback));
+  slideTweens[1] = applyTiming(Tween::Fade(canvasGroup, 0, fade.duration)->From(), fade);
   if (!lensFlare) return;
   lensFlare->object->SetActive(true);
-  sweep[2] = timed(Tween::AnchorMoveX(&lensFlare->rect, -2 * width, light.duration)->From(), light);
-  sweep[2]->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
+  slideTweens[2] = applyTiming(Tween::AnchorMoveX(&lensFlare->rect, -2 * width, flare.duration)->From(), flare);
+  slideTweens[2]->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
 }
 
-void EarningRow::AtStart() {
+void EarningRow::OnAnimationStarted() {
   Data_Audio::sounds().UIGameCompleteBonusPointsReveal()->Play();
   object->SetActive(true);
   onStart();
@@ -76,7 +76,7 @@ void EarningRow::AtStart() {
 
 void EarningRow::EndAnimation() {
   object->SetActive(true);
-  for (auto& tween : sweep)
+  for (auto& tween : slideTweens)
     if (tween) tween->Complete();
 }
 
@@ -118,15 +118,15 @@ void EarningRowTakedownTargetType::Declare(Declaration& d) {
   FIELD(targetTypeIcon);
 }
 void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
-  struct Look {
+  struct Style {
     const char* icon;
-    uint32_t light;
+    uint32_t flareColour;
   };
-  const Look look = type == TakedownTargetType::Boss ? Look{"Boss", 0xB950FF}
-      : type == TakedownTargetType::Special          ? Look{"Shield", 0x46A3F4}
-                                                     : Look{"Brakmor", 0xFB6E07};
-  targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, look.icon));
-  lensFlare->SetColor(Colour::Hex(look.light).Alpha(.4f));
+  const Style style = type == TakedownTargetType::Boss ? Style{"Boss", 0xB950FF}
+      : type == TakedownTargetType::Special            ? Style{"Shield", 0x46A3F4}
+                                                       : Style{"Brakmor", 0xFB6E07};
+  targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, style.icon));
+  lensFlare->SetColor(Colour::Hex(style.flareColour).Alpha(.4f));
 }
 void EarningRowTakedownTargetType::AtDestruction() {
   Assets::UnloadResourcesTexture(targetTypeIcon);

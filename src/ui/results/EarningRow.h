@@ -22,13 +22,13 @@ class EarningRow : public engine::RectPart {
   engine::Ref<engine::Image> iconCash, lensFlare;
 
  private:
-  void AtStart();
+  void OnAnimationStarted();
   void Stop() {
-    for (auto& tween : sweep) engine::Kill(std::exchange(tween, nullptr));
+    for (auto& tween : slideTweens) engine::Kill(std::exchange(tween, nullptr));
   }
   engine::Ref<engine::RectTransform> row;  // the part that slides
   engine::Ref<engine::CanvasGroup> canvasGroup;
-  std::array<engine::Ref<engine::Tween>, 3> sweep;
+  std::array<engine::Ref<engine::Tween>, 3> slideTweens;
   engine::Callback<> onStart;
 };
 

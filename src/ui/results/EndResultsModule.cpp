@@ -113,15 +113,15 @@ void EndResultsModule::ResetUI() {
 // ---- title
 
 void EndResultsModule::SetOutcomeTitleCopy() {
-  const std::string why = GetLoseInfoText();
+  const std::string loseReason = GetLoseInfoText();
   const Row<DCopy> title = GetOutcomeTitle();
   outcomeTitle->SetText(title->copy());
   if (title == UICopy::GameEnd_You_Won() || title == UICopy::GameEnd_Training()) {  // only victories have a golden title
     outcomeTitle->SetColor(colours::Accent);
     outcomeTitle->SetLower(colours::AccentLow);
   }
-  loseInfo->SetText(why);
-  loseInfo->object->SetActive(!why.empty());
+  loseInfo->SetText(loseReason);
+  loseInfo->object->SetActive(!loseReason.empty());
 }
 
 Row<DCopy> EndResultsModule::GetOutcomeTitle() const {
@@ -131,37 +131,37 @@ Row<DCopy> EndResultsModule::GetOutcomeTitle() const {
     case eGameMode::Challenge:
     case eGameMode::ChainEvent: return UICopy::GameEnd_Finish();
     case eGameMode::Versus: {
-      const int place = GameEndScreen::Player->FinishPosition;  // from 0
-      if (place == 0 && !GameEndScreen::Player->DidCrash) return UICopy::GameEnd_You_Won();
-      return place == 1 || place == 2 ? UICopy::GameEnd_Results() : UICopy::GameEnd_You_Lost();
+      const int position = GameEndScreen::Player->FinishPosition;  // from 0
+      if (position == 0 && !GameEndScreen::Player->DidCrash) return UICopy::GameEnd_You_Won();
+      return position == 1 || position == 2 ? UICopy::GameEnd_Results() : UICopy::GameEnd_You_Lost();
     }
     default: return won ? UICopy::GameEnd_You_Won() : UICopy::GameEnd_You_Lost();
   }
 }
 
 std::string EndResultsModule::GetLoseInfoText() const {
-  using Refused = ENUM_ServerInvalidationReason;
-  using Failed = ENUM_FailReason;
+  using InvalidationReason = ENUM_ServerInvalidationReason;
+  using FailReason = ENUM_FailReason;
   if (LevelGoalCheck::DidWinRace()) return "";
   auto& reasons = Data_UI::RaceLoseReasons();
   switch (LevelGoalCheck::ServerInvalidationReason()) {
-    case Refused::None: break;
-    case Refused::TimeLimit: return reasons.Lose_TimeLimit()->copy();
-    case Refused::AirTime: return reasons.Lose_AirTime()->copy();
-    case Refused::Takedown: return reasons.Lose_Takedown()->copy();
-    case Refused::RacePosition: return reasons.Lose_RacePosition()->copy();
-    case Refused::DestructionPoints: return reasons.Lose_DestructionPoints()->copy();
-    case Refused::SuvivalTime: return reasons.Lose_SuvivalTime()->copy();
+    case InvalidationReason::None: break;
+    case InvalidationReason::TimeLimit: return reasons.Lose_TimeLimit()->copy();
+    case InvalidationReason::AirTime: return reasons.Lose_AirTime()->copy();
+    case InvalidationReason::Takedown: return reasons.Lose_Takedown()->copy();
+    case InvalidationReason::RacePosition: return reasons.Lose_RacePosition()->copy();
+    case InvalidationReason::DestructionPoints: return reasons.Lose_DestructionPoints()->copy();
+    case InvalidationReason::SuvivalTime: return reasons.Lose_SuvivalTime()->copy();
     default: return "";
   }
   switch (LevelGoalCheck::FailReason()) {
-    case Failed::outOftime: {
+    case FailReason::outOftime: {
       const Row<DRace> race = Progress().currentRace;
       return race && race->IsModeEndless() ? "" : reasons.Lose_TimeLimit()->copy();  // endless races always end this way
     }
-    case Failed::lostRace: return reasons.Lose_RacePosition()->copy();
-    case Failed::targetEscaped: return reasons.Lose_TakedownEscape()->copy();
-    case Failed::tooMuchDamage: return reasons.Lose_TooMuchDamage()->copy();
+    case FailReason::lostRace: return reasons.Lose_RacePosition()->copy();
+    case FailReason::targetEscaped: return reasons.Lose_TakedownEscape()->copy();
+    case FailReason::tooMuchDamage: return reasons.Lose_TooMuchDamage()->copy();
     default: return "";
   }
 }
@@ -194,13 +194,13 @@ void EndResultsModule::HideBonusResults() {
 // ---- coins
 
 void EndResultsModule::StartCashShower() {
-  if (earnedCashTotal > 0 && !didCoinShower) FlyCash(earnedCashTotal, earningRowTotal->rect.object->Transform());
+  if (earnedCashTotal > 0 && !didCoinShower) StartCoinShower(earnedCashTotal, earningRowTotal->rect.object->Transform());
 }
-void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from) { FlyCash(cashTotal, from); }
+void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from) { StartCoinShower(cashTotal, from); }
 
-void EndResultsModule::FlyCash(int amount, Ref<Transform> from) {
+void EndResultsModule::StartCoinShower(int amount, Ref<Transform> from) {
   didCoinShower = true;
-  Header::Shower shower;
+  Header::ShowerOptions shower;
   shower.start = from;
   shower.showOverPopup = shower.withTextAnimation = true;
   const bool isChain = Progress().eGameMode == eGameMode::ChainEvent;

@@ -30,7 +30,7 @@ class EndResultsModule : public UIModule {
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }
   void HideBonusResults();           // makes room for an offer
   float LowerEdgeOfResults() const;  // how far down the results may reach in portrait: units above the lower edge of the screen
-  bool ShowsDrivers() const { return leaderboard->object->IsActive(); }
+  bool ShowsLeaderboard() const { return leaderboard->object->IsActive(); }
   bool HasRoomOnTheLeft() const;  // true if the area below the title is free in landscape, where the leaderboard is on the right
   void StartCashShower();
   void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);
@@ -38,10 +38,10 @@ class EndResultsModule : public UIModule {
   // ---- dialogue after the race
   bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
   bool IsRaceEndDialogueMultiPart() const;
-  void ShowEndRaceDialogue();            // hides the results
-  void SetDialogueVisible(bool isSeen);  // hidden while the screen shows an offer
-  void OnContinueButtonPressed();        // shows the next line
-  void OnRetryButtonPressed();           // closes the dialogue
+  void ShowEndRaceDialogue();               // hides the results
+  void SetDialogueVisible(bool isVisible);  // hidden while the screen shows an offer
+  void OnContinueButtonPressed();           // shows the next line
+  void OnRetryButtonPressed();              // closes the dialogue
 
   void AtCreation() override;
   void AtDisable() override;
@@ -60,7 +60,7 @@ class EndResultsModule : public UIModule {
   std::string GetLoseInfoText() const;  // "" after a win, or if there is nothing to explain
   void SetupRetryButton();
   void UpdateContinueButtonCopy();
-  void FlyCash(int amount, engine::Ref<engine::Transform> from);
+  void StartCoinShower(int amount, engine::Ref<engine::Transform> from);
   engine::Routine PulseCase();
   void Track_On_Race_Reward(int amount) const;
   void TriggerResponse(bool) { FitDialogue(); }
@@ -80,12 +80,12 @@ class EndResultsModule : public UIModule {
   void SetChainData(const engine::Shared<ChainEventInfo>& chain);
   void SetTakedownData();
   void SetVersusResults();
-  void CountVersusPoints(int change);  // from 0
+  void AnimateVersusPoints(int change);  // from 0
   void SetAirTimeData();
   void SetTimeTrialData(float finishTime);
   void SetSurvivalData();
   void SetEndlessData(bool isTakedown, int64_t score, bool isNewRecord);
-  void Show(engine::Ref<RaceResult> result, const std::string& text);
+  void ShowResult(engine::Ref<RaceResult> result, const std::string& text);
 
   void SetupBonuses();
   int AddStatRows();  // returns their total cash

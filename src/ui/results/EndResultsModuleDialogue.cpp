@@ -27,7 +27,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
   const bool won = LevelGoalCheck::DidWinRace();
   const Row<DRace> race = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;
-  auto& steps = Data_UI::TutorialPopup();
+  auto& tutorialPopups = Data_UI::TutorialPopup();
   endRaceDialogue = nullptr;
   if (!race) return;
 
@@ -35,7 +35,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
   settings.IgnoreInput = true;
   const bool isFirstVersus = tutorials.IsTutorialInProgress(Tutorial::VersusRace1);
   if (isFirstVersus || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
-    Row<DConvoData> line = won ? steps.Tutorial_VersusEnd() : steps.Tutorial_VersusLose();
+    Row<DConvoData> line = won ? tutorialPopups.Tutorial_VersusEnd() : tutorialPopups.Tutorial_VersusLose();
     // Second place counts as a win, but not as a victory.
     const bool isVictory = won && GetOutcomeTitle() == UICopy::GameEnd_You_Won();
     if (isVictory && isFirstVersus)
@@ -49,7 +49,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
     settings.DarkBackground = ConversationDarkenBackground::Off;  // keeps the earnings visible while they are counted
     settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonContinue->rect, .ButtonEnabled = true};
     settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
-    endRaceDialogue = Convo::CacheRaceConvoPopup(steps.Tutorial_EndlessTakedown_Win(), settings);
+    endRaceDialogue = Convo::CacheRaceConvoPopup(tutorialPopups.Tutorial_EndlessTakedown_Win(), settings);
   } else if (Progress().currentMission && race->postRaceConvo.empty()) {
     SetupMissionDialogue();
   } else if (const Row<DSeriesRace> series = dynamic_cast<DSeriesRace*>(race.Get()); series && series->dialogueSet) {
@@ -74,8 +74,8 @@ void EndResultsModule::SetupEndRaceDialogue() {
   for (auto& child : resultsContainer->object->Children())
     if (child.get() != raceResultPosition->object) child->SetActive(false);
   // In versus races, the title tells only a winner's position.
-  const bool isPlaceKnown = Progress().eGameMode != eGameMode::Versus || GetOutcomeTitle() == UICopy::GameEnd_You_Won();
-  resultsContainer->object->SetActive(!isPlaceKnown);
+  const bool isPositionInTitle = Progress().eGameMode != eGameMode::Versus || GetOutcomeTitle() == UICopy::GameEnd_You_Won();
+  resultsContainer->object->SetActive(!isPositionInTitle);
 }
 
 void EndResultsModule::SetupMissionDialogue() {
@@ -110,9 +110,9 @@ void EndResultsModule::SetupMissionDialogue() {
 
 void EndResultsModule::OfferOnlyRetry() {
   buttonContinue->object->SetActive(false);
-  const Ref<Image> look = buttonRetry->object->Get<Image>();
-  look->SetColor(colours::Accent);
-  look->SetLower(colours::AccentLow);
+  const Ref<Image> buttonImage = buttonRetry->object->Get<Image>();
+  buttonImage->SetColor(colours::Accent);
+  buttonImage->SetLower(colours::AccentLow);
   buttonRetryLabel->SetColor(colours::Ink);
 }
 
@@ -127,10 +127,12 @@ void EndResultsModule::SetupHotTips() {
 }
 
 float EndResultsModule::LowerEdgeOfResults() const {
-  constexpr float aboveButtons = 232, gap = 24;
-  const auto above = [](const engine::RectTransform& place) { return place.OffsetMin().y + place.Height() + gap; };
-  if (endRaceDialogue) return above(*convoPlace);  // even before the dialogue opens, since it would cover the earnings
-  return hotTips->object->IsSwitchedOn() ? above(hotTips->rect) : aboveButtons;
+  constexpr float buttonsTop = 232, gap = 24;
+  const auto topWithGap = [](const engine::RectTransform& rectTransform) {
+    return rectTransform.OffsetMin().y + rectTransform.Height() + gap;
+  };
+  if (endRaceDialogue) return topWithGap(*convoPlace);  // even before the dialogue opens, since it would cover the earnings
+  return hotTips->object->IsSwitchedOn() ? topWithGap(hotTips->rect) : buttonsTop;
 }
 
 bool EndResultsModule::HasRoomOnTheLeft() const {
@@ -156,8 +158,8 @@ void EndResultsModule::RevealDialogue() {
   UpdateContinueButtonCopy();
   StartRoutine(ShowFittedDialogue());
 }
-void EndResultsModule::SetDialogueVisible(bool isSeen) {
-  if (endRaceDialogue) endRaceDialogue->object->Get<engine::CanvasGroup>()->SetAlpha(isSeen ? 1 : 0);
+void EndResultsModule::SetDialogueVisible(bool isVisible) {
+  if (endRaceDialogue) endRaceDialogue->object->Get<engine::CanvasGroup>()->SetAlpha(isVisible ? 1 : 0);
 }
 void EndResultsModule::OnContinueButtonPressed() {
   if (endRaceDialogue) {
@@ -166,7 +168,7 @@ void EndResultsModule::OnContinueButtonPressed() {
   }
 }
 void EndResultsModule::OnRetryButtonPressed() {
-  if (const Ref<Convo> open = std::exchange(endRaceDialogue, nullptr)) open->ClosePopup();
+  if (const Ref<Convo> dialogue = std::exchange(endRaceDialogue, nullptr)) dialogue->ClosePopup();
 }
 void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
   if (!std::exchange(endRaceDialogue, nullptr)) return;  // closed by the retry button
@@ -175,9 +177,9 @@ void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
 }
 
 void EndResultsModule::UpdateContinueButtonCopy() {
-  const auto talk = endRaceDialogue ? endRaceDialogue->GetModuleAs<ConversationPopupDarkModule>() : nullptr;
-  const std::string answer = talk ? talk->GetNextButtonCopy() : "";
-  buttonContinueLabel->SetText(answer.empty() ? UICopy::General_Continue()->copy() : answer);
+  const auto dialogue = endRaceDialogue ? endRaceDialogue->GetModuleAs<ConversationPopupDarkModule>() : nullptr;
+  const std::string buttonText = dialogue ? dialogue->GetNextButtonCopy() : "";
+  buttonContinueLabel->SetText(buttonText.empty() ? UICopy::General_Continue()->copy() : buttonText);
 }
 
 // The panel can only be fitted when its layout is known, so the dialogue stays hidden until then.
@@ -190,8 +192,8 @@ Routine EndResultsModule::ShowFittedDialogue() {
 }
 void EndResultsModule::FitDialogue() {
   const Ref<ConversationPopupBaseModule> panel = endRaceDialogue ? endRaceDialogue->currentPanel : nullptr;
-  const bool hasOwnPlace = Progress().eGameMode == eGameMode::Training && Canvas::shape == eShape::Portrait;
-  if (panel && !hasOwnPlace) panel->ChangePanelSize(convoPlace);
+  const bool hasFixedPosition = Progress().eGameMode == eGameMode::Training && Canvas::shape == eShape::Portrait;
+  if (panel && !hasFixedPosition) panel->ChangePanelSize(convoPlace);
 }
 
 }  // namespace UI

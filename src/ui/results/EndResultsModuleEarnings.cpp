@@ -27,11 +27,11 @@ template <class T> Ref<T> EndResultsModule::AddRow(Ref<T> rowToClone) {
 void EndResultsModule::SetupBonuses() {
   const Row<DRace> race = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;
-  const eGameMode kind = Progress().eGameMode;
+  const eGameMode modeType = Progress().eGameMode;
   earnedCashTotal = 0;
   rewardsSentToServer = false;
-  const bool isPaid = race && kind != eGameMode::Training &&
-      (victoryOrDailyChallenge || kind == eGameMode::Versus || kind == eGameMode::ChainEvent);
+  const bool isPaid = race && modeType != eGameMode::Training &&
+      (victoryOrDailyChallenge || modeType == eGameMode::Versus || modeType == eGameMode::ChainEvent);
   bonusesContainer->object->SetActive(isPaid);
   if (!isPaid) return;
 

@@ -37,11 +37,11 @@ static bool IsTimeUp() {  // not after a win, since the clock goes on
   return race && !LevelGoalCheck::DidWinRace() && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
 }
 
-static std::string InUnits(float metres) {  // the unit is written smaller
+static std::string DistanceWithUnit(float metres) {  // the unit is written smaller
   return StringHelpers::FormatDistance(metres, false, false) + "<sub> " + UserSettingsData::DistanceUnitName() + "</sub>";
 }
 
-void EndResultsModule::Show(Ref<RaceResult> result, const std::string& text) {
+void EndResultsModule::ShowResult(Ref<RaceResult> result, const std::string& text) {
   result->object->SetActive(true);
   result->SetText(text);
   result->SetColor(UIColors::Font_White);
@@ -50,17 +50,17 @@ void EndResultsModule::Show(Ref<RaceResult> result, const std::string& text) {
 void EndResultsModule::SetupGameModeSpecificUI() {
   const Row<DRace> race = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;
-  const eGameMode kind = mode ? mode->GameMode() : eGameMode::None;
+  const eGameMode modeType = mode ? mode->GameMode() : eGameMode::None;
   if (!race || !GameEndScreen::Player) return;
   if (Progress().eGameMode == eGameMode::Training) return SetPositionBasedData();
-  if (kind == eGameMode::Challenge) return SetChallengeData();
-  if (kind == eGameMode::ChainEvent) {
+  if (modeType == eGameMode::Challenge) return SetChallengeData();
+  if (modeType == eGameMode::ChainEvent) {
     DisableRetryButton();
     if (const auto chain = Progress().GetChainEventInfo(mode)) SetChainData(chain);
     return;
   }
   if (race->IsModeTakedown()) return SetTakedownData();
-  if (kind == eGameMode::Versus) return SetVersusResults();
+  if (modeType == eGameMode::Versus) return SetVersusResults();
   if (GameEndScreen::RaceWasPositionBased()) return SetPositionBasedData();
   if (race->IsModeAirtime()) return SetAirTimeData();
   if (race->IsModeTimeTrial()) return SetTimeTrialData(Player().FinishedLaptime());
@@ -73,10 +73,10 @@ void EndResultsModule::SetupGameModeSpecificUI() {
 
 void EndResultsModule::SetPositionBasedData() {
   const bool won = LevelGoalCheck::DidWinRace();
-  Show(raceResultYourTime, "");
+  ShowResult(raceResultYourTime, "");
   raceResultYourTime->SetTextAndColorBasedOnSuccess(
       GameEndScreen::DidPlayerCrash ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
-  Show(raceResultPosition,
+  ShowResult(raceResultPosition,
       StringHelpers::TwoDigits(Player().FinishPosition + 1) + "/" + StringHelpers::TwoDigits(int(GameEndScreen::Racers.size())));
   if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
   raceResultPosition->SetWin(won);
@@ -85,7 +85,7 @@ void EndResultsModule::SetPositionBasedData() {
   leaderboard->SetupRegularRace(GameEndScreen::Racers);
 }
 
-void EndResultsModule::CountVersusPoints(int change) {
+void EndResultsModule::AnimateVersusPoints(int change) {
   const float duration = change > 0 ? .85f : .5f;  // s
   const auto show = [label = raceResultVersusPoints](
                         int points) { label->SetText((points > 0 ? "+" : "") + std::to_string(points)); };
@@ -97,12 +97,12 @@ void EndResultsModule::CountVersusPoints(int change) {
 }
 
 void EndResultsModule::SetVersusResults() {
-  Show(raceResultPosition, "");
-  Show(raceResultVersusPoints, "");
+  ShowResult(raceResultPosition, "");
+  ShowResult(raceResultVersusPoints, "");
   if (const auto versus = Progress().GetVersusInfo(Progress().currentGameMode)) {
     const int64_t change = RaceSettlement::IsResultWaiting() ? versus->PointsFor(IsPlayerOut() ? 0 : Player().FinishPosition + 1)
                                                              : versus->ScoreChange();
-    CountVersusPoints(int(change));
+    AnimateVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
     if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
     else raceResultPosition->SetText(DPrize::GetPositionExtension(Player().FinishPosition + 1));
@@ -113,9 +113,9 @@ void EndResultsModule::SetVersusResults() {
 }
 
 void EndResultsModule::SetTakedownData() {
-  Show(raceResultTakedown,
+  ShowResult(raceResultTakedown,
       std::to_string(LevelGoalCheck::NumTakedowns()) + "/" + std::to_string(Progress().currentRace->requiredTakedowns));
-  Show(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
+  ShowResult(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
   raceResultTakedown->SetWin(LevelGoalCheck::DidWinRace());
   if (!IsPlayerOut() && !IsTimeUp()) return;
   raceResultTakedown->SetTextAndColorBasedOnSuccess(DNF(), false);
@@ -124,10 +124,10 @@ void EndResultsModule::SetTakedownData() {
 
 void EndResultsModule::SetAirTimeData() {
   const bool won = LevelGoalCheck::DidWinRace();
-  const float flown = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), 0);
-  const double airTime = std::floor(flown * 100) / 100;  // truncated, as on the HUD: 3.996 s don't count as 4
-  Show(raceResultTargetTime, FormatValueCommas(Progress().currentRace->requiredAirTime, 2));
-  Show(raceResultYourTime, "");
+  const float untruncatedAirTime = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), 0);
+  const double airTime = std::floor(untruncatedAirTime * 100) / 100;  // truncated, as on the HUD: 3.996 s don't count as 4
+  ShowResult(raceResultTargetTime, FormatValueCommas(Progress().currentRace->requiredAirTime, 2));
+  ShowResult(raceResultYourTime, "");
   raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatValueCommas(airTime, 2), won);
   raceResultTargetTime->SetVisibilityForGreenTick(won);
   if (!IsPlayerOut() && !IsTimeUp()) return;
@@ -139,8 +139,8 @@ void EndResultsModule::SetAirTimeData() {
 void EndResultsModule::SetTimeTrialData(float finishTime) {
   const bool won = LevelGoalCheck::DidWinRace();
   const float timeLimit = Progress().currentRace->timeLimit;
-  Show(raceResultTargetTime, FormatTimeMMSScs(timeLimit));
-  Show(raceResultYourTime, "");
+  ShowResult(raceResultTargetTime, FormatTimeMMSScs(timeLimit));
+  ShowResult(raceResultYourTime, "");
   raceResultYourTime->SetTextAndColorBasedOnSuccess(won ? FormatTimeMMSScs(std::min(finishTime, timeLimit))
           : IsPlayerOut()                               ? FormatTimeMMSScs(finishTime)
                                                         : DNF(),
@@ -151,26 +151,26 @@ void EndResultsModule::SetTimeTrialData(float finishTime) {
 
 void EndResultsModule::SetSurvivalData() {
   const bool survived = !IsPlayerOut();
-  Show(raceResultSurvival, "");
+  ShowResult(raceResultSurvival, "");
   raceResultSurvival->SetTextAndColorBasedOnSuccess(
       (survived ? UICopy::GameEnd_Survived() : UICopy::GameEnd_Lost())->copy(), survived);
   raceResultSurvival->SetWin(survived);
-  Show(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
+  ShowResult(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
 }
 
 // ---- endless races
 
 void EndResultsModule::SetEndlessData(bool isTakedown, int64_t score, bool isNewRecord) {
-  const Ref<RaceResult> main = isTakedown ? raceResultTakedown : raceResultDistance;
+  const Ref<RaceResult> mainResult = isTakedown ? raceResultTakedown : raceResultDistance;
   if (isTakedown) {
-    Show(raceResultTakedown, FormatValueCommas(LevelGoalCheck::NumTakedowns()));
-    Show(raceResultTakedownPoints, FormatValueCommas(double(score)));
+    ShowResult(raceResultTakedown, FormatValueCommas(LevelGoalCheck::NumTakedowns()));
+    ShowResult(raceResultTakedownPoints, FormatValueCommas(double(score)));
   } else {
-    Show(raceResultCheckpoints, std::to_string(LevelGoalCheck::NumCheckpointsHit()));
-    Show(raceResultDistance, InUnits(float(score)));
+    ShowResult(raceResultCheckpoints, std::to_string(LevelGoalCheck::NumCheckpointsHit()));
+    ShowResult(raceResultDistance, DistanceWithUnit(float(score)));
     if (isNewRecord) raceResultDistance->SetColor(UIColors::Font_Green);
   }
-  main->SetVisibilityForBestPB(isNewRecord);
+  mainResult->SetVisibilityForBestPB(isNewRecord);
 }
 
 void EndResultsModule::SetChallengeData() {
@@ -184,7 +184,7 @@ void EndResultsModule::SetChallengeData() {
   leaderboard->object->SetActive(true);
   leaderboard->SetupDailyChallenge(*challenge);
   if (challenge->Rank() > 0 && challenge->Rank() < challenge->LastRank())
-    Show(raceResultChallengeRank, std::to_string(challenge->Rank()));
+    ShowResult(raceResultChallengeRank, std::to_string(challenge->Rank()));
   if (challenge->HasEnded()) DisableRetryButton();
 }
 

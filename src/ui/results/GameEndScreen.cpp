@@ -160,13 +160,14 @@ Routine GameEndScreen::OnScreenOpen() {
 // beside the results. In portrait, the camera of the race, which shows a wreck, aims so that the car appears between them.
 void GameEndScreen::ShowCarBesideResults() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera()) race->Camera()->aimsBelowDriverNames = IsPortrait() && resultsModule->ShowsDrivers();
-  const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
-  const Ref<KovraEngine::RaceFinishAnimation> scene = scenes ? scenes->ActiveOutroAnimation() : nullptr;
-  const Ref<KovraEngine::CameraLook> look = scene ? scene->object->Get<KovraEngine::CameraLook>(Reach::Below) : nullptr;
-  if (!look) return;
+  if (race && race->Camera()) race->Camera()->aimsBelowDriverNames = IsPortrait() && resultsModule->ShowsLeaderboard();
+  const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
+  const Ref<KovraEngine::RaceFinishAnimation> outroAnimation = cinematics ? cinematics->ActiveOutroAnimation() : nullptr;
+  const Ref<KovraEngine::CameraLook> outroCamera =
+      outroAnimation ? outroAnimation->object->Get<KovraEngine::CameraLook>(Reach::Below) : nullptr;
+  if (!outroCamera) return;
   const bool isCarBesideResults = !IsPortrait() && resultsModule->HasRoomOnTheLeft();
-  look->SetMirrored(isCarBesideResults);
+  outroCamera->SetMirrored(isCarBesideResults);
   if (isCarBesideResults) background->object->Get<Image>()->SetSprite("shape/fade-down");
 }
 
@@ -202,23 +203,23 @@ void GameEndScreen::HandleNextButton() {
   Track("Continue");
   const bool mayAdvertise =
       UserSettingsData::GDPR_HasConsented() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace2);
-  if (!mayAdvertise || hasOffered) return DoNextButton();
+  if (!mayAdvertise || hasOfferedAd) return DoNextButton();
   resultsModule->SetContinueButtonEnabled(false);
-  hasOffered = true;
+  hasOfferedAd = true;
   // In chain events the server triples the cash in the event's case, so it needs the race result first.
-  const bool isTooEarly = Progress().eGameMode == eGameMode::ChainEvent && RaceSettlement::IsResultWaiting();
+  const bool isResultPending = Progress().eGameMode == eGameMode::ChainEvent && RaceSettlement::IsResultWaiting();
   if (Progress().eGameMode == eGameMode::Challenge || resultsModule->EarnedCashTotal() < 1)
     TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
-  else if (AdsManager::IsSupersonicRewardReady() && !isTooEarly) ShowTripleCash();
+  else if (AdsManager::IsSupersonicRewardReady() && !isResultPending) ShowTripleCash();
   else DoNextButton();
 }
 
 void GameEndScreen::DoNextButton() {
   AdvertisingHelpers::LoadInterstitialAd();
-  if (const bool begins = resultsModule->HasDialogToShow(); begins || resultsModule->IsRaceEndDialogueMultiPart()) {
+  if (const bool startsDialogue = resultsModule->HasDialogToShow(); startsDialogue || resultsModule->IsRaceEndDialogueMultiPart()) {
     ShowContinueButton();
     resultsModule->SetDialogueVisible(true);
-    return begins ? resultsModule->ShowEndRaceDialogue() : resultsModule->OnContinueButtonPressed();
+    return startsDialogue ? resultsModule->ShowEndRaceDialogue() : resultsModule->OnContinueButtonPressed();
   }
   FinishedRaceEnd();
   Header::ClearCurrencyShowers();
@@ -252,7 +253,7 @@ bool GameEndScreen::GoToEvent(Row<DGameMode> mode) {
 void GameEndScreen::GoToNextScreen() {
   UserData& user = Storage::User();
   const Row<DGameMode> mode = Progress().currentGameMode;
-  const eGameMode kind = mode ? mode->GameMode() : eGameMode::None;
+  const eGameMode modeType = mode ? mode->GameMode() : eGameMode::None;
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UIScreenManager::LockUIInput(true);
   const UserCaseData& cases = user.CaseData();
@@ -265,7 +266,7 @@ void GameEndScreen::GoToNextScreen() {
     return;
   }
   if (cases.AreAnySlotCasesPending()) return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
-  const bool isEvent = kind == eGameMode::SpecialEvent || kind == eGameMode::Challenge || kind == eGameMode::ChainEvent;
+  const bool isEvent = modeType == eGameMode::SpecialEvent || modeType == eGameMode::Challenge || modeType == eGameMode::ChainEvent;
   if (isEvent && GoToEvent(mode)) return;
   if (!isEvent && user.StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());
   if (UIScreenManager::LastScreen() == UIScreenType::None) UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);

@@ -62,7 +62,7 @@ class GameEndScreen : public UIScreenBase {
   void OnTripleCashAdWatched();
   void OnTripleCashAdLeft();
   int AdReward() const;  // cash
-  void AskForAdReward();
+  void RequestAdReward();
   void OnAdRewardComplete(Row<DServerCall> item, int error);
 
   void DoPressRetryButton();
@@ -76,9 +76,9 @@ class GameEndScreen : public UIScreenBase {
   engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;
   engine::Ref<engine::TextLabel> tripleCashValueLabel, totalCashValueLabel;
   engine::Ref<KovraButton> buttonWatchTripleCashAds, buttonMissOut, buttonContinueAfterAd;
-  engine::Shared<ChallengeInfo> challengeData;  // null unless the race was a challenge
-  bool hasOffered = false, isLeaving = false;   // hasOffered: an advert; only once
-  bool hasAskedAgain = false;                   // for the advert's reward; only once
+  engine::Shared<ChallengeInfo> challengeData;   // null unless the race was a challenge
+  bool hasOfferedAd = false, isLeaving = false;  // hasOfferedAd: only once
+  bool hasRetriedAdReward = false;               // only once
 };
 
 }  // namespace UI

@@ -75,15 +75,15 @@ void GameEndScreen::OnTripleCashAdWatched() {
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->object->SetActive(false);
   buttonContinueAfterAd->object->SetActive(true);
   resultsModule->StartTripleCashShower(AdReward(), tripleCashContainer);
-  AskForAdReward();
+  RequestAdReward();
 }
 
-void GameEndScreen::AskForAdReward() {
-  const delegateLoaded answered = To<&GameEndScreen::OnAdRewardComplete>(this);
+void GameEndScreen::RequestAdReward() {
+  const delegateLoaded onComplete = To<&GameEndScreen::OnAdRewardComplete>(this);
   if (!IsChainEvent())
-    return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), AdReward(), answered);
+    return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), AdReward(), onComplete);
   Spinner::Show(false, nullptr);  // the server calculates the amount
-  Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, answered);
+  Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, onComplete);
 }
 
 // Retries once if the server reports that it has paid nothing.
@@ -91,9 +91,9 @@ void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return;
   LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
-  const bool again = !ErrorCode::IsClientError(error) && !std::exchange(hasAskedAgain, true);
-  ShowUnhandledError(item, error, nullptr, To(this, [this, again] {
-    if (again && !IsDestroyed()) AskForAdReward();
+  const bool shouldRetry = !ErrorCode::IsClientError(error) && !std::exchange(hasRetriedAdReward, true);
+  ShowUnhandledError(item, error, nullptr, To(this, [this, shouldRetry] {
+    if (shouldRetry && !IsDestroyed()) RequestAdReward();
   }));
 }
 

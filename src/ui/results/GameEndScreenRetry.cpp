@@ -42,9 +42,9 @@ void GameEndScreen::DoPressRetryButton() {
   Row<DGameMode> mode = Progress().currentGameMode;
   Row<DRace> race = challengeData && challengeData->Race() ? challengeData->Race() : Progress().currentRace;
   if (Progress().eGameMode == eGameMode::Training) {
-    RaceLoadOptions again;
-    again.ForceUnloadCurrentRace = true;
-    return race->StartRace(again);
+    RaceLoadOptions options;
+    options.ForceUnloadCurrentRace = true;
+    return race->StartRace(options);
   }
   if (Progress().eGameMode == eGameMode::Versus) {
     const auto versus = Progress().GetVersusInfo(mode);
@@ -59,9 +59,9 @@ void GameEndScreen::DoPressRetryButton() {
 }
 
 // Returns the camera that renders the background of the results: that of the outro scene, or the race's own.
-static Ref<Camera> CameraBehind(const GameEngine& race) {
-  const auto films = KovraEngine::RaceCinematics::InstanceOrDefault();
-  const auto outro = films ? films->ActiveOutroAnimation() : nullptr;
+static Ref<Camera> BackgroundCamera(const GameEngine& race) {
+  const auto cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
+  const auto outro = cinematics ? cinematics->ActiveOutroAnimation() : nullptr;
   if (outro && outro->object->IsActive()) return outro->object->Get<Camera>(Reach::Below, true);
   return race.Camera() ? race.Camera()->Camera() : nullptr;
 }
@@ -71,9 +71,9 @@ void GameEndScreen::ShowRetryChoice(bool open) {
   if (!race || IsDestroyed()) return;
   if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
   UIScreenManager::ActivateBGCamera(open);
-  if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && !open)
-    colours->ApplyScheme(race->GetColorGradeEnvironment(), false);
-  if (const Ref<Camera> camera = CameraBehind(*race)) camera->SetEnabled(!open);
+  if (const auto colourGrading = ColorGradeManager::InstanceOrDefault(); colourGrading && !open)
+    colourGrading->ApplyScheme(race->GetColorGradeEnvironment(), false);
+  if (const Ref<Camera> camera = BackgroundCamera(*race)) camera->SetEnabled(!open);
 }
 
 // ---- leaderboard

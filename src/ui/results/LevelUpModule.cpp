@@ -71,10 +71,10 @@ void LevelUpModule::Declare(Declaration& d) {
 }
 
 std::vector<Row<DCar>> LevelUpModule::GetNewCarsForLevel(int level) {
-  std::vector<Row<DCar>> found;
+  std::vector<Row<DCar>> newCars;
   for (Row<DCar> car : DCar::AllCars())
-    if (car->IsPlayable && car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel == level) found.push_back(car);
-  return found;
+    if (car->IsPlayable && car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel == level) newCars.push_back(car);
+  return newCars;
 }
 
 void LevelUpModule::OnOpen() {
@@ -92,7 +92,7 @@ void LevelUpModule::OnOpen() {
   for (auto& card : cars) card->object->Destroy();
   cars.clear();
   caseImage->SetTexture(Data_Common::InstantCases().LevelUp()->GetTexture());
-  haste.Reset();
+  waits.Reset();
   animationRoutine = StartRoutine(Play());
 }
 void LevelUpModule::OnClose() {
@@ -109,12 +109,12 @@ void LevelUpModule::StopAnimation() {
 }
 
 void LevelUpModule::Shake(float strength, float duration) {
-  Kill(shaking, true);  // resets the position; the last shake may still run if the player skips the pauses
-  shaking = Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), 20);
-  shaking->SetUnscaled();
+  Kill(shakeTween, true);  // resets the position; the last shake may still run if the player skips the pauses
+  shakeTween = Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), 20);
+  shakeTween->SetUnscaled();
 }
 
-static void Pop(Ref<RectTransform> part) {
+static void PopIn(Ref<RectTransform> part) {
   part->object->SetActive(true);
   Tween::Scale(part, 0, .4f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
 }
@@ -127,58 +127,58 @@ Routine LevelUpModule::Play() {
   co_await NextFrame();
   co_await Fader::WaitFadeToClear(1);
   Data_Audio::sounds().UIRespectLevelUp()->Play();
-  Pop(&badge->rect);
-  co_await haste.Wait(.5f);
-  Pop(title);
+  PopIn(&badge->rect);
+  co_await waits.Wait(.5f);
+  PopIn(title);
   Shake(14, .4f);
-  co_await haste.Wait(levelChangeDelay);
+  co_await waits.Wait(levelChangeDelay);
   co_await badge->TweenLevelUpRotation(0);
   Shake(24, .5f);
-  co_await haste.Wait(newCarsRevealDelay);
+  co_await waits.Wait(newCarsRevealDelay);
   co_await RevealCars();
 
   if (isTutorial) {
-    const UIInputLockScope open(false);
-    const Talk talk = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, false);
-    while (talk && !talk->IsClosing()) co_await NextFrame();
-    haste.Reset();  // the touch has closed the dialogue, and shouldn't speed up the animation
+    const UIInputLockScope unlock(false);
+    const Dialogue dialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, false);
+    while (dialogue && !dialogue->IsClosing()) co_await NextFrame();
+    waits.Reset();  // the touch has closed the dialogue, and shouldn't speed up the animation
   }
-  co_await haste.Wait(caseRevealDelay);
-  Pop(prizeCase);
+  co_await waits.Wait(caseRevealDelay);
+  PopIn(prizeCase);
   Data_Audio::sounds().UICaseSlam()->Play();
   Shake(14, .4f);
-  if (isTutorial) lastDialogue = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, true);
-  co_await haste.Wait(buttonRevealDelay);
+  if (isTutorial) lastDialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, true);
+  co_await waits.Wait(buttonRevealDelay);
   buttonCollect->object->SetActive(true);
   buttonCollect->PlayRevealAnimation();
-  co_await haste.Wait(.5f);
+  co_await waits.Wait(.5f);
 }
 
-LevelUpModule::Talk LevelUpModule::Speak(Row<DConvoData> line, Ref<engine::RectTransform> place, bool ignoresInput) {
-  Popups::ConversationPopupSettings speech;
-  speech.DarkBackground = Popups::ConversationDarkenBackground::Off;
-  speech.AllowModalClickToClose = false;
-  speech.ButtonRule = ignoresInput ? Popups::ConversationButtonRule::Never : Popups::ConversationButtonRule::Always;
-  speech.IgnoreInput = ignoresInput;  // the screen's own button continues
-  const Talk talk = Popups::ConversationPopup::ShowConversationPopup(line, speech);
-  if (talk && talk->currentPanel) talk->currentPanel->ChangePanelSize(place);
-  return talk;
+LevelUpModule::Dialogue LevelUpModule::ShowDialogue(Row<DConvoData> line, Ref<engine::RectTransform> position, bool ignoresInput) {
+  Popups::ConversationPopupSettings settings;
+  settings.DarkBackground = Popups::ConversationDarkenBackground::Off;
+  settings.AllowModalClickToClose = false;
+  settings.ButtonRule = ignoresInput ? Popups::ConversationButtonRule::Never : Popups::ConversationButtonRule::Always;
+  settings.IgnoreInput = ignoresInput;  // the screen's own button continues
+  const Dialogue dialogue = Popups::ConversationPopup::ShowConversationPopup(line, settings);
+  if (dialogue && dialogue->currentPanel) dialogue->currentPanel->ChangePanelSize(position);
+  return dialogue;
 }
 
 Routine LevelUpModule::RevealCars() {
-  std::vector<Row<DCar>> unlocked = GetNewCarsForLevel(Storage::User().UserLevel() + 1);
-  if (unlocked.empty()) co_return;
+  std::vector<Row<DCar>> unlockedCars = GetNewCarsForLevel(Storage::User().UserLevel() + 1);
+  if (unlockedCars.empty()) co_return;
   newCars->object->SetActive(true);
   // All cards get their positions before the first one is revealed.
-  for (size_t i = 0; i < std::min(unlocked.size(), MaxCars); ++i) {
+  for (size_t i = 0; i < std::min(unlockedCars.size(), MaxCars); ++i) {
     cars.push_back(carToClone->object->Copy(newCars->object)->Get<LevelUpNewCar>());
     cars.back()->object->SetActive(true);
-    cars.back()->Bind(unlocked[i]);
+    cars.back()->Bind(unlockedCars[i]);
   }
   for (size_t i = 0; i < cars.size(); ++i) {
     cars[i]->PlayReveal();
     Data_Audio::sounds().UIRewardsCardFlyout()->Play();
-    co_await haste.Wait(.5f);
+    co_await waits.Wait(.5f);
   }
 }
 

@@ -48,8 +48,8 @@ class LevelUpModule : public UIModule {
  private:
   engine::Routine Play();
   engine::Routine RevealCars();
-  using Talk = engine::Ref<Popups::ConversationPopup>;
-  static Talk Speak(Row<DConvoData> line, engine::Ref<engine::RectTransform> place, bool ignoresInput);
+  using Dialogue = engine::Ref<Popups::ConversationPopup>;
+  static Dialogue ShowDialogue(Row<DConvoData> line, engine::Ref<engine::RectTransform> position, bool ignoresInput);
   void StopAnimation();
   void Shake(float strength, float duration);
   void OnLevelClaimed(Row<DServerCall> item, int error);
@@ -64,10 +64,10 @@ class LevelUpModule : public UIModule {
   float levelChangeDelay = .7f, newCarsRevealDelay = .6f, caseRevealDelay = .5f, buttonRevealDelay = .5f;  // s of real time
 
   std::vector<engine::Ref<LevelUpNewCar>> cars;
-  SkippableWaits haste;
-  Talk lastDialogue;  // of the tutorial
+  SkippableWaits waits;
+  Dialogue lastDialogue;  // of the tutorial
   engine::Ref<engine::RunningRoutine> animationRoutine;
-  engine::Ref<engine::Tween> shaking;
+  engine::Ref<engine::Tween> shakeTween;
 };
 
 }  // namespace UI

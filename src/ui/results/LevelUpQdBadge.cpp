@@ -25,9 +25,9 @@ Ref<Tween> LevelUpQdBadge::TweenLevelUpRotation(float delay) {
       ->SetDelay(delay)
       ->SetEase(Ease::InQuad)
       ->SetUnscaled()
-      ->OnComplete(To<&LevelUpQdBadge::TurnNextLevelUp>(this));
+      ->OnComplete(To<&LevelUpQdBadge::ShowNextLevel>(this));
 }
-void LevelUpQdBadge::TurnNextLevelUp() {
+void LevelUpQdBadge::ShowNextLevel() {
   SetLevel(newLevel);
   Tween::LocalRotate(&rect, {0, 0, 0}, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
 }

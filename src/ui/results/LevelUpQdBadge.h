@@ -15,7 +15,7 @@ class LevelUpQdBadge : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void TurnNextLevelUp();
+  void ShowNextLevel();
   engine::Ref<engine::TextLabel> levelText;
   engine::Vector2 posCenter{0}, posHigh{0, 400};  // units; posHigh: relative to posCenter
   int newLevel = 0;

@@ -38,9 +38,9 @@ void RaceEndLeaderboard::Clear() {
 }
 
 Ref<LeaderboardEntry> RaceEndLeaderboard::AddEntry(Ref<LeaderboardEntry> entryToClone) {
-  const Ref<SceneObject> made = entryToClone->object->Copy(entryToClone->object->Parent());
-  made->SetActive(true);
-  return leaderboardEntries.emplace_back(made->Get<LeaderboardEntry>());
+  const Ref<SceneObject> copy = entryToClone->object->Copy(entryToClone->object->Parent());
+  copy->SetActive(true);
+  return leaderboardEntries.emplace_back(copy->Get<LeaderboardEntry>());
 }
 
 void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
@@ -92,12 +92,12 @@ void RaceEndLeaderboard::AddHeader(const std::string& text) {
 }
 
 void RaceEndLeaderboard::AlternateDisplayedStat() {
-  constexpr float shown = 3, fade = .2f, wait = .15f;  // s of real time
+  constexpr float displayDuration = 3, fadeDuration = .2f, fadeInDelay = .15f;  // s of real time
   statHeaders[0]->SetAlpha(1);
-  alternateTween = Tween::Delay(shown, nullptr)->SetUnscaled()->SetLoops(-1)->OnLoop(To(this, [this] {
+  alternateTween = Tween::Delay(displayDuration, nullptr)->SetUnscaled()->SetLoops(-1)->OnLoop(To(this, [this] {
     for (auto& entry : leaderboardEntries) entry->ChangeVisibleStat();
-    Tween::Fade(statHeaders[currentStatHeaderIndex], 0, fade)->SetUnscaled();
+    Tween::Fade(statHeaders[currentStatHeaderIndex], 0, fadeDuration)->SetUnscaled();
     currentStatHeaderIndex = (currentStatHeaderIndex + 1) % statHeaders.size();
-    Tween::Fade(statHeaders[currentStatHeaderIndex], 1, fade)->SetDelay(wait)->SetUnscaled();
+    Tween::Fade(statHeaders[currentStatHeaderIndex], 1, fadeDuration)->SetDelay(fadeInDelay)->SetUnscaled();
   }));
 }

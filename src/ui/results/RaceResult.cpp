@@ -15,7 +15,7 @@ void RaceResult::Declare(Declaration& d) {
   OPTIONAL(bestPB);
 }
 void RaceResult::AtLoaded() {
-  for (auto& mark : {greenTick, redCross, bestPB}) Show(mark, false);
+  for (auto& icon : {greenTick, redCross, bestPB}) Show(icon, false);
 }
 
 void RaceResult::SetTextAndColorBasedOnSuccess(const std::string& text, bool win) {

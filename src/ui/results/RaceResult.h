@@ -19,8 +19,8 @@ class RaceResult : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static void Show(engine::Ref<engine::Image> mark, bool visible) {
-    if (mark) mark->object->SetActive(visible);
+  static void Show(engine::Ref<engine::Image> icon, bool visible) {
+    if (icon) icon->object->SetActive(visible);
   }
   engine::Ref<engine::TextLabel> value;
   engine::Ref<engine::Image> greenTick, redCross, bestPB;

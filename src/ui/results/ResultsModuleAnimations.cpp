@@ -38,51 +38,54 @@ void ResultsModuleAnimations::AtDisable() {
 }
 
 // The panel is only as high as its rows if they fit, so that the car stays visible beside it.
-float ResultsModuleAnimations::HeightOfEarnings() const {
-  constexpr float headingAndTotal = 164, ofCar = 320, ofBoard = 68, ofDriver = 110;  // heights in units
-  float height = headingAndTotal, room = columns.back()->rect.Height();
+float ResultsModuleAnimations::EarningsHeight() const {
+  constexpr float headingAndTotal = 164, carHeight = 320, leaderboardHeight = 68, driverRowHeight = 110;  // units
+  float height = headingAndTotal, availableHeight = columns.back()->rect.Height();
   for (auto& row : module->earningRows) height += row->rect.Height();
-  if (module->leaderboard->object->IsActive()) room -= ofBoard + ofDriver * float(module->leaderboard->leadersCount());
-  if (Canvas::shape == eShape::Landscape) room = module->HasRoomOnTheLeft() ? 0 : room - ofCar;
-  return height <= room ? height : -1;
+  if (module->leaderboard->object->IsActive())
+    availableHeight -= leaderboardHeight + driverRowHeight * float(module->leaderboard->leadersCount());
+  if (Canvas::shape == eShape::Landscape) availableHeight = module->HasRoomOnTheLeft() ? 0 : availableHeight - carHeight;
+  return height <= availableHeight ? height : -1;
 }
 
 // True in portrait if the earnings fit between the car and the dialogue or buttons below.
 bool ResultsModuleAnimations::AreEarningsBelowCar() const {
-  constexpr float belowCar = .43f;  // of the screen
-  const float height = HeightOfEarnings();
-  const float room = belowCar * module->object->Get<RectTransform>()->Height() - module->LowerEdgeOfResults();
-  return Canvas::shape == eShape::Portrait && height > 0 && height <= room;
+  constexpr float fractionBelowCar = .43f;  // of the screen
+  const float height = EarningsHeight();
+  const float availableHeight = fractionBelowCar * module->object->Get<RectTransform>()->Height() - module->LowerEdgeOfResults();
+  return Canvas::shape == eShape::Portrait && height > 0 && height <= availableHeight;
 }
 
 void ResultsModuleAnimations::FitEarnings() {
-  const float height = HeightOfEarnings();
+  const float height = EarningsHeight();
   viewOfCar->object->SetActive(AreEarningsBelowCar());
-  const Ref<LayoutElement> room = module->bonusesContainer->object->Get<LayoutElement>();
-  if (const Vector2 size(-1, height); room->Size() != size) {
-    room->SetSize(size);
-    room->SetGrow(height > 0 ? 0 : 1);
+  const Ref<LayoutElement> layout = module->bonusesContainer->object->Get<LayoutElement>();
+  if (const Vector2 size(-1, height); layout->Size() != size) {
+    layout->SetSize(size);
+    layout->SetGrow(height > 0 ? 0 : 1);
   }
 }
 
 // If not all rows fit, the list starts lower, so that no row is cut in half when scrolled to the end.
 void ResultsModuleAnimations::ShowWholeRows() {
-  constexpr float heading = 64, total = 100;
+  constexpr float headingHeight = 64, totalHeight = 100;
   if (module->earningRows.empty()) return;
-  const float room = module->bonusesContainer->Height() - heading - total, row = module->earningRows.front()->rect.Height();
-  const bool scrolls = row * float(module->earningRows.size()) > room;
-  const float top = -heading - (scrolls && row > 0 ? std::fmod(room, row) : 0);
-  RectTransform& list = earningsList->rect;
-  if (room > row && list.OffsetMax().y != top) list.SetOffsetMax({list.OffsetMax().x, top});
-  moreAbove->SetActive(scrolls && earningsList->Content()->AnchoredPosition().y > row / 2);
+  const float availableHeight = module->bonusesContainer->Height() - headingHeight - totalHeight,
+              rowHeight = module->earningRows.front()->rect.Height();
+  const bool scrolls = rowHeight * float(module->earningRows.size()) > availableHeight;
+  const float topOffset = -headingHeight - (scrolls && rowHeight > 0 ? std::fmod(availableHeight, rowHeight) : 0);
+  RectTransform& listRect = earningsList->rect;
+  if (availableHeight > rowHeight && listRect.OffsetMax().y != topOffset)
+    listRect.SetOffsetMax({listRect.OffsetMax().x, topOffset});
+  moreAbove->SetActive(scrolls && earningsList->Content()->AnchoredPosition().y > rowHeight / 2);
 }
 
-void ResultsModuleAnimations::HoldPanels(bool hold) {
-  if (hold) Rebuild(columns.front()->rect);
+void ResultsModuleAnimations::FreezeLayout(bool freeze) {
+  if (freeze) Rebuild(columns.front()->rect);
   StackColumns();
   FitEarnings();
-  if (hold) Rebuild(columns.back()->rect);
-  for (auto& column : columns) column->SetEnabled(!hold);
+  if (freeze) Rebuild(columns.back()->rect);
+  for (auto& column : columns) column->SetEnabled(!freeze);
 }
 
 void ResultsModuleAnimations::StackColumns() {
@@ -94,14 +97,14 @@ void ResultsModuleAnimations::StackColumns() {
 
 // True if the earnings will cover the car, which drives in and stops behind them in the outro scene.
 bool ResultsModuleAnimations::WillCoverCar() const {
-  const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
+  const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
   const bool hasRoom =
-      Canvas::shape == eShape::Portrait ? AreEarningsBelowCar() : HeightOfEarnings() > 0 || module->HasRoomOnTheLeft();
-  return scenes && scenes->ActiveOutroAnimation() && !hasRoom;
+      Canvas::shape == eShape::Portrait ? AreEarningsBelowCar() : EarningsHeight() > 0 || module->HasRoomOnTheLeft();
+  return cinematics && cinematics->ActiveOutroAnimation() && !hasRoom;
 }
 
 void ResultsModuleAnimations::StartAnimation() {
-  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f, carArrival = 2.4f;  // s
+  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleDuration = .4f, carArrival = 2.4f;  // s
   std::vector<Ref<RectTransform>> panels;
   for (const Ref<RectTransform> panel : {module->resultsContainer, module->chainEventElements,
            Ref<RectTransform>(&module->leaderboard->rect), module->bonusesContainer, Ref<RectTransform>(&module->hotTips->rect)})
@@ -109,7 +112,7 @@ void ResultsModuleAnimations::StartAnimation() {
   const bool isPaid = module->bonusesContainer->object->IsSwitchedOn();
   buttonsContainer->SetAlpha(0);
   buttonsContainer->SetInteractable(false);
-  HoldPanels(true);
+  FreezeLayout(true);
   for (auto& row : module->earningRows) row->object->SetActive(false);
   module->earningRowTotal->SetCashTotal(0);
 
@@ -118,23 +121,23 @@ void ResultsModuleAnimations::StartAnimation() {
   mainSequence = Sequence::Create();
   mainSequence->SetUnscaled();
   mainSequence->Append(
-      Tween::AnchorMoveX(module->outcomeTitleContainer, module->outcomeTitleContainer->AnchoredPosition().x + 1000, titleTime)
+      Tween::AnchorMoveX(module->outcomeTitleContainer, module->outcomeTitleContainer->AnchoredPosition().x + 1000, titleDuration)
           ->From()
           ->SetEase(Ease::OutBack, 1.1f));
-  float at = .85f * titleTime;
+  float time = .85f * titleDuration;
   if (module->endRaceDialogue) {
-    mainSequence->InsertCallback(at, To<&ResultsModuleAnimations::ShowDialogue>(this));
-    at += delayAfterDialogue;
+    mainSequence->InsertCallback(time, To<&ResultsModuleAnimations::ShowDialogue>(this));
+    time += delayAfterDialogue;
   }
   for (const Ref<RectTransform>& panel : panels) {
-    if (panel == module->bonusesContainer && WillCoverCar()) at = std::max(at, carArrival);
-    mainSequence->Insert(at, AnimationHelper::AnimateInPanel(panel, 0, -100));
-    at += delayBetweenPanels;
+    if (panel == module->bonusesContainer && WillCoverCar()) time = std::max(time, carArrival);
+    mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, 0, -100));
+    time += delayBetweenPanels;
   }
   if (isPaid) {
-    const float rows = at + delayBetweenPanels * float(panels.size() - 1), move = .35f;
-    mainSequence->InsertCallback(rows, To<&ResultsModuleAnimations::SweepRows>(this));
-    mainSequence->InsertCallback(rows + delayBetweenEarningRows * float(module->earningRows.size()) + move,
+    const float rowsStart = time + delayBetweenPanels * float(panels.size() - 1), slideDuration = .35f;
+    mainSequence->InsertCallback(rowsStart, To<&ResultsModuleAnimations::AnimateRows>(this));
+    mainSequence->InsertCallback(rowsStart + delayBetweenEarningRows * float(module->earningRows.size()) + slideDuration,
         To<&EndResultsModule::StartCashShower>(module.Get()));
   }
   const bool areToastsWaiting = ToastManager::AnyToastsPending();
@@ -149,13 +152,13 @@ void ResultsModuleAnimations::ShowDialogue() {
 
 // ---- earnings
 
-void ResultsModuleAnimations::SweepRows() {
+void ResultsModuleAnimations::AnimateRows() {
   for (size_t i = 0; i < module->earningRows.size(); ++i)
-    module->earningRows[i]->Animate(delayBetweenEarningRows * float(i), To(this, [this, i] { OnRowStarts(i); }), nullptr);
-  CountTotal();
+    module->earningRows[i]->Animate(delayBetweenEarningRows * float(i), To(this, [this, i] { OnRowStarted(i); }), nullptr);
+  AnimateTotal();
 }
 
-void ResultsModuleAnimations::OnRowStarts(size_t index) {
+void ResultsModuleAnimations::OnRowStarted(size_t index) {
   if (module->earningRows[index]->rect.Height() * float(index + 1) >= earningsList->Viewport().Height()) ScrollDown();
 }
 void ResultsModuleAnimations::ScrollDown() {
@@ -169,16 +172,16 @@ void ResultsModuleAnimations::ScrollDown() {
 }
 
 void ResultsModuleAnimations::ShowTotal(int cash) {
-  constexpr int ticks = 14;  // number of ticking sounds while the total is counted up
-  const int step = module->earnedCashTotal / ticks + 1;
-  if (cash / step > std::exchange(counted, cash) / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
+  constexpr int tickCount = 14;  // number of ticking sounds while the total is counted up
+  const int step = module->earnedCashTotal / tickCount + 1;
+  if (cash / step > std::exchange(displayedTotal, cash) / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
   module->earningRowTotal->SetCashTotal(cash);
 }
-void ResultsModuleAnimations::CountTotal() {
-  const float time = std::max(.5f, delayBetweenEarningRows * float(module->earningRows.size()));
-  totalCount = Tween::Value<int>(
-      module->earningRowTotal, [] { return 0; }, [this](int cash) { ShowTotal(cash); }, module->earnedCashTotal, time);
-  totalCount->SetUnscaled()->SetEase(Ease::Linear);
+void ResultsModuleAnimations::AnimateTotal() {
+  const float duration = std::max(.5f, delayBetweenEarningRows * float(module->earningRows.size()));
+  totalTween = Tween::Value<int>(
+      module->earningRowTotal, [] { return 0; }, [this](int cash) { ShowTotal(cash); }, module->earnedCashTotal, duration);
+  totalTween->SetUnscaled()->SetEase(Ease::Linear);
 }
 
 // ---- skipping and completion
@@ -195,7 +198,7 @@ void ResultsModuleAnimations::EachFrame() {
 void ResultsModuleAnimations::EndAnimation() {
   if (!mainSequence) return;
   for (auto& row : module->earningRows) row->EndAnimation();
-  Kill(totalCount);
+  Kill(totalTween);
   module->earningRowTotal->SetCashTotal(module->earnedCashTotal);
   module->StartCashShower();
   mainSequence->Complete();
@@ -205,7 +208,7 @@ void ResultsModuleAnimations::EndAnimation() {
 }
 
 void ResultsModuleAnimations::RevealButtons() {
-  HoldPanels(false);
+  FreezeLayout(false);
   ScrollDown();  // a rotation of the device may have scrolled the list
   buttonsContainer->SetAlpha(1);
   for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue})

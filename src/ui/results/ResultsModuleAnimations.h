@@ -21,21 +21,21 @@ class ResultsModuleAnimations : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SweepRows();
-  void OnRowStarts(size_t index);
+  void AnimateRows();
+  void OnRowStarted(size_t index);
   void OnOrientationChanged(bool) { ScrollDown(); }
   void ScrollDown();
-  void CountTotal();
+  void AnimateTotal();
   void ShowTotal(int cash);
   void ShowDialogue();
   void RevealButtons();
-  float HeightOfEarnings() const;  // units; -1: fills the available space
+  float EarningsHeight() const;  // units; -1: fills the available space
   bool AreEarningsBelowCar() const;
   void FitEarnings();
   void ShowWholeRows();
   bool WillCoverCar() const;
-  void HoldPanels(bool hold);  // disables the layout groups, so that panels can be animated
-  void StackColumns();         // in portrait, places the second column right below the first
+  void FreezeLayout(bool freeze);  // disables the layout groups, so that panels can be animated
+  void StackColumns();             // in portrait, places the second column right below the first
 
   float delayBetweenEarningRows = .25f;  // s
   std::vector<engine::Ref<engine::LayoutGroup>> columns;
@@ -46,8 +46,8 @@ class ResultsModuleAnimations : public engine::Component {
 
   engine::Ref<EndResultsModule> module;
   engine::Ref<engine::Sequence> mainSequence;
-  engine::Ref<engine::Tween> totalCount;
-  int counted = 0;
+  engine::Ref<engine::Tween> totalTween;
+  int displayedTotal = 0;
 };
 
 }  // namespace UI

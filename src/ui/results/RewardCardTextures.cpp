@@ -14,52 +14,52 @@ using namespace engine;
 
 namespace UI {
 
-struct Handle {
-  Owned<Texture> picture;
-  DCopy::eLanguage language{};  // of the words in it
-  int users = 0;
+struct CachedCard {
+  Owned<Texture> texture;
+  DCopy::eLanguage language{};  // of the texts on it
+  int referenceCount = 0;
 };
-static Static<std::map<DRewardable*, Handle>> known;
+static Static<std::map<DRewardable*, CachedCard>> cachedCards;
 static constexpr size_t maxCached = 12;  // 1.4 MB each; exceeded only while more cards are in use
 
-RewardCardTextures::Picture RewardCardTextures::Load(Row<DRewardable> rewardable) {
+RewardCardTextures::TextureRef RewardCardTextures::Load(Row<DRewardable> rewardable) {
   if (!rewardable) return nullptr;
-  if (known.size() >= maxCached && !known.contains(rewardable.Get())) UnloadUnused();
-  Handle& handle = known[rewardable.Get()];
-  if (const auto language = DCopy::Language(); !handle.picture || handle.language != language) {
-    handle.picture = Render(rewardable);
-    handle.language = language;
+  if (cachedCards.size() >= maxCached && !cachedCards.contains(rewardable.Get())) UnloadUnused();
+  CachedCard& card = cachedCards[rewardable.Get()];
+  if (const auto language = DCopy::Language(); !card.texture || card.language != language) {
+    card.texture = Render(rewardable);
+    card.language = language;
   }
-  ++handle.users;
-  return handle.picture.get();
+  ++card.referenceCount;
+  return card.texture.get();
 }
 
 bool RewardCardTextures::Unload(Row<DRewardable> rewardable) {
-  const auto found = known.find(rewardable.Get());
-  if (found == known.end()) return false;
-  --found->second.users;
+  const auto found = cachedCards.find(rewardable.Get());
+  if (found == cachedCards.end()) return false;
+  --found->second.referenceCount;
   return true;
 }
 
-void RewardCardTextures::UnloadImmediately(Row<DRewardable> rewardable) { known.erase(rewardable.Get()); }
+void RewardCardTextures::UnloadImmediately(Row<DRewardable> rewardable) { cachedCards.erase(rewardable.Get()); }
 void RewardCardTextures::UnloadUnused() {
-  std::erase_if(known, [](auto& entry) { return entry.second.users < 1; });
+  std::erase_if(cachedCards, [](auto& entry) { return entry.second.referenceCount < 1; });
 }
-void RewardCardTextures::UnloadAll() { known.clear(); }
+void RewardCardTextures::UnloadAll() { cachedCards.clear(); }
 
 // Renders the card on a canvas of its own, with a camera that renders nothing else.
 Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
   // Loads the thumbnail first: otherwise the card would be rendered without it.
   if (auto* car = dynamic_cast<DCar*>(rewardable.Get())) CarThumbs::GetPlayerCarThumb(car);
-  const Ref<SceneObject> studio = SceneObject::Create("CardTextureRenderer");
+  const Ref<SceneObject> root = SceneObject::Create("CardTextureRenderer");
   const Owned<RenderTexture> target = RenderTexture::Create(TextureSize, TextureSize);
-  const Ref<Camera> camera = SceneObject::Create("Camera", studio)->Add<Camera>();
+  const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = target.get();
   camera->cullingMask = 0;
   camera->clear = Camera::Clear::Colour;
   camera->background = {0, 0, 0, 0};
-  const Ref<Canvas> canvas = SceneObject::Create("Canvas", studio)->Add<Canvas>();
+  const Ref<Canvas> canvas = SceneObject::Create("Canvas", root)->Add<Canvas>();
   const Ref<SceneObject> object = Templates::Make("widgets/reward-card", canvas->object);
   const Ref<RewardCardView2D> card = object->Get<RewardCardView2D>();
   const float height = RectOf(*object).Height();
@@ -72,7 +72,7 @@ Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
   Owned<Texture> picture = KeepOnGpuOnly(target->Read());
   picture->wrap = TextureWrap::Clamp;
   picture->name = rewardable->id;
-  studio->Destroy();
+  root->Destroy();
   return picture;
 }
 

@@ -9,9 +9,9 @@ namespace UI {
 class RewardCardTextures {
  public:
   static constexpr int TextureSize = 512;  // pixels, width and height; enough to read the texts in the garage's purchase popup
-  using Picture = engine::Ref<engine::Texture>;
+  using TextureRef = engine::Ref<engine::Texture>;
 
-  static Picture Load(Row<DRewardable> rewardable);            // null for null
+  static TextureRef Load(Row<DRewardable> rewardable);         // null for null
   static bool Unload(Row<DRewardable> rewardable);             // false if it isn't loaded
   static void UnloadImmediately(Row<DRewardable> rewardable);  // for a reward whose card has changed
   static void UnloadUnused();

@@ -104,21 +104,21 @@ void RewardCardView3D::Declare(Declaration& d) {
   FIELD(pivot);
 }
 
-void RewardCardView3D::Turn(ViewState to, bool instant) {
-  constexpr float half = .16f;  // s until the card is edge-on
-  Kill(flip);
+void RewardCardView3D::Flip(ViewState to, bool instant) {
+  constexpr float halfDuration = .16f;  // s until the card is edge-on
+  Kill(flipSequence);
   state = to;
   pivot->SetLocalEulerAngles({0, 0, 0});
   if (instant) return ShowSide();
-  flip = Sequence::Create();
-  flip->SetUnscaled();
-  flip->Append(Tween::LocalRotate(pivot, {0, 90, 0}, half)->SetEase(Ease::InQuad));
-  flip->AppendCallback(To<&RewardCardView3D::AtEdge>(this));
-  flip->Append(Tween::LocalRotate(pivot, {0, 0, 0}, half)->SetEase(Ease::OutBack));
-  flip->OnComplete(To<&RewardCardView3D::AtEnd>(this));
+  flipSequence = Sequence::Create();
+  flipSequence->SetUnscaled();
+  flipSequence->Append(Tween::LocalRotate(pivot, {0, 90, 0}, halfDuration)->SetEase(Ease::InQuad));
+  flipSequence->AppendCallback(To<&RewardCardView3D::OnHalfFlipped>(this));
+  flipSequence->Append(Tween::LocalRotate(pivot, {0, 0, 0}, halfDuration)->SetEase(Ease::OutBack));
+  flipSequence->OnComplete(To<&RewardCardView3D::OnFlipCompleted>(this));
 }
 
-void RewardCardView3D::AtEdge() {
+void RewardCardView3D::OnHalfFlipped() {
   ShowSide();
   if (state == ViewState::Front) {
     RewardCardView2D::PlayReveal();

@@ -53,15 +53,15 @@ class RewardCardView3D : public RewardCardView2D {
  public:
   ENUM_IN_CLASS(ViewState, Back, Front)
   ViewState State() const { return state; }
-  void ShowBack() { Turn(ViewState::Back, true); }
+  void ShowBack() { Flip(ViewState::Back, true); }
   void ShowFront() {
-    if (HasBoundData()) Turn(ViewState::Front, true);
+    if (HasBoundData()) Flip(ViewState::Front, true);
   }
   void FlipToFront() {
-    if (HasBoundData() && state == ViewState::Back) Turn(ViewState::Front, false);
+    if (HasBoundData() && state == ViewState::Back) Flip(ViewState::Front, false);
   }
   void FlipToBack() {
-    if (state == ViewState::Front) Turn(ViewState::Back, false);
+    if (state == ViewState::Front) Flip(ViewState::Back, false);
   }
   void PlayReveal() override {
     if (state == ViewState::Front) RewardCardView2D::PlayReveal();
@@ -71,21 +71,21 @@ class RewardCardView3D : public RewardCardView2D {
   engine::Event<> FlippedToFrontComplete, FlippedToBackComplete;
 
   void AtPointerClick(engine::PointerEvent& event) override {
-    if (!flip) RewardCardView2D::AtPointerClick(event);
+    if (!flipSequence) RewardCardView2D::AtPointerClick(event);
   }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Turn(ViewState to, bool instant);
+  void Flip(ViewState to, bool instant);
   void ShowSide() { back->SetActive(state == ViewState::Back); }
-  void AtEdge();
-  void AtEnd() {
+  void OnHalfFlipped();
+  void OnFlipCompleted() {
     if (state == ViewState::Front) FlippedToFrontComplete();
     else FlippedToBackComplete();
   }
   engine::Ref<engine::SceneObject> back;
   engine::Ref<engine::RectTransform> pivot;  // the part that rotates
-  engine::Ref<engine::Sequence> flip;
+  engine::Ref<engine::Sequence> flipSequence;
   ViewState state = ViewState::Back;
 };
 

@@ -32,7 +32,7 @@ void RewardableItem::SetupReward(Row<DRewardable> to, int newAmount, bool isNewC
   if (to) reward = to;
   amount = newAmount;
   Reset();
-  if (dynamic_cast<DCurrency*>(reward.Get()) || dynamic_cast<DPowerup*>(reward.Get())) ShowCounted();
+  if (dynamic_cast<DCurrency*>(reward.Get()) || dynamic_cast<DPowerup*>(reward.Get())) ShowAmount();
   else if (const Row<DCustomiseUnlock> unlock = dynamic_cast<DCustomiseUnlock*>(reward.Get())) ShowPart(*unlock);
   else if (const Row<DCar> car = dynamic_cast<DCar*>(reward.Get())) ShowCar(car);
 }
@@ -45,7 +45,7 @@ void RewardableItem::Reset() {
   border->SetColor(reward ? reward->GetRarityColor() : Colour{1, 1, 1, 1});
 }
 
-void RewardableItem::ShowCounted() {
+void RewardableItem::ShowAmount() {
   icon->object->SetActive(true);
   icon->SetSprite(reward->GetIcon(DRewardable::IconType::Large));
   amountText->SetText(StringHelpers::FormatValueCommas(amount));

@@ -18,7 +18,7 @@ class RewardableItem : public engine::Component {
 
  private:
   void Reset();
-  void ShowCounted();
+  void ShowAmount();
   void ShowCar(Row<DCar> car);
   void ShowPart(const DCustomiseUnlock& unlock);
   void ShowManufacturer(Row<DCar> car);

@@ -48,7 +48,7 @@ void RewardsScreen::AtCreation() {
   modules->AddModule(caseOpeningModule);
   modules->AddModule(slotCaseModule);
   modules->AddModule(levelUpModule);
-  PendingRewards::OnRewardsAdded.Add<&RewardsScreen::OnMore>(this);
+  PendingRewards::OnRewardsAdded.Add<&RewardsScreen::OnRewardAdded>(this);
 }
 
 // ---- opening and closing
@@ -67,18 +67,18 @@ Routine RewardsScreen::OnScreenOpen() {
   slotCaseModule->SetCaseAnimation(caseAnimation);
   levelUpModule->SetCaseAnimation(caseAnimation);
   hasBegun = false;
-  StartRoutine(BeginOnceSeen());
+  StartRoutine(BeginWhenVisible());
 }
 
 // Waits until the loading screen has gone, since it would hide how a case drops in. A level-up fades in from black by itself.
-Routine RewardsScreen::BeginOnceSeen() {
-  const auto beginsWithCase = [] { return NextReward() != Next::Level && NextReward() != Next::Nothing; };
+Routine RewardsScreen::BeginWhenVisible() {
+  const auto beginsWithCase = [] { return NextReward() != RewardKind::Level && NextReward() != RewardKind::Nothing; };
   while (beginsWithCase() && UIScreenManager::Transitioning()) co_await NextFrame();
   hasBegun = true;
   ProcessPendingRewards();
 }
-void RewardsScreen::OnMore() {
-  if (hasBegun) ProcessPendingRewards();  // otherwise BeginOnceSeen will process the reward
+void RewardsScreen::OnRewardAdded() {
+  if (hasBegun) ProcessPendingRewards();  // otherwise BeginWhenVisible will process the reward
 }
 
 Routine RewardsScreen::OnScreenClose() {
@@ -98,23 +98,23 @@ void RewardsScreen::EachFrame() {
 
 // ---- one reward after another
 
-RewardsScreen::Next RewardsScreen::NextReward() {
-  const PendingRewards& now = PendingRewards::Current;
-  if (now.rewards && now.rewards->TotalCount() > 0) return Next::Opened;
-  if (Storage::User().IsLevelUpPending()) return Next::Level;
-  if (Cases().AreAnyInstantCasesPending()) return Next::InstantCase;
-  return now.raceCase ? Next::RaceCase : Next::Nothing;
+RewardsScreen::RewardKind RewardsScreen::NextReward() {
+  const PendingRewards& pending = PendingRewards::Current;
+  if (pending.rewards && pending.rewards->TotalCount() > 0) return RewardKind::OpenedCase;
+  if (Storage::User().IsLevelUpPending()) return RewardKind::Level;
+  if (Cases().AreAnyInstantCasesPending()) return RewardKind::InstantCase;
+  return pending.raceCase ? RewardKind::RaceCase : RewardKind::Nothing;
 }
 
 void RewardsScreen::ProcessPendingRewards() {
   switch (NextReward()) {
-    case Next::Opened: return SendRewardDataToModule();
-    case Next::Level: return levelUpModule->SetVisible(true, false);
-    case Next::InstantCase: return ShowPendingCase();
-    case Next::RaceCase:
+    case RewardKind::OpenedCase: return SendRewardDataToModule();
+    case RewardKind::Level: return levelUpModule->SetVisible(true, false);
+    case RewardKind::InstantCase: return ShowPendingCase();
+    case RewardKind::RaceCase:
       slotCaseModule->SetCaseData(PendingRewards::Current.raceCase);
       return slotCaseModule->SetVisible(true, false);
-    case Next::Nothing: return GoToScreen();
+    case RewardKind::Nothing: return GoToScreen();
   }
 }
 
@@ -133,19 +133,20 @@ static bool HasWonStakes(bool isForCar) {
 }
 
 void RewardsScreen::SendRewardDataToModule() {
-  PendingRewards& now = PendingRewards::Current;
-  if (!now.rewards) {
+  PendingRewards& pending = PendingRewards::Current;
+  if (!pending.rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
     Cases().ClearGeneratedCase();
     Storage::Set("hideCases", 0);  // the next start asks the server which cases there are
     return GoToScreen();
   }
-  caseOpeningModule->SetData(now.rewards, now.bonus);
+  caseOpeningModule->SetData(pending.rewards, pending.bonus);
   caseOpeningModule->SetVisible(true, false);
-  sending = now.rewards;
+  unconfirmedRewards = pending.rewards;
   // The cash was already paid with the race result.
-  if (HasWonStakes(false)) sending->RemoveReward(Data_Common::CurrencyRewards().Cash(), false);
-  if (now.sendToServer) Storage::User().InventoryData().SendRewardsToServer(*sending, To<&RewardsScreen::OnRewardsSent>(this));
+  if (HasWonStakes(false)) unconfirmedRewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), false);
+  if (pending.sendToServer)
+    Storage::User().InventoryData().SendRewardsToServer(*unconfirmedRewards, To<&RewardsScreen::OnRewardsSent>(this));
   else OnRewardsSent(nullptr, -1);
 }
 
@@ -153,7 +154,7 @@ void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) {
   Progress().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this));
 }
 void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
-  RegisterNewCars(std::exchange(sending, nullptr)->NewCars());
+  RegisterNewCars(std::exchange(unconfirmedRewards, nullptr)->NewCars());
   if (IsDestroyed() || !std::exchange(tryingToContinue, false)) return;
   UI::Spinner::Hide();
   ProcessPendingRewards();
@@ -163,12 +164,13 @@ void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
 void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
   std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
   for (const Row<DCar> car : cars)
-    if (const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true)) CarRevealModule::RegisterRevealCar(own);
+    if (const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true))
+      CarRevealModule::RegisterRevealCar(ownedCar);
     else CarRevealModule::RegisterRevealCar(car);
 }
 
 void RewardsScreen::HandleNextButton() {
-  if (!sending) return ProcessPendingRewards();
+  if (!unconfirmedRewards) return ProcessPendingRewards();
   tryingToContinue = true;
   UI::Spinner::Show(false, nullptr);
 }
@@ -199,9 +201,11 @@ void RewardsScreen::GoToScreen() {
   if (user.StoreData().CanShowNewOffers())
     return UIScreenManager::SwitchScreen(
         UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
-  constexpr UIScreenType notToReturnTo[] = {UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
-  UIScreenType& next = PendingRewards::Current.target;
-  if (next == UIScreenType::None && std::ranges::count(notToReturnTo, UIScreenManager::LastScreen())) next = UIScreenType::Home;
-  if (next == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen(true, {}, true);
-  else UIScreenManager::SwitchScreen(std::exchange(next, UIScreenType::None), true, false);
+  constexpr UIScreenType excludedScreens[] = {
+      UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
+  UIScreenType& target = PendingRewards::Current.target;
+  if (target == UIScreenType::None && std::ranges::count(excludedScreens, UIScreenManager::LastScreen()))
+    target = UIScreenType::Home;
+  if (target == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen(true, {}, true);
+  else UIScreenManager::SwitchScreen(std::exchange(target, UIScreenType::None), true, false);
 }

@@ -38,11 +38,11 @@ class RewardsScreen : public UIScreenBase {
 
  private:
   static engine::Static<bool> isOpen;
-  enum class Next { Opened, Level, InstantCase, RaceCase, Nothing };  // Opened: the contents of an opened case
-  static Next NextReward();
+  enum class RewardKind { OpenedCase, Level, InstantCase, RaceCase, Nothing };  // OpenedCase: the contents of an opened case
+  static RewardKind NextReward();
 
-  engine::Routine BeginOnceSeen();
-  void OnMore();
+  engine::Routine BeginWhenVisible();
+  void OnRewardAdded();
   void OnRewardsSent(Row<DServerCall>, int);
   void OnMiscDataSent(Row<DServerCall>, int);
   static void RegisterNewCars(std::vector<Row<DCar>> cars);  // to be revealed afterwards
@@ -54,7 +54,7 @@ class RewardsScreen : public UIScreenBase {
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
-  bool hasBegun = false;               // the first reward has been shown
-  engine::Shared<RewardData> sending;  // null once the server has received the rewards
-  bool tryingToContinue = false;       // the player waits for the server to receive them
+  bool hasBegun = false;                          // the first reward has been shown
+  engine::Shared<RewardData> unconfirmedRewards;  // null once the server has received the rewards
+  bool tryingToContinue = false;                  // the player waits for the server to receive them
 };

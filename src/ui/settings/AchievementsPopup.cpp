@@ -23,11 +23,11 @@ void AchievementsPopup::OpenWith(const std::any&, ClosedCallback closed) {
   for (const auto achievement : Data_Common::Achievements()) {
     const Row<DCopy> text = Data_UI::Copy().Item("Achievement_" + achievement->id);
     if (!text) continue;  // economy data from the server may contain achievements without a text
-    const Ref<SceneObject> made = row->Copy(row->Parent());
-    made->Nearest("Name")->Get<TextLabel>()->SetText(text->NameSplit());
-    made->Nearest("Goal")->Get<TextLabel>()->SetText(text->DescriptionSplit());
-    made->Nearest("Done")->SetActive(achievement->IsUnlocked());
-    const Ref<ProgressBar> progress = made->Nearest("Progress")->Get<ProgressBar>();
+    const Ref<SceneObject> entry = row->Copy(row->Parent());
+    entry->Nearest("Name")->Get<TextLabel>()->SetText(text->NameSplit());
+    entry->Nearest("Goal")->Get<TextLabel>()->SetText(text->DescriptionSplit());
+    entry->Nearest("Done")->SetActive(achievement->IsUnlocked());
+    const Ref<ProgressBar> progress = entry->Nearest("Progress")->Get<ProgressBar>();
     progress->object->SetActive(!achievement->IsUnlocked() && achievement->valueToUnlock > 1);
     progress->Setup(float(achievement->valueToUnlock), 0, true, "");
     progress->SetProgress(float(achievement->CurrentValue()));

@@ -6,8 +6,8 @@
 REGISTER(HelpShiftInfoButton);
 
 void HelpShiftInfoButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&HelpShiftInfoButton::Open>(this); }
-void HelpShiftInfoButton::SetArticle(const std::string& code) {
-  article = code;
+void HelpShiftInfoButton::SetArticle(const std::string& id) {
+  article = id;
   object->SetActive(!article.empty());
 }
 void HelpShiftInfoButton::Open() { Main::OpenHelpShift(article); }

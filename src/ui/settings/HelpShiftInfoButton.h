@@ -4,7 +4,7 @@
 // Component of a button that opens an article of the customer support. Without an article, the button is hidden.
 class HelpShiftInfoButton : public engine::Component {
  public:
-  void SetArticle(const std::string& code);  // "": no article
+  void SetArticle(const std::string& id);  // "": no article
   void AtCreation() override;
 
  private:

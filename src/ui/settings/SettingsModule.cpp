@@ -69,10 +69,10 @@ void SettingsModule::AtCreation() {
   Storage::User().OnUserInfoChanged.Add<&SettingsModule::UpdateLanguage>(this);
   // A change of quality may also change the battery saving mode.
   UserSettingsData::OnSettingsChanged.Add<&SettingsModule::RefreshSettings>(this);
-  const Ref<SocialSettingsModule> networks = object->Get<SocialSettingsModule>();
-  networks->onPressed = To(this, [](const std::string& network) { Settings::Track("Connect", {network}); });
-  networks->onPlayerSwapped = To(this, [] { Tutorials().SetAllTutorialsAsCompleted(); });  // the other player knows the game
-  networks->onLogoutConfirmed = To<&SettingsModule::OnLogoutConfirmed>(this);
+  const Ref<SocialSettingsModule> socialSettings = object->Get<SocialSettingsModule>();
+  socialSettings->onPressed = To(this, [](const std::string& network) { Settings::Track("Connect", {network}); });
+  socialSettings->onPlayerSwapped = To(this, [] { Tutorials().SetAllTutorialsAsCompleted(); });  // the other player knows the game
+  socialSettings->onLogoutConfirmed = To<&SettingsModule::OnLogoutConfirmed>(this);
 }
 
 void SettingsModule::OnOpen() {
@@ -134,10 +134,10 @@ void SettingsModule::ToggleChangedMinimap() {
 }
 void SettingsModule::ToggleChangedBatterySavingMode() {
   if (isRefreshing) return;
-  const bool saves = batterySavingModeToggle->Value();
-  UserSettingsData::SetBatterySavingMode(saves);
-  UserSettingsData::SetBatterySavingMenus(saves ? 1 : 0);
-  Settings::PlayToggleSound(saves);
+  const bool isOn = batterySavingModeToggle->Value();
+  UserSettingsData::SetBatterySavingMode(isOn);
+  UserSettingsData::SetBatterySavingMenus(isOn ? 1 : 0);
+  Settings::PlayToggleSound(isOn);
   DeviceConfigurator::SetQualityLevel();  // applies the frame rate for menus at once
 }
 
@@ -194,25 +194,27 @@ void SettingsChoiceModule::Declare(Declaration& d) {
 
 void SettingsChoiceModule::OnOpen() {
   UIModule::OnOpen();
-  for (auto& made : std::exchange(buttons, {})) made.object->Destroy();  // the language may have changed
+  for (auto& oldButton : std::exchange(buttons, {})) oldButton.object->Destroy();  // the language may have changed
   for (const Choice& choice : Choices()) {
-    const Ref<SceneObject> made = button->Copy(button->Parent());
-    made->name = choice.id;
-    made->Nearest("Caption")->Get<TextLabel>()->SetText(choice.caption);
-    if (const Ref<SceneObject> picture = made->Nearest("Picture")) picture->Get<Image>()->SetSprite(choice.picture);
-    buttons.push_back({choice.id, made, made->Get<KovraButton>()->onClick.Event<>::Add([this, id = choice.id] { Select(id); })});
-    made->SetActive(true);
+    const Ref<SceneObject> buttonObject = button->Copy(button->Parent());
+    buttonObject->name = choice.id;
+    buttonObject->Nearest("Caption")->Get<TextLabel>()->SetText(choice.caption);
+    if (const Ref<SceneObject> picture = buttonObject->Nearest("Picture")) picture->Get<Image>()->SetSprite(choice.picture);
+    buttons.push_back(
+        {choice.id, buttonObject, buttonObject->Get<KovraButton>()->onClick.Event<>::Add([this, id = choice.id] { Select(id); })});
+    buttonObject->SetActive(true);
   }
   button->SetActive(false);
   SelectButton(Current());
-  const auto chosen = std::ranges::find(buttons, Current(), &Made::id);
+  const auto selected = std::ranges::find(buttons, Current(), &ChoiceButton::id);
   const Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below);
   Rebuild(list->Content());
-  if (chosen != buttons.end()) list->SetNormalizedPosition({0, 1 - float(chosen - buttons.begin()) / float(buttons.size() - 1)});
+  if (selected != buttons.end())
+    list->SetNormalizedPosition({0, 1 - float(selected - buttons.begin()) / float(buttons.size() - 1)});
 }
 
 void SettingsChoiceModule::SelectButton(const std::string& id) {
-  for (auto& made : buttons) made.object->Nearest("Mark")->SetActive(made.id == id);
+  for (auto& choiceButton : buttons) choiceButton.object->Nearest("Mark")->SetActive(choiceButton.id == id);
 }
 
 // Each language is listed by its own name.
@@ -226,7 +228,7 @@ std::vector<SettingsChoiceModule::Choice> SettingsLanguageModule::Choices() cons
 std::string SettingsLanguageModule::Current() const { return std::string(EnumNames<DCopy::eLanguage>::Of(DCopy::Language())); }
 
 // Tells the server the new language, and reloads the news in it.
-static Routine TellLanguage(std::string id) {
+static Routine SendLanguage(std::string id) {
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionSetLanguage();
   co_await Until([call] { return call->CanStartCall(); });  // an earlier choice may still be on its way
   UserNewsData& news = Storage::User().NewsData();
@@ -237,7 +239,7 @@ static Routine TellLanguage(std::string id) {
 void SettingsLanguageModule::Select(const std::string& id) {
   SelectButton(id);
   DCopy::SetLanguage(*EnumNames<DCopy::eLanguage>::Find(id));
-  ProfileRoutines::Start(TellLanguage(id));
+  ProfileRoutines::Start(SendLanguage(id));
   OnSelected();
 }
 

@@ -78,12 +78,12 @@ class SettingsChoiceModule : public UIModule {
 
  private:
   engine::Ref<engine::SceneObject> button;  // the template
-  struct Made {
+  struct ChoiceButton {
     std::string id;
     engine::Ref<engine::SceneObject> object;
-    engine::Subscription pressed;
+    engine::Subscription clickSubscription;
   };
-  std::vector<Made> buttons;
+  std::vector<ChoiceButton> buttons;
 };
 
 class SettingsLanguageModule : public SettingsChoiceModule {

@@ -43,9 +43,9 @@ void SettingsPopup::Initialise(const ClosedCallback& callback) {
 }
 
 void SettingsPopup::Show(Ref<UIModule> panel) {
-  if (shown) shown->SetVisible(false, false);
+  if (openPanel) openPanel->SetVisible(false, false);
   settingsModule->SetVisible(!panel, false);
-  if ((shown = panel)) panel->SetVisible(true, false);
+  if ((openPanel = panel)) panel->SetVisible(true, false);
 }
 
 void SettingsPopup::OnLanguageSelected() {
@@ -57,11 +57,11 @@ void SettingsPopup::OnCountrySelected() {
 }
 
 void SettingsPopup::ButtonClose() {
-  if (!shown) Settings::Track("Close", {});
+  if (!openPanel) Settings::Track("Close", {});
   HandleBackButton();
 }
 void SettingsPopup::HandleBackButton() {
-  if (shown) Show(nullptr);
+  if (openPanel) Show(nullptr);
   else ClosePopup();
 }
 

@@ -36,7 +36,7 @@ class SettingsPopup : public UIPopupBase {
   engine::Ref<SettingsCountryModule> settingsCountryModule;
   engine::Ref<SettingsTextModule> settingsLegalModule, settingsCreditsModule;
   engine::Ref<engine::TextLabel> _userLabel;
-  engine::Ref<UIModule> shown;  // panel that covers the main one; may be null
+  engine::Ref<UIModule> openPanel;  // panel that covers the main one; may be null
 };
 
 }  // namespace UI::Popups

@@ -40,23 +40,23 @@ static void ShowRow(Component& control, bool visible) { control.object->Parent()
 void Track(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({"Settings"}, {action}, label);
 }
-void PlayToggleSound(bool on) {
-  (on ? Data_Audio::sounds().UISettingsToggleOn() : Data_Audio::sounds().UISettingsToggleOff())->Play();
+void PlayToggleSound(bool isOn) {
+  (isOn ? Data_Audio::sounds().UISettingsToggleOn() : Data_Audio::sounds().UISettingsToggleOff())->Play();
 }
 
-template <auto Operation, class Control> static void Listen(SettingsUI* me, Ref<Control> control) {
-  if (control) control->onChange.template Add<Operation>(me);
+template <auto Operation, class Control> static void Subscribe(SettingsUI* settings, Ref<Control> control) {
+  if (control) control->onChange.template Add<Operation>(settings);
 }
 
 void SettingsUI::AtCreation() {
-  Listen<&SettingsUI::OnSFXChanged>(this, m_SfxVolume);
-  Listen<&SettingsUI::OnMusicChanged>(this, m_MusicVolume);
-  Listen<&SettingsUI::OnSensitivityChanged>(this, m_SensitivitySlider);
-  Listen<&SettingsUI::OnDragSteerInvertedChanged>(this, m_InvertSteeringDragToggle);
-  Listen<&SettingsUI::OnTapSteerInvertedChanged>(this, m_InvertSteeringTapToggle);
-  Listen<&SettingsUI::OnSteeringIndicatorChanged>(this, m_SteeringIndicatorToggle);
-  Listen<&SettingsUI::SetQualityAndResolution>(this, m_GraphicsQualitySlider);
-  Listen<&SettingsUI::SetQualityAndResolution>(this, m_ResolutionSlider);
+  Subscribe<&SettingsUI::OnSFXChanged>(this, m_SfxVolume);
+  Subscribe<&SettingsUI::OnMusicChanged>(this, m_MusicVolume);
+  Subscribe<&SettingsUI::OnSensitivityChanged>(this, m_SensitivitySlider);
+  Subscribe<&SettingsUI::OnDragSteerInvertedChanged>(this, m_InvertSteeringDragToggle);
+  Subscribe<&SettingsUI::OnTapSteerInvertedChanged>(this, m_InvertSteeringTapToggle);
+  Subscribe<&SettingsUI::OnSteeringIndicatorChanged>(this, m_SteeringIndicatorToggle);
+  Subscribe<&SettingsUI::SetQualityAndResolution>(this, m_GraphicsQualitySlider);
+  Subscribe<&SettingsUI::SetQualityAndResolution>(this, m_ResolutionSlider);
   UIScreenManager::LanguageChanged.Add<&SettingsUI::Refresh>(this);
 }
 void SettingsUI::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&SettingsUI::Refresh>(this); }
@@ -69,7 +69,7 @@ void SettingsUI::Refresh() {
   if (m_SteerControlSelector)
     m_SteerControlSelector->SetItems({UICopy::Settings_Controls_Drag(), UICopy::Settings_Controls_Tap()},
         To<&SettingsUI::OnSteerControlsChanged>(this), int(UserSettingsData::SteerControls()));
-  ShowSteering();
+  UpdateSteeringControls();
   UpdateOrientation();
   if (m_GraphicsQualitySlider) m_GraphicsQualitySlider->SetValue(float(GetQualitySettings()));
   if (m_ResolutionSlider) m_ResolutionSlider->SetValue(float(GetResolution() / 25 - 2));
@@ -92,17 +92,17 @@ void SettingsUI::OnMusicChanged() {
 
 // ---- steering
 
-void SettingsUI::ShowSteering() {
-  const bool taps = UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
+void SettingsUI::UpdateSteeringControls() {
+  const bool usesTap = UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
   auto show = [](Ref<Toggle> toggle, bool visible, bool value) {
     if (toggle) {
       ShowRow(*toggle, visible);
       toggle->SetValue(value);
     }
   };
-  show(m_InvertSteeringDragToggle, !taps, UserSettingsData::DragSteeringFlippedControls());
-  show(m_InvertSteeringTapToggle, taps, UserSettingsData::TapSteeringFlippedControls());
-  show(m_SteeringIndicatorToggle, !taps, UserSettingsData::SteeringIndicator());
+  show(m_InvertSteeringDragToggle, !usesTap, UserSettingsData::DragSteeringFlippedControls());
+  show(m_InvertSteeringTapToggle, usesTap, UserSettingsData::TapSteeringFlippedControls());
+  show(m_SteeringIndicatorToggle, !usesTap, UserSettingsData::SteeringIndicator());
   UpdateBoostControls();
 }
 
@@ -113,7 +113,7 @@ void SettingsUI::OnSteerControlsChanged(int index) {
   if (isRefreshing || index == int(UserSettingsData::SteerControls())) return;
   UserSettingsData::SetSteerControls(UserSettingsData::Steering(index));
   isRefreshing = true;
-  ShowSteering();
+  UpdateSteeringControls();
   isRefreshing = false;
 }
 static void ReportInverted(bool isInverted) {
@@ -141,9 +141,9 @@ void SettingsUI::OnSteeringIndicatorChanged() {
 // Fills the selector and selects the stored value. If that is no longer available, the first item is stored instead.
 template <class Items, class Value>
 static void SetUpSelector(
-    Ref<ListSelector> selector, const Items& items, Value stored, void (*store)(Value), Callback<int> onChosen) {
-  auto chosen = std::ranges::find(items, stored, [](auto& item) { return item.Value; });
-  if (chosen == items.end()) store((chosen = items.begin())->Value);
+    Ref<ListSelector> selector, const Items& items, Value storedValue, void (*save)(Value), Callback<int> onChosen) {
+  auto chosen = std::ranges::find(items, storedValue, [](auto& item) { return item.Value; });
+  if (chosen == items.end()) save((chosen = items.begin())->Value);
   std::vector<Row<DCopy>> labels;
   for (auto& item : items) labels.push_back(item.Label);
   selector->SetItems(std::move(labels), std::move(onChosen), int(chosen - items.begin()));
@@ -213,11 +213,11 @@ void SettingsUI::SetQualityAndResolution() {
   if (isRefreshing) return;
   const auto quality = m_GraphicsQualitySlider ? GraphicsQualityTypes(m_GraphicsQualitySlider->Value()) : GetQualitySettings();
   const int resolution = m_ResolutionSlider ? int(m_ResolutionSlider->Value()) * 25 + 50 : GetResolution();
-  const std::string family(EnumNames<GraphicsQualityTypes>::Of(quality));
+  const std::string qualityName(EnumNames<GraphicsQualityTypes>::Of(quality));
   UserSettingsData::SetQualityLevel(
-      DQuality::GetQuality(resolution == 100 ? family : family + "_" + std::to_string(resolution) + "p"));
+      DQuality::GetQuality(resolution == 100 ? qualityName : qualityName + "_" + std::to_string(resolution) + "p"));
   LogInfo("PERF - Graphics Quality amount now set to " + std::to_string(int(quality)));
-  LogInfo("PERF - Graphics Quality now set to " + family);
+  LogInfo("PERF - Graphics Quality now set to " + qualityName);
   LogInfo("PERF - Res now set to " + std::to_string(resolution));
   RefreshLabelsCopy();
 }

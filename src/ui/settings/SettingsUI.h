@@ -32,7 +32,7 @@ class SettingsUI : public engine::Component {
   static GraphicsQualityTypes GetQualitySettings();
   static int GetResolution();  // 50, 75 or 100 %
 
-  void ShowSteering();
+  void UpdateSteeringControls();
   void UpdateBoostControls();
   void UpdateOrientation();
   void RefreshLabelsCopy();
@@ -57,7 +57,7 @@ class SettingsUI : public engine::Component {
   engine::Ref<engine::TextLabel> m_GraphicsQualityLabel, m_ResolutionLabel;
 };
 
-void PlayToggleSound(bool on);
+void PlayToggleSound(bool isOn);
 void Track(const char* action, const std::vector<std::string>& label);  // analytics
 
 }  // namespace UI::Settings

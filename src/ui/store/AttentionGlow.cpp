@@ -5,11 +5,11 @@ using namespace engine;
 
 namespace UI::Store {
 
-static void Flash(Ref<Image> image, float in, float out) {
+static void Flash(Ref<Image> image, float fadeInDuration, float fadeOutDuration) {
   image->SetAlpha(0);
   image->object->SetActive(true);
-  Tween::Fade(image, 1, in)->SetUnscaled();
-  Tween::Fade(image, 0, out)->SetDelay(.1f)->SetEase(Ease::OutExpo)->SetUnscaled();
+  Tween::Fade(image, 1, fadeInDuration)->SetUnscaled();
+  Tween::Fade(image, 0, fadeOutDuration)->SetDelay(.1f)->SetEase(Ease::OutExpo)->SetUnscaled();
 }
 
 void AttentionGlow::Play() const {
@@ -32,15 +32,15 @@ void AttentionGlow::Play() const {
   }
 
   constexpr float growth = 120;  // units
-  RectTransform& around = outerGlow->rect;
-  const Vector2 size = around.SizeDelta();
+  RectTransform& glowRect = outerGlow->rect;
+  const Vector2 size = glowRect.SizeDelta();
   outerGlow->SetAlpha(1);
   outerGlow->object->SetActive(true);
-  Tween::Size(&around, size + Vector2(growth), growTime)
+  Tween::Size(&glowRect, size + Vector2(growth), growTime)
       ->SetDelay(growDelay)
       ->SetEase(Ease::OutExpo)
       ->SetUnscaled()
-      ->OnComplete(To(outerGlow.Get(), [rect = Ref(&around), size] {
+      ->OnComplete(To(outerGlow.Get(), [rect = Ref(&glowRect), size] {
         if (rect) rect->SetSizeDelta(size);
       }));
   Tween::Fade(outerGlow, 0, fadeTime)->SetDelay(fadeDelay)->SetEase(Ease::OutQuint)->SetUnscaled();

@@ -52,7 +52,7 @@ void BuyButton::ShowSaleBanner(const std::optional<StoreSaleData>& sale) {
 }
 
 void BuyButton::SetPressedCallback(const Callback<>& callback) {
-  if (button) pressed.push_back(button->onClick.Add([callback] { callback(); }));
+  if (button) pressSubscriptions.push_back(button->onClick.Add([callback] { callback(); }));
 }
 
 // ---- position

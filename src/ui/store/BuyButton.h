@@ -23,7 +23,7 @@ class BuyButton : public engine::RectPart {
   engine::Ref<engine::TextLabel> labelCost, saleOriginalCost, saleBannerLabel;
   engine::Ref<engine::SceneObject> goldCurrencyBackground, cashCurrencyBackground, goldCurrencyIcon, cashCurrencyIcon,
       saleContainer, saleBanner;
-  std::vector<engine::Subscription> pressed;
+  std::vector<engine::Subscription> pressSubscriptions;
 };
 
 // Positions the price of a store entry: on its card, or below it in a popup on a wide screen.

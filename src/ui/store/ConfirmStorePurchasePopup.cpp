@@ -30,10 +30,10 @@ void ConfirmStorePurchasePopup::Declare(Declaration& d) {
 
 void ConfirmStorePurchasePopup::AtCreation() {
   UIPopupBase::AtCreation();
-  ResponsiveOrientationTrigger::OnChanged.Add<&ConfirmStorePurchasePopup::OnTurned>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&ConfirmStorePurchasePopup::OnOrientationChanged>(this);
 }
 void ConfirmStorePurchasePopup::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&ConfirmStorePurchasePopup::OnTurned>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&ConfirmStorePurchasePopup::OnOrientationChanged>(this);
   UIPopupBase::AtDestruction();
 }
 
@@ -59,13 +59,13 @@ void ConfirmStorePurchasePopup::InitPurchase() {
       {.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = {0, -95}, .size = size});
   currentItem->rect.SetLocalScale(1);
   currentItem->SetData(data);
-  if (const auto price = container->Get<LandscapePurchaseButton>(Reach::Below)) price->InitPos();
+  if (const auto purchaseButton = container->Get<LandscapePurchaseButton>(Reach::Below)) purchaseButton->InitPos();
   currentItem->Button()->onClick.RemoveAll();
   currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
   currentItem->Button().As<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
 }
 
-void ConfirmStorePurchasePopup::OnTurned(bool) {
+void ConfirmStorePurchasePopup::OnOrientationChanged(bool) {
   if (selectedItem && currentItem) currentItem->rect.SetSize(selectedItem->rect.Size());
 }
 
@@ -81,7 +81,7 @@ void ConfirmStorePurchasePopup::OnPurchasePressed() {
   changes.AddRewards(Data_Common::CurrencyRewards().Gold(), -data->Cost.Value);
   changes.AddRewards(Data_Common::CurrencyRewards().Cash(), data->Value);
   Storage::User().InventoryData().SendRewardsToServer(
-      changes, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&ConfirmStorePurchasePopup::OnPurchasesClaimed>(this)));
+      changes, Header::HoldUpdates(Header::Until::CoinsLanded, To<&ConfirmStorePurchasePopup::OnPurchasesClaimed>(this)));
 }
 
 void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
@@ -92,8 +92,8 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     Utilities::TRANSACTION_CASH = data->Value;
     Utilities::TRANSACTION_GOLD = -data->Cost.Value;
     Track("Success");
-    const Ref<Transform> from = selectedItem ? selectedItem->Source() : nullptr;
-    Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = from, .showOverPopup = true, .withTextAnimation = true});
+    const Ref<Transform> origin = selectedItem ? selectedItem->Source() : nullptr;
+    Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   } else if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
   else ShowUnhandledError(call, error, nullptr, {});
   if (IsDestroyed()) return;

@@ -19,7 +19,7 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
  private:
   void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
   void InitPurchase();
-  void OnTurned(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
   void Track(const std::string& result) const;
 

@@ -24,13 +24,13 @@ using namespace UI::Popups;
 
 namespace {
 
-constexpr int declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+constexpr int declinedError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
 
 // The call that the player couldn't pay for. The call itself forgets its data and its callback once it has answered.
-struct Interrupted {
+struct InterruptedCall {
   Row<DServerCall> call;
-  Value::Map sent;
-  delegateLoaded answer;
+  Value::Map callData;
+  delegateLoaded onLoaded;
 };
 
 int AmountOf(Row<DRewardable> currency, const Value& items) {
@@ -39,9 +39,9 @@ int AmountOf(Row<DRewardable> currency, const Value& items) {
 
 // ---- gold
 
-int GoldNeeded(const Value::Map& sent) {
+int GoldNeeded(const Value::Map& callData) {
   for (const char* key : {"items", "cost"})
-    if (const auto found = sent.find(key); found != sent.end())
+    if (const auto found = callData.find(key); found != callData.end())
       if (const int gold = AmountOf(Data_Common::CurrencyRewards().Gold(), found->second)) return gold;
   return 100;  // a guess, since the call doesn't contain the amount
 }
@@ -62,39 +62,42 @@ bool MustStayOnScreen() {
   return screen == UIScreenType::Game || screen == UIScreenType::Rewards;
 }
 
-void OfferGold(const Interrupted& action) {
+void OfferGold(const InterruptedCall& interruptedCall) {
   bool isShown;
   if (MustStayOnScreen()) {
-    isShown = bool(RaceExtenderGoldPurchasePopup::Show(GoldNeeded(action.sent), Then([action](Ref<UIPopupBase> popup) {
-      const auto sale = popup.As<RaceExtenderGoldPurchasePopup>();
-      if (sale && sale->DidPurchaseGold()) action.call->Call(action.sent, action.answer);
-      else action.answer(nullptr, declined);
-    })));
+    isShown = bool(
+        RaceExtenderGoldPurchasePopup::Show(GoldNeeded(interruptedCall.callData), Then([interruptedCall](Ref<UIPopupBase> popup) {
+          const auto goldPopup = popup.As<RaceExtenderGoldPurchasePopup>();
+          if (goldPopup && goldPopup->DidPurchaseGold())
+            interruptedCall.call->Call(interruptedCall.callData, interruptedCall.onLoaded);
+          else interruptedCall.onLoaded(nullptr, declinedError);
+        })));
   } else {
     isShown = bool(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(),
-        Then([action](Ref<UIPopupBase> popup) {
+        Then([interruptedCall](Ref<UIPopupBase> popup) {
           const auto message = popup.As<MessagePopup>();
-          if (message && message->Response() == MessagePopup::MessageResponse::Confirm) GoToStore(GoldNeeded(action.sent));
-          else action.answer(nullptr, declined);
+          if (message && message->Response() == MessagePopup::MessageResponse::Confirm)
+            GoToStore(GoldNeeded(interruptedCall.callData));
+          else interruptedCall.onLoaded(nullptr, declinedError);
         }),
         {Data_Common::CurrencyRewards().Gold()->copy()}));
   }
-  if (!isShown) action.answer(nullptr, declined);
+  if (!isShown) interruptedCall.onLoaded(nullptr, declinedError);
 }
 
 // ---- cash
 
-void OfferExchange(const Interrupted& action, int missingCash) {
-  const auto closed = [action](Ref<UIPopupBase> closing) {
-    const auto popup = closing.As<GoldToCashPopup>();
-    if (!popup) return action.answer(nullptr, declined);
+void OfferExchange(const InterruptedCall& interruptedCall, int missingCash) {
+  const auto onClosed = [interruptedCall](Ref<UIPopupBase> closedPopup) {
+    const auto popup = closedPopup.As<GoldToCashPopup>();
+    if (!popup) return interruptedCall.onLoaded(nullptr, declinedError);
     const bool lacksGold = popup->CallError() == ErrorCode::INVENTORY_VALUE_BELOW_ZERO;
-    if (lacksGold) OfferGold({action.call, popup->RecallData(), action.answer});
-    else action.answer(popup->CallResults(), popup->CallError());
+    if (lacksGold) OfferGold({interruptedCall.call, popup->RecallData(), interruptedCall.onLoaded});
+    else interruptedCall.onLoaded(popup->CallResults(), popup->CallError());
   };
   if (!GoldToCashPopup::OpenGoldToCashPopup(
-          missingCash, CurrencyPopups::GoldFor(missingCash), action.call, action.sent, Then(closed)))
-    action.answer(nullptr, declined);
+          missingCash, CurrencyPopups::GoldFor(missingCash), interruptedCall.call, interruptedCall.callData, Then(onClosed)))
+    interruptedCall.onLoaded(nullptr, declinedError);
 }
 
 }  // namespace
@@ -112,17 +115,17 @@ bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
 
   const int missingCash = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]) - Storage::User().Cash();
   if (!isGold && missingCash <= 0) return false;  // the server's balance is lower than the one that the game shows
-  const Interrupted action{call, call->PassedData().AsMap(), call->OnLoadedCall()};
+  const InterruptedCall interruptedCall{call, call->PassedData().AsMap(), call->OnLoadedCall()};
   UI::Spinner::Hide();  // the caller waits for the player now, not for the server
-  if (isGold) OfferGold(action);
-  else OfferExchange(action, missingCash);
+  if (isGold) OfferGold(interruptedCall);
+  else OfferExchange(interruptedCall, missingCash);
   return true;
 }
 
 void CurrencyPopups::ExchangeGoldForCashAndShowPopup(const delegateLoaded& callback, int cashCost) {
-  const delegateLoaded exchanged = Then([callback](Row<DServerCall> item, int error) {
+  const delegateLoaded onExchanged = Then([callback](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
   });
-  OfferExchange({Data_Common::ServerCalls().profileUpdateInventory(), {{"items", Value::Map{}}}, exchanged},
+  OfferExchange({Data_Common::ServerCalls().profileUpdateInventory(), {{"items", Value::Map{}}}, onExchanged},
       cashCost - Storage::User().Cash());
 }

@@ -43,8 +43,8 @@ Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(
 }
 
 // Replaces the missing cash by gold in the data of a call, which lists changes under "items", or directly.
-static void PayInGold(Value::Map& sent, int missingCash, int goldCost) {
-  Value::Map& items = sent.contains("items") ? sent["items"].EditMap() : sent;
+static void PayInGold(Value::Map& callData, int missingCash, int goldCost) {
+  Value::Map& items = callData.contains("items") ? callData["items"].EditMap() : callData;
   for (auto [currency, change] :
       {std::pair{Data_Common::CurrencyRewards().Cash(), missingCash}, {Data_Common::CurrencyRewards().Gold(), -goldCost}}) {
     Value& amount = items[RewardData::GetRewardServerIDString(currency)];

@@ -31,9 +31,9 @@ void HeroOfferContents::Show(const StoreOfferData& offer) {
   caseReward->object->SetActive(!cases.empty());
   if (!cases.empty()) caseReward->SetTexture(cases[0]->GetTexture());
 
-  const auto film = Data_Cars::HeroCarsMovieInfo().Item(offer.OfferPack->carID);
-  const Row<DStoryCharacter> driver = film ? Data_UI::Character().Item(film->character) : nullptr;
-  character->object->SetActive(bool(driver));
-  if (driver) character->SetTexture(driver->GetCharacterImage(DStoryCharacter::eMood::Glad));
+  const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(offer.OfferPack->carID);
+  const Row<DStoryCharacter> storyCharacter = movieInfo ? Data_UI::Character().Item(movieInfo->character) : nullptr;
+  character->object->SetActive(bool(storyCharacter));
+  if (storyCharacter) character->SetTexture(storyCharacter->GetCharacterImage(DStoryCharacter::eMood::Glad));
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, offer.OfferPack->carImage));
 }

@@ -41,12 +41,12 @@ void HeroOfferPopup::Initialize(Shared<StoreOfferData> offerData, ClosedCallback
   contents.Show(*offer);
   priceLabel->SetText(offer->OfferPack->PriceString());
   cashLabel->SetText(StringHelpers::FormatValueCommas(offer->Rewards.Cash));
-  const auto film = Data_Cars::HeroCarsMovieInfo().Item(offer->OfferPack->carID);
-  driversLabel->object->SetActive(bool(film));
-  movieLogo->object->SetActive(bool(film));
-  if (film) {
-    driversLabel->SetText(film->copy());
-    movieLogo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
+  const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(offer->OfferPack->carID);
+  driversLabel->object->SetActive(bool(movieInfo));
+  movieLogo->object->SetActive(bool(movieInfo));
+  if (movieInfo) {
+    driversLabel->SetText(movieInfo->copy());
+    movieLogo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, movieInfo->movieId));
   }
   if (const Row<DCar> car = HeroOfferContents::CarOf(*offer)) carHeroInfo->Initialize(car);
   purchaseButton->onClick.Add<&HeroOfferPopup::OnPurchaseClick>(this);

@@ -149,7 +149,7 @@ void HomeStoreModule::CreateCards() {
 // False while the platform's store hasn't told the price yet, without which a product can't be offered.
 static bool IsPriceKnown(Row<DIAP> product) {
   if (!product || product->productInfoLoaded()) return true;
-  LogInfo("The store leaves out " + product->SKU() + ": its price isn't loaded");
+  LogInfo("The store hides " + product->SKU() + ": its price isn't loaded");
   return false;
 }
 
@@ -198,18 +198,18 @@ void HomeStoreModule::RefreshGenerics() {
 // ---- highlighting items
 
 void HomeStoreModule::CheckOfferPacksSeen() {
-  std::vector<Ref<StoreOfferPackScrollItem>> unseen;
+  std::vector<Ref<StoreOfferPackScrollItem>> unseenItems;
   for (auto& item : scroller->ItemsOf<StoreOfferPackScrollItem>())
-    if (!item->OfferData()->HasSeen()) unseen.push_back(item);
-  for (auto& item : unseen) item->OfferData()->SetSeen();
-  const Item last = unseen.empty() ? nullptr : unseen.back();
-  StartRoutine(LightUp(std::move(unseen)));
-  if (last && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(last, true);
+    if (!item->OfferData()->HasSeen()) unseenItems.push_back(item);
+  for (auto& item : unseenItems) item->OfferData()->SetSeen();
+  const Item lastItem = unseenItems.empty() ? nullptr : unseenItems.back();
+  StartRoutine(FlashOffers(std::move(unseenItems)));
+  if (lastItem && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(lastItem, true);
   AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack, AlertType::Store_Any});
 }
 
 // Waits until the tab has slid in, since that takes longer than the flash.
-Routine HomeStoreModule::LightUp(std::vector<Ref<StoreOfferPackScrollItem>> offers) {
+Routine HomeStoreModule::FlashOffers(std::vector<Ref<StoreOfferPackScrollItem>> offers) {
   const Ref<HomeScreen> home = object->Get<HomeScreen>(Reach::Above);
   do {
     co_await NextFrame();
@@ -252,18 +252,18 @@ void HomeStoreModule::OnCardsRefreshNow() {
 void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
   if (IsDestroyed()) return;
   const auto& cards = Store().Cards();
-  size_t next = 0;
+  size_t cardIndex = 0;
   for (auto& item : scroller->ItemsOf<StoreCardScrollItem>()) {
-    item->Refresh(next < cards.size() ? cards[next] : nullptr, false);
-    ++next;
+    item->Refresh(cardIndex < cards.size() ? cards[cardIndex] : nullptr, false);
+    ++cardIndex;
   }
   constexpr int64_t minute = 60 * Clock::TicksPerSecond;
-  const int64_t due = Store().UpgradeCardsNextRefresh(), now = UnbiasedTime::Now();
+  const int64_t nextRefresh = Store().UpgradeCardsNextRefresh(), now = UnbiasedTime::Now();
   // If the new cards haven't arrived, asks again after a minute. A time in the past would ask at once, in an endless loop.
-  for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(due > now ? due : now + minute);
+  for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(nextRefresh > now ? nextRefresh : now + minute);
   // A sale may have begun.
   for (auto& item : scroller->ItemsOf<StoreCaseScrollItem>())
-    if (const auto offered = Store().GetCaseData(item->ItemData()->Data)) item->SetData(offered);
+    if (const auto currentData = Store().GetCaseData(item->ItemData()->Data)) item->SetData(currentData);
   for (auto& item : scroller->ItemsOf<StoreCashScrollItem>())
-    if (const auto offered = Store().GetCashData(item->ItemData()->Data)) item->SetData(offered);
+    if (const auto currentData = Store().GetCashData(item->ItemData()->Data)) item->SetData(currentData);
 }

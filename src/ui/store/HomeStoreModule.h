@@ -49,7 +49,7 @@ class HomeStoreModule : public HomeScreenModule {
   engine::Ref<BaseScrollerItem> AddDivider(const char* section, Row<DCopy> title, bool hasInfo = false);
   Item GetOfferItem(const StoreOfferData& offer) const;  // the template for the offer's kind; null if the kind is unknown
   void CheckOfferPacksSeen();
-  engine::Routine LightUp(std::vector<engine::Ref<UI::Store::StoreOfferPackScrollItem>> offers);
+  engine::Routine FlashOffers(std::vector<engine::Ref<UI::Store::StoreOfferPackScrollItem>> offers);
   void HighlightTarget();
 
   // ---- daily change of the cards

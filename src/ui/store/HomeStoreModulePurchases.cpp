@@ -13,8 +13,8 @@
 #include "ui/store/HeroOfferPopup.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/StoreCardScrollItem.h"
+#include "ui/store/StoreItemActions.h"
 #include "ui/store/StoreOfferPackScrollItem.h"
-#include "ui/store/StorePress.h"
 #include "ui/store/StoreProductItems.h"
 
 using namespace engine;
@@ -25,31 +25,31 @@ using Labels = std::vector<std::string>;
 
 // Returns the item's description for analytics; nothing for a place without a card.
 static Labels GetTrackingLabels(Ref<StoreScrollItem> item) {
-  const auto product = [](const DPurchase& sold) { return sold.iap ? sold.iap->id : sold.id; };
+  const auto productId = [](const DPurchase& purchase) { return purchase.iap ? purchase.iap->id : purchase.id; };
   if (const auto cash = item.As<StoreCashScrollItem>()) return {"Cash Pack", cash->ItemData()->Data->id};
-  if (const auto gold = item.As<StoreGoldScrollItem>()) return {"Gold Pack", product(*gold->ItemData()->Data)};
-  if (const auto aCase = item.As<StoreCaseScrollItem>()) return {"Store Case", product(*aCase->ItemData()->Data)};
+  if (const auto gold = item.As<StoreGoldScrollItem>()) return {"Gold Pack", productId(*gold->ItemData()->Data)};
+  if (const auto aCase = item.As<StoreCaseScrollItem>()) return {"Store Case", productId(*aCase->ItemData()->Data)};
   if (const auto offer = item.As<StoreOfferPackScrollItem>()) return {"Offer Pack", offer->OfferData()->OfferPack->id};
-  const auto place = item.As<StoreCardScrollItem>();
-  const auto card = place ? place->ItemData() : nullptr;
+  const auto cardItem = item.As<StoreCardScrollItem>();
+  const auto card = cardItem ? cardItem->ItemData() : nullptr;
   return card && card->Car ? Labels{"Store Card", card->Car->id, "x" + std::to_string(card->Value)} : Labels();
 }
 
 void HomeStoreModule::OnItemPressed(const ScrollerData& data) {
-  if (StorePress::IsTooSoon()) return;
+  if (StoreItemActions::IsPressThrottled()) return;
   lastDataPressed = data;
   const auto item = scroller->GetItem(data).As<StoreScrollItem>();
   if (!item) return;
   if (const Labels labels = GetTrackingLabels(item); !labels.empty())
     Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, labels);
-  if (StorePress::Open(item)) return;
+  if (StoreItemActions::OpenPurchasePopup(item)) return;
   if (const auto gold = item.As<StoreGoldScrollItem>()) Buy(item, gold->ItemData()->Data);
   else if (const auto generic = item.As<StoreGenericScrollItem>()) Buy(item, generic->ItemData()->Data);
   else if (const auto pack = item.As<StoreOfferPackScrollItem>()) {
     const Offer offer = pack->OfferData();
     if (offer->Type != StoreOfferData::OfferType::Hero) return Buy(item, offer->OfferPack);
-    HeroOfferPopup::ShowHeroOfferPopup(offer, To(this, [this, item](Ref<UIPopupBase> closing) {
-      const auto popup = closing.As<HeroOfferPopup>();
+    HeroOfferPopup::ShowHeroOfferPopup(offer, To(this, [this, item](Ref<UIPopupBase> closedPopup) {
+      const auto popup = closedPopup.As<HeroOfferPopup>();
       if (popup && popup->HasPurchased() && item) Buy(item, popup->OfferData()->OfferPack);
     }));
   }

@@ -12,12 +12,12 @@ REGISTER(PanelScroller);
 namespace {
 
 // Where the copies of a template go. Each kind of offer has a holder of its own, to which the view can scroll.
-struct Shelf {
-  std::string_view kind;
+struct HolderInfo {
+  std::string_view templateName;
   const char *holder, *section;
   bool isOffer = false;
 };
-constexpr Shelf shelves[] = {{"OfferPackHero", "SpecialOfferHero", "SpecialGroupHolder", true},
+constexpr HolderInfo holderInfos[] = {{"OfferPackHero", "SpecialOfferHero", "SpecialGroupHolder", true},
     {"OfferPackVersus", "SpecialOfferVerses", "SpecialGroupHolder", true},
     {"OfferPackCommon", "SpecialOfferCommon", "SpecialGroupHolder", true},
     {"OfferPackBundle", "SpecialOfferBundle", "SpecialGroupHolder", true},
@@ -26,20 +26,20 @@ constexpr Shelf shelves[] = {{"OfferPackHero", "SpecialOfferHero", "SpecialGroup
     {"OfferPackChainGold", "SpecialOfferChainGold", "SpecialGroupHolder", true}, {"StoreCard", "StoreCardHolder", "Cards"},
     {"StoreCase", "StoreCaseHolder", "Cases"}, {"GoldPack", "GoldPackHolder", "Gold"}, {"CashPack", "CashPackHolder", "Cash"},
     {"RemoveAds", "Generic", "GenericGroup"}};
-constexpr std::pair<std::string_view, const char*> additions[] = {
+constexpr std::pair<std::string_view, const char*> additionHolders[] = {
     {"CardsRefreshDivider", "CardRefreshHolder"}, {"CaseBottomDivider", "CaseBottomHolder"}};
-constexpr std::pair<std::string_view, const char*> titles[] = {{"Offers", "SpecialDividerHolder"}, {"Cards", "CardDividerHolder"},
-    {"Cases", "CaseDividerHolder"}, {"Gold", "GoldDividerHolder"}, {"Cash", "CashDividerHolder"}};
+constexpr std::pair<std::string_view, const char*> dividerHolders[] = {{"Offers", "SpecialDividerHolder"},
+    {"Cards", "CardDividerHolder"}, {"Cases", "CaseDividerHolder"}, {"Gold", "GoldDividerHolder"}, {"Cash", "CashDividerHolder"}};
 constexpr int goldPacksInFirstRow = 3;
 
-const Shelf* ShelfOf(const SceneObject& item) {
-  const std::string_view kind = std::string_view(item.name).substr(0, item.name.find("(Clone)"));
-  const auto found = std::ranges::find(shelves, kind, &Shelf::kind);
-  return found == std::end(shelves) ? nullptr : found;
+const HolderInfo* FindHolderInfo(const SceneObject& item) {
+  const std::string_view templateName = std::string_view(item.name).substr(0, item.name.find("(Clone)"));
+  const auto found = std::ranges::find(holderInfos, templateName, &HolderInfo::templateName);
+  return found == std::end(holderInfos) ? nullptr : found;
 }
-const char* HolderIn(std::span<const std::pair<std::string_view, const char*>> list, std::string_view name) {
+const char* FindHolder(std::span<const std::pair<std::string_view, const char*>> list, std::string_view name) {
   const auto found = std::ranges::find(list, name, &std::pair<std::string_view, const char*>::first);
-  if (found == list.end()) throw std::invalid_argument("the store has no place for " + std::string(name));
+  if (found == list.end()) throw std::invalid_argument("the store has no section for " + std::string(name));
   return found->second;
 }
 
@@ -51,11 +51,11 @@ void PanelScroller::Declare(Declaration& d) {
 }
 void PanelScroller::AtCreation() { UIScreenManager::LanguageChanged.Add<&PanelScroller::ForceRefreshData>(this); }
 void PanelScroller::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&PanelScroller::ForceRefreshData>(this); }
-void PanelScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&PanelScroller::OnTurned>(this); }
-void PanelScroller::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&PanelScroller::OnTurned>(this); }
+void PanelScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&PanelScroller::OnOrientationChanged>(this); }
+void PanelScroller::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&PanelScroller::OnOrientationChanged>(this); }
 void PanelScroller::AfterFrame() {
   if (layoutChanged) UpdateLayout();
-  inSight = SectionInSight();
+  visibleSection = FirstVisibleSection();
 }
 
 // ---- entries
@@ -64,7 +64,7 @@ PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& da
   const Item item = itemTemplate->object->Copy(object->Nearest(holder))->Get<BaseScrollerItem>();
   items.push_back(item);
   if (item->Button())
-    presses.push_back(item->Button()->onClick.Add([this, item] {
+    pressSubscriptions.push_back(item->Button()->onClick.Add([this, item] {
       if (item) onItemSelectedCallback(item->Data());
     }));
   item->SetData(data);
@@ -73,16 +73,17 @@ PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& da
 }
 
 PanelScroller::Item PanelScroller::AddItem(Item itemTemplate, const ScrollerData& data) {
-  const Shelf* shelf = ShelfOf(*itemTemplate->object);
-  const bool isFurtherGold = shelf && shelf->kind == "GoldPack" &&
-      std::ranges::count_if(items, [&](const Item& item) { return ShelfOf(*item->object) == shelf; }) >= goldPacksInFirstRow;
+  const HolderInfo* holderInfo = FindHolderInfo(*itemTemplate->object);
+  const bool isInSecondGoldRow = holderInfo && holderInfo->templateName == "GoldPack" &&
+      std::ranges::count_if(items, [&](const Item& item) { return FindHolderInfo(*item->object) == holderInfo; }) >=
+          goldPacksInFirstRow;
   return Add(itemTemplate, data,
-      isFurtherGold ? "GoldPackTwoHolder"
-          : shelf   ? shelf->holder
-                    : HolderIn(additions, itemTemplate->object->name));
+      isInSecondGoldRow ? "GoldPackTwoHolder"
+          : holderInfo  ? holderInfo->holder
+                        : FindHolder(additionHolders, itemTemplate->object->name));
 }
 PanelScroller::Item PanelScroller::AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title) {
-  return Add(itemTemplate, title, HolderIn(titles, section));
+  return Add(itemTemplate, title, FindHolder(dividerHolders, section));
 }
 
 PanelScroller::Item PanelScroller::GetItem(const ScrollerData& data) const {
@@ -104,77 +105,82 @@ void PanelScroller::ForceRefreshData() {
 void PanelScroller::UpdateLayout() {
   layoutChanged = false;
   std::map<std::string_view, bool> isFilled;
-  for (const Shelf& shelf : shelves) {
-    const bool hasItem = std::ranges::any_of(items, [&](const Item& item) { return ShelfOf(*item->object) == &shelf; });
-    isFilled[shelf.section] |= hasItem;
-    if (shelf.isOffer) object->Nearest(shelf.holder)->SetActive(hasItem);
+  for (const HolderInfo& holderInfo : holderInfos) {
+    const bool hasItem = std::ranges::any_of(items, [&](const Item& item) { return FindHolderInfo(*item->object) == &holderInfo; });
+    isFilled[holderInfo.section] |= hasItem;
+    if (holderInfo.isOffer) object->Nearest(holderInfo.holder)->SetActive(hasItem);
   }
   for (auto& [section, filled] : isFilled) object->Nearest(section)->SetActive(filled);
 }
 
 // ---- scrolling to an item
 
-void PanelScroller::FocusOnItem(Item item, bool waitForSlide, const Callback<>& arrived) {
-  if (focusing) focusing->Stop();
-  focusing = StartRoutine(Focus(item, waitForSlide, arrived));
+void PanelScroller::FocusOnItem(Item item, bool waitForSlide, const Callback<>& onArrived) {
+  if (focusRoutine) focusRoutine->Stop();
+  focusRoutine = StartRoutine(Focus(item, waitForSlide, onArrived));
 }
 
-Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
+Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> onArrived) {
   if (waitForSlide) co_await RealSeconds(.5f);
   else co_await EndOfFrame();  // new items are laid out by then
   if (!item) co_return;
-  const Shelf* shelf = ShelfOf(*item->object);
-  const Ref<SceneObject> section = shelf ? object->Nearest(shelf->section) : nullptr;
-  const bool isOffer = shelf && shelf->isOffer;
-  Vector2 way = ScrollOffsetTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
-  constexpr float headline = 100;  // units; scrolling back to the first offer also shows the headline above it
-  const bool isBack = way.x > 0 || way.y < 0;
-  const Vector2 toSection = section ? ScrollOffsetTo(*RectOf(section), false) : way;
-  if (isBack && Distance(way, toSection) < headline) way = toSection;
+  const HolderInfo* holderInfo = FindHolderInfo(*item->object);
+  const Ref<SceneObject> section = holderInfo ? object->Nearest(holderInfo->section) : nullptr;
+  const bool isOffer = holderInfo && holderInfo->isOffer;
+  Vector2 offset = ScrollOffsetTo(*RectOf(section && !isOffer ? section : item->object->Parent()), isOffer);
+  constexpr float headlineHeight = 100;  // units; scrolling back to the first offer also shows the headline above it
+  const bool isScrollingBack = offset.x > 0 || offset.y < 0;
+  const Vector2 sectionOffset = section ? ScrollOffsetTo(*RectOf(section), false) : offset;
+  if (isScrollingBack && Distance(offset, sectionOffset) < headlineHeight) offset = sectionOffset;
   // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
-  if (isOffer && !isBack && Distance(toSection, Vector2(0)) < 1 && Distance(way, Vector2(0)) < headline) way = Vector2(0);
+  if (isOffer && !isScrollingBack && Distance(sectionOffset, Vector2(0)) < 1 && Distance(offset, Vector2(0)) < headlineHeight)
+    offset = Vector2(0);
   scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that was just shown may stand slightly beyond its end
-  constexpr float velocity = 2;  // initial speed per unit of distance with which the list, slowing down, stops at its target
-  scroller->SetVelocity(way * velocity);
+  constexpr float velocityPerUnit = 2;  // initial speed per unit of distance with which the list, slowing down, stops at its target
+  scroller->SetVelocity(offset * velocityPerUnit);
   co_await RealSeconds(.5f);
   constexpr float arrivalDistance = 200;  // units from the target, where the item is already visible
-  while (glm::length(scroller->Velocity()) > arrivalDistance * velocity) co_await NextFrame();
-  arrived();
+  while (glm::length(scroller->Velocity()) > arrivalDistance * velocityPerUnit) co_await NextFrame();
+  onArrived();
 }
 
 // ---- rotation of the device: the list changes its direction, and would return to its beginning
 
 // Returns the first section of which more than the end is visible.
-Ref<SceneObject> PanelScroller::SectionInSight() const {
-  const RectTransform& window = scroller->Viewport();
+Ref<SceneObject> PanelScroller::FirstVisibleSection() const {
+  const RectTransform& viewport = scroller->Viewport();
   for (auto& section : scroller->Content()->object->Children()) {
     const RectTransform& rect = RectOf(*section);
-    const Vector2 end = window.FromScreen(rect.ToScreen()(Vector2(rect.Rect().max.x, rect.Rect().min.y))) - window.Rect().min;
-    const Vector2 share = end / window.Size();
-    if (section->IsActive() && (scroller->IsHorizontal() ? share.x : 1 - share.y) > .25f) return section.get();
+    const Vector2 endPosition =
+        viewport.FromScreen(rect.ToScreen()(Vector2(rect.Rect().max.x, rect.Rect().min.y))) - viewport.Rect().min;
+    const Vector2 endFraction = endPosition / viewport.Size();
+    if (section->IsActive() && (scroller->IsHorizontal() ? endFraction.x : 1 - endFraction.y) > .25f) return section.get();
   }
   return nullptr;
 }
-void PanelScroller::OnTurned(bool) {
-  if (!inSight) return;
+void PanelScroller::OnOrientationChanged(bool) {
+  if (!visibleSection) return;
   RectTransform& content = *scroller->Content();
-  content.SetAnchoredPosition(content.AnchoredPosition() + ScrollOffsetTo(*RectOf(inSight), false));
+  content.SetAnchoredPosition(content.AnchoredPosition() + ScrollOffsetTo(*RectOf(visibleSection), false));
 }
 
-Vector2 PanelScroller::ScrollOffsetTo(const RectTransform& part, bool justIntoSight) const {
-  const RectTransform &content = *scroller->Content(), &window = scroller->Viewport();
-  const auto edge = [&](const RectTransform& of, bool end) {  // its upper left or lower right corner, in the space of the viewport
-    const Box box = of.Rect();
-    return window.FromScreen(of.ToScreen()(end ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));
+Vector2 PanelScroller::ScrollOffsetTo(const RectTransform& target, bool untilVisible) const {
+  const RectTransform &content = *scroller->Content(), &viewport = scroller->Viewport();
+  // Returns the upper left or lower right corner, in the space of the viewport.
+  const auto corner = [&](const RectTransform& rectTransform, bool isEnd) {
+    const Box box = rectTransform.Rect();
+    return viewport.FromScreen(rectTransform.ToScreen()(isEnd ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));
   };
-  constexpr float margin = 32;  // beside or above the part, as at the beginning of the list
-  Vector2 way = edge(window, false) - edge(part, false) + Vector2(margin, -margin);
-  if (justIntoSight) {
-    const Vector2 toEnd = edge(window, true) - edge(part, true) - Vector2(margin, -margin);
-    way = {std::clamp(0.f, way.x, std::max(way.x, toEnd.x)), std::clamp(0.f, std::min(way.y, toEnd.y), way.y)};
+  constexpr float margin = 32;  // beside or above the target, as at the beginning of the list
+  Vector2 offset = corner(viewport, false) - corner(target, false) + Vector2(margin, -margin);
+  if (untilVisible) {
+    const Vector2 endOffset = corner(viewport, true) - corner(target, true) - Vector2(margin, -margin);
+    offset = {
+        std::clamp(0.f, offset.x, std::max(offset.x, endOffset.x)), std::clamp(0.f, std::min(offset.y, endOffset.y), offset.y)};
   }
   // Limits the movement to the list's ends.
-  const Vector2 back = edge(window, false) - edge(content, false), on = edge(window, true) - edge(content, true);
-  if (scroller->IsHorizontal()) return {std::clamp(way.x, std::min(on.x, 0.f), std::max(back.x, 0.f)), 0};
-  return {0, std::clamp(way.y, std::min(back.y, 0.f), std::max(on.y, 0.f))};
+  const Vector2 toContentStart = corner(viewport, false) - corner(content, false),
+                toContentEnd = corner(viewport, true) - corner(content, true);
+  if (scroller->IsHorizontal()) return {std::clamp(offset.x, std::min(toContentEnd.x, 0.f), std::max(toContentStart.x, 0.f)), 0};
+  return {0, std::clamp(offset.y, std::min(toContentStart.y, 0.f), std::max(toContentEnd.y, 0.f))};
 }

@@ -19,16 +19,16 @@ class PanelScroller : public engine::RectPart {
   Item GetItem(const ScrollerData& data) const;  // null if there is none
   const std::vector<Item>& Items() const { return items; }
   template <class T> std::vector<engine::Ref<T>> ItemsOf() const {
-    std::vector<engine::Ref<T>> all;
+    std::vector<engine::Ref<T>> matches;
     for (const Item& item : items)
-      if (engine::Ref<T> one = item.template As<T>()) all.push_back(one);
-    return all;
+      if (engine::Ref<T> match = item.template As<T>()) matches.push_back(match);
+    return matches;
   }
   void ForceRefreshData();
   void UpdateLayout();  // called automatically after changes
   // Scrolls to the entry's section; for an offer, only until the offer itself is visible. waitForSlide: waits until the tab has
   // slid in.
-  void FocusOnItem(Item item, bool waitForSlide, const engine::Callback<>& arrived = {});
+  void FocusOnItem(Item item, bool waitForSlide, const engine::Callback<>& onArrived = {});
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -39,17 +39,17 @@ class PanelScroller : public engine::RectPart {
 
  private:
   Item Add(Item itemTemplate, const ScrollerData& data, const std::string& holder);
-  engine::Ref<engine::SceneObject> SectionInSight() const;
-  void OnTurned(bool);
-  engine::Routine Focus(Item item, bool waitForSlide, engine::Callback<> arrived);
-  // Returns by how many units the content has to move until the part is at the beginning of the view; justIntoSight: only until all
-  // of the part is visible.
-  engine::Vector2 ScrollOffsetTo(const engine::RectTransform& part, bool justIntoSight) const;
+  engine::Ref<engine::SceneObject> FirstVisibleSection() const;
+  void OnOrientationChanged(bool);
+  engine::Routine Focus(Item item, bool waitForSlide, engine::Callback<> onArrived);
+  // Returns by how many units the content has to move until the target is at the beginning of the view; untilVisible: only until
+  // all of the target is visible.
+  engine::Vector2 ScrollOffsetTo(const engine::RectTransform& target, bool untilVisible) const;
 
   engine::Ref<ScrollRectNoMultiTouch> scroller;
   std::vector<Item> items;  // in the order of their creation
-  std::vector<engine::Subscription> presses;
-  engine::Ref<engine::RunningRoutine> focusing;
-  engine::Ref<engine::SceneObject> inSight;  // the first section in view
+  std::vector<engine::Subscription> pressSubscriptions;
+  engine::Ref<engine::RunningRoutine> focusRoutine;
+  engine::Ref<engine::SceneObject> visibleSection;  // the first one in view
   bool layoutChanged = false;
 };

@@ -9,10 +9,10 @@
 class Purchases {
  public:
   ENUM_IN_CLASS(Outcome, Paid, Cancelled, Failed)
-  using Answer = engine::Callback<Row<DPurchase>, Outcome>;
+  using PurchaseCallback = engine::Callback<Row<DPurchase>, Outcome>;
 
-  static void Buy(Row<DPurchase> purchase, const Answer& answer);  // takes the payment only; always calls back
+  static void Buy(Row<DPurchase> purchase, const PurchaseCallback& callback);  // takes the payment only; always calls back
   // Requests all goods that are paid for, and shows them: coins fly from the origin (null: none fly), cases wait to be opened, and
   // cars to be revealed. The callback gets the last call, or null, and its result.
-  static void Claim(engine::Ref<engine::Transform> origin, const delegateLoaded& answer);
+  static void Claim(engine::Ref<engine::Transform> origin, const delegateLoaded& callback);
 };

@@ -8,7 +8,7 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "ui/store/StoreCardScrollItem.h"
-#include "ui/store/StorePress.h"
+#include "ui/store/StoreItemActions.h"
 #include "ui/store/StoreProductItems.h"
 
 using namespace engine;
@@ -43,14 +43,15 @@ Ref<SalePopup> SalePopup::ShowSalePopup(const Items& storeItemsForSale, ClosedCa
 void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   OnInitialise(std::move(closed));
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, backgroundName));
-  if (!look.bundle.empty())
-    AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeason>(this), backgroundName, look.bundle, look.url, look.hash);
+  if (!seasonalBundle.bundle.empty())
+    AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeasonalBackground>(this), backgroundName, seasonalBundle.bundle,
+        seasonalBundle.url, seasonalBundle.hash);
   title->Animate(0);
   subtitle->SetText(UICopy::Store_SpecialOffer()->copy());
   for (auto& item : items)
-    if (shown < maxDisplayedItems && Show(item)) ++shown;
-  for (Ref<SceneObject> original : {storeCaseToClone->object, storeCardToClone->object, storeCashToClone->object})
-    original->SetActive(false);
+    if (itemCount < maxDisplayedItems && AddItem(item)) ++itemCount;
+  for (Ref<SceneObject> itemTemplate : {storeCaseToClone->object, storeCardToClone->object, storeCashToClone->object})
+    itemTemplate->SetActive(false);
   FitPanel(IsPortrait());
   ResponsiveOrientationTrigger::OnChanged.Add<&SalePopup::FitPanel>(this);
 }
@@ -58,37 +59,37 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
 // The template's width is that for the maximum number of items.
 void SalePopup::FitPanel(bool) {
   constexpr float minWidth = 768;  // units; the title has to fit beside the button
-  const float width = panel->Width() * float(shown) / maxDisplayedItems;
+  const float width = panel->Width() * float(itemCount) / maxDisplayedItems;
   panel->SetSize(0, std::max(width, minWidth));
 }
 
-void SalePopup::ShowSeason(Ref<Texture> picture) {
-  if (!picture || IsDestroyed()) return;
+void SalePopup::ShowSeasonalBackground(Ref<Texture> texture) {
+  if (!texture || IsDestroyed()) return;
   Assets::UnloadResourcesTexture(background);
-  background->SetTexture(picture);
+  background->SetTexture(texture);
 }
 
-Ref<BaseScrollerItem> SalePopup::Show(const Shared<StoreItemData>& item) {
-  const auto add = [this](Ref<StoreScrollItem> original, const ScrollerData& data) {
-    const auto entry = original->object->Copy(salesHolder)->Get<StoreScrollItem>();
+Ref<BaseScrollerItem> SalePopup::AddItem(const Shared<StoreItemData>& item) {
+  const auto addCopy = [this](Ref<StoreScrollItem> itemTemplate, const ScrollerData& data) {
+    const auto entry = itemTemplate->object->Copy(salesHolder)->Get<StoreScrollItem>();
     entry->SetData(data);
-    presses.push_back(entry->Button()->onClick.Add([entry] {
-      if (!StorePress::IsTooSoon()) StorePress::Open(entry);
+    pressSubscriptions.push_back(entry->Button()->onClick.Add([entry] {
+      if (!StoreItemActions::IsPressThrottled()) StoreItemActions::OpenPurchasePopup(entry);
     }));
     return entry;
   };
   if (const auto aCase = std::dynamic_pointer_cast<StoreCaseItemData>(item))
-    return add(storeCaseToClone, Shared<StoreCaseItemData>(aCase));
+    return addCopy(storeCaseToClone, Shared<StoreCaseItemData>(aCase));
   if (const auto card = std::dynamic_pointer_cast<StoreCardItemData>(item))
-    return add(storeCardToClone, Shared<StoreCardItemData>(card));
+    return addCopy(storeCardToClone, Shared<StoreCardItemData>(card));
   if (const auto cash = std::dynamic_pointer_cast<StoreCashItemData>(item))
-    return add(storeCashToClone, Shared<StoreCashItemData>(cash));
+    return addCopy(storeCashToClone, Shared<StoreCashItemData>(cash));
   return nullptr;
 }
 
 void SalePopup::AtDestruction() {
   Assets::UnloadResourcesTexture(background);
-  AssetBundleManager::UnloadBundle(look.bundle, true);
+  AssetBundleManager::UnloadBundle(seasonalBundle.bundle, true);
   UIPopupBase::AtDestruction();
 }
 

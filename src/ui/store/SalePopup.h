@@ -25,10 +25,10 @@ class SalePopup : public UIPopupBase {
  private:
   static constexpr int maxDisplayedItems = 3;
   void Initialize(const Items& items, ClosedCallback closed);
-  void ShowSeason(engine::Ref<engine::Texture> picture);                          // null keeps the default picture
-  engine::Ref<BaseScrollerItem> Show(const engine::Shared<StoreItemData>& item);  // null if it isn't sold here
+  void ShowSeasonalBackground(engine::Ref<engine::Texture> texture);                 // null keeps the default
+  engine::Ref<BaseScrollerItem> AddItem(const engine::Shared<StoreItemData>& item);  // null if it isn't sold here
   void FitPanel(bool isPortrait);
-  int shown = 0;
+  int itemCount = 0;
   engine::Ref<engine::RectTransform> panel;
   engine::Ref<DynamicHeadline> title;
   engine::Ref<engine::TextLabel> subtitle;
@@ -37,8 +37,8 @@ class SalePopup : public UIPopupBase {
   engine::Ref<Store::StoreCardScrollItem> storeCardToClone;
   engine::Ref<Store::StoreCashScrollItem> storeCashToClone;
   engine::Ref<engine::RawImage> background;
-  std::vector<engine::Subscription> presses;
-  const UserStoreData::BundleInfo look = Storage::User().StoreData().SeasonalBundle();
+  std::vector<engine::Subscription> pressSubscriptions;
+  const UserStoreData::BundleInfo seasonalBundle = Storage::User().StoreData().SeasonalBundle();
 };
 
 }  // namespace UI::Popups

@@ -75,7 +75,7 @@ void StoreCardScrollItem::AtEnable() {
 
 void StoreCardScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
-  card.Drop();
+  card.Release();
   userCar = nullptr;
 }
 

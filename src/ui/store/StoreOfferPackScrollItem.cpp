@@ -105,11 +105,11 @@ void StoreOfferPackVersusScrollItem::Declare(Declaration& d) {
   FIELD(caseImage);
 }
 
-void StoreOfferPackVersusScrollItem::ShowCases(const std::string& picture, const std::string& behind) {
+void StoreOfferPackVersusScrollItem::ShowCases(const std::string& imageName, const std::string& backgroundName) {
   StoreOfferPackScrollItem::InitData();
   caseLabel->SetText(Pack().DescriptionSplit());
-  ShowPicture(caseImage, Assets::LoadTexture(ResourceDirectory::uiOfferPack, picture));
-  LoadBackground(behind);
+  ShowPicture(caseImage, Assets::LoadTexture(ResourceDirectory::uiOfferPack, imageName));
+  LoadBackground(backgroundName);
 }
 
 // ---- hero cars
@@ -137,15 +137,15 @@ void StoreOfferPackChainScrollItem::Declare(Declaration& d) {
 
 void StoreOfferPackChainScrollItem::InitData() {
   StoreOfferPackScrollItem::InitData();
-  const auto load = [](const ResourceDirectory& folder, const std::string& name) {
+  const auto loadIfNamed = [](const ResourceDirectory& folder, const std::string& name) {
     return name.empty() ? nullptr : Assets::LoadTexture(folder, name);
   };
   const DOfferPack& pack = Pack();
   SetText(subtitleLabel, pack.DescriptionSplit());
   if (character) character->object->SetActive(!pack.character.empty());
-  ShowPicture(character, load(ResourceDirectory::uiCharacterImages, pack.character));
-  ShowPicture(car, load(ResourceDirectory::uiOfferPack, pack.carImage));
-  ShowPicture(cases, load(ResourceDirectory::uiOfferPack, pack.extraImage));
+  ShowPicture(character, loadIfNamed(ResourceDirectory::uiCharacterImages, pack.character));
+  ShowPicture(car, loadIfNamed(ResourceDirectory::uiOfferPack, pack.carImage));
+  ShowPicture(cases, loadIfNamed(ResourceDirectory::uiOfferPack, pack.extraImage));
   LoadBackground(pack.image);
 }
 

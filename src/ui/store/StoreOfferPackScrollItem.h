@@ -60,7 +60,7 @@ class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
 
  protected:
   void InitData() override { ShowCases(Pack().image, "OfferPackVersusBackground"); }
-  void ShowCases(const std::string& picture, const std::string& behind);
+  void ShowCases(const std::string& imageName, const std::string& backgroundName);
 
  private:
   Picture caseImage;

@@ -42,8 +42,8 @@ void StoreScrollItem::SetSale(const std::optional<StoreSaleData>& sale) {
   if (purchaseButton) purchaseButton->SetSale(sale);
 }
 
-void StoreScrollItem::CountDown(CountdownTimersManager::Timer& timer, int64_t end, Label label, const Callback<>& expired) {
-  CountdownTimersManager::SetTimer(timer, end, label, {}, expired);
+void StoreScrollItem::CountDown(CountdownTimersManager::Timer& timer, int64_t endTime, Label label, const Callback<>& onExpired) {
+  CountdownTimersManager::SetTimer(timer, endTime, label, {}, onExpired);
   if (timer) timer->SetUseBold(false);
 }
 

@@ -20,7 +20,7 @@ class StoreScrollItem : public BaseScrollerItem {
   static void SetText(Label label, const std::string& text) {
     if (label) label->SetText(text);
   }
-  static void CountDown(CountdownTimersManager::Timer& timer, int64_t end, Label label, const engine::Callback<>& expired);
+  static void CountDown(CountdownTimersManager::Timer& timer, int64_t endTime, Label label, const engine::Callback<>& onExpired);
 
   Label nameLabel, priceLabel, rewardAmountLabel;
   engine::Ref<engine::RawImage> image;

@@ -60,9 +60,9 @@ void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
   buyButton->ShowSaleBanner(card->Sale);
   buyButton->SetPressedCallback(To<&UpgradePurchasePopup::OnBuyClick>(this));
   OnInitialise(std::move(closed));
-  const int64_t end = Storage::User().StoreData().UpgradeCardsNextRefresh();
-  if (!asksOnly && UnbiasedTime::Now() < end)
-    CountdownTimersManager::SetTimer(timer, end, {}, To<&UpgradePurchasePopup::OnOfferEnded>(this));
+  const int64_t endTime = Storage::User().StoreData().UpgradeCardsNextRefresh();
+  if (!asksOnly && UnbiasedTime::Now() < endTime)
+    CountdownTimersManager::SetTimer(timer, endTime, {}, To<&UpgradePurchasePopup::OnOfferEnded>(this));
 }
 // Closes the popup, since the server would sell the cards that have replaced these.
 void UpgradePurchasePopup::OnOfferEnded() {
@@ -77,8 +77,8 @@ void UpgradePurchasePopup::SetProperties() {
   quantityText->SetText("x" + std::to_string(card->Value));
   cardRarityBadge->Bind(car);
   cardRarityBadge->Reveal();
-  for (Ref<SceneObject> later : {purchasedContainer, sparksContainer, Ref(flash->object), Ref(outerGlow->object)})
-    later->SetActive(false);
+  for (Ref<SceneObject> hiddenPart : {purchasedContainer, sparksContainer, Ref(flash->object), Ref(outerGlow->object)})
+    hiddenPart->SetActive(false);
   for (auto& image : cards) image->SetTexture(RewardCardTextures::Load(car));
   progress->object->SetActive(bool(userCar));
   if (!userCar) return pIBar->SetValue(car);
@@ -115,7 +115,7 @@ void UpgradePurchasePopup::OnBuyClick() {
   buyButton->SetInteractable(false);
   Spinner::Show(false, nullptr);
   Storage::User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value,
-      Header::WaitFor(Header::Winnings::SeenAtOnce, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
+      Header::HoldUpdates(Header::Until::Answered, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
 }
 
 void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error) {
@@ -142,10 +142,10 @@ Routine UpgradePurchasePopup::AnimatePurchased() {
 void UpgradePurchasePopup::ShowLastCard() {
   outerGlow->SetAlpha(0);
   outerGlow->object->SetActive(true);
-  const Ref<Sequence> glow = Sequence::Create();
-  glow->Append(Tween::Fade(outerGlow, 1, .15f)->SetEase(Ease::OutQuad));
-  glow->Append(Tween::Fade(outerGlow, 0, .1f)->SetEase(Ease::InQuad));
-  glow->SetUnscaled();
+  const Ref<Sequence> glowSequence = Sequence::Create();
+  glowSequence->Append(Tween::Fade(outerGlow, 1, .15f)->SetEase(Ease::OutQuad));
+  glowSequence->Append(Tween::Fade(outerGlow, 0, .1f)->SetEase(Ease::InQuad));
+  glowSequence->SetUnscaled();
   flash->SetAlpha(1);
   flash->object->SetActive(true);
   Tween::Fade(flash, 0, .25f)->SetDelay(.1f)->SetUnscaled();

@@ -97,25 +97,25 @@ Routine TrainingScreen::OnScreenClose() {
 
 Routine TrainingScreen::EnterScreen(int progress) {
   Fader::GotoBlack();
-  const int before = std::exchange(_currentProgress.value, progress);
-  const bool isRaceDone = before < progress;
+  const int previousProgress = std::exchange(_currentProgress.value, progress);
+  const bool isRaceDone = previousProgress < progress;
   m_LayoutRoot->SetAnchoredPosition({0, progress == RaceCount() ? -70.f : 0});  // no race is expanded after the last one
   m_CarBadge->SetAlpha(0);
   m_OnLoanBadge->SetAlpha(0);
   m_ProgressBar->Setup(float(RaceCount()));
   DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970(), true);  // the loan car
   PopulateMissionItemList(progress);
-  ShowProgress(isRaceDone ? before : progress);
+  ShowProgress(isRaceDone ? previousProgress : progress);
   if (!isRaceDone && progress < RaceCount()) ShowCard();
   co_await LoadStage();
   while (Spinner::IsVisible() || Spinner::IsTransitioning()) co_await NextFrame();
   if (std::exchange(HasSeenScreenThisSession.value, true)) PlayCarIdleAnimation();
   else mCarAnimationCoroutine = StartRoutine(PlayCarRevealAnimation());
   co_await Fader::WaitFadeToClear(.2f);
-  if (isRaceDone) co_await PlayMissionCompleteAnimation(before, progress);
+  if (isRaceDone) co_await PlayMissionCompleteAnimation(previousProgress, progress);
   else if (progress < RaceCount()) CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
   else {
-    Popups::CriticalNewsPopup::ShowWaiting(this);  // the home screen holds critical news back during the first tutorials
+    Popups::CriticalNewsPopup::ShowPending(this);  // the home screen holds critical news back during the first tutorials
     while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
     co_await PlayTrainingCompleteAnimation();
   }
@@ -196,9 +196,11 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
   }
   const Ref<LayoutElement> row = mMissionListItems[size_t(to)]->object->Get<LayoutElement>();
   const Ref<LayoutElement> card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
-  const std::function<float()> get = [row] { return row->Size().y; };
-  const std::function<void(float)> set = [row](float height) { row->SetSize({row->Size().x, height}); };
-  co_await Tween::Value<float>(row, get, set, card->Size().y, m_ItemExpandDuration)->SetEase(Ease::InExpo)->SetUnscaled();
+  const std::function<float()> getHeight = [row] { return row->Size().y; };
+  const std::function<void(float)> setHeight = [row](float height) { row->SetSize({row->Size().x, height}); };
+  co_await Tween::Value<float>(row, getHeight, setHeight, card->Size().y, m_ItemExpandDuration)
+      ->SetEase(Ease::InExpo)
+      ->SetUnscaled();
   ShowCard();
   m_TrainingCurrentMissionItem->PlayUnlockedAnimation();
   CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
@@ -212,11 +214,11 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
   m_ListLayoutGroup->SetEnabled(false);  // so that the rows can be animated
   float delay = m_ItemWipeOutDelay;
   for (auto& row : mMissionListItems) {  // shrinks each row towards its right edge
-    engine::RectTransform& place = row->rect;
+    engine::RectTransform& rowRect = row->rect;
     constexpr Vector2 right{1, .5f};
-    place.SetAnchoredPosition(place.AnchoredPosition() + (right - place.Pivot()) * place.Size());
-    place.SetPivot(right);
-    Tween::Size(&place, {0, place.SizeDelta().y}, m_ItemWipeOutDuration)
+    rowRect.SetAnchoredPosition(rowRect.AnchoredPosition() + (right - rowRect.Pivot()) * rowRect.Size());
+    rowRect.SetPivot(right);
+    Tween::Size(&rowRect, {0, rowRect.SizeDelta().y}, m_ItemWipeOutDuration)
         ->SetEase(Ease::InExpo)
         ->SetDelay(delay)
         ->SetUnscaled()
@@ -280,17 +282,17 @@ Routine TrainingScreen::LeaveScreen() {
     co_return;
   }
   Spinner::Show(false, nullptr);
-  const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
-  const delegateLoaded added(this, [this, first](Row<DServerCall>, int error) {
+  const Row<DCar> firstCar = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
+  const delegateLoaded onCarAdded(this, [this, firstCar](Row<DServerCall>, int error) {
     Spinner::Hide();
     if (error != ErrorCode::NO_ERROR) return GoHome();  // the home screen asks for it again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
     // Reveals the player's own car, with its paint, not the model.
-    Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(first, false));
+    Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, false));
     Garage::CarRevealScreen::OpenCarRevealInstant(false);
   });
-  garage.AddCar(first, added);
+  garage.AddCar(firstCar, onCarAdded);
 }
 
 void TrainingScreen::GoHome() {

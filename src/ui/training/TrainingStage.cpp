@@ -18,23 +18,23 @@ void TrainingStage::Declare(Declaration& d) {
 
 void TrainingStage::Connect() {
   if (!m_Camera) return;
-  m_Camera->target = picture.get();
-  m_Camera->SetEnabled(bool(picture));
+  m_Camera->target = renderTexture.get();
+  m_Camera->SetEnabled(bool(renderTexture));
 }
 
-void TrainingStage::Fit() {
-  if (!shownIn) return;
-  const Vector2 pixels = shownIn->rect.Size() * Vector2(shownIn->rect.LossyScale());
-  const int width = int(std::ceil(pixels.x)), height = int(std::ceil(pixels.y));
-  if (width < 1 || height < 1 || (picture && picture->Width() == width && picture->Height() == height)) return;
-  picture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
+void TrainingStage::UpdateResolution() {
+  if (!targetImage) return;
+  const Vector2 sizeInPixels = targetImage->rect.Size() * Vector2(targetImage->rect.LossyScale());
+  const int width = int(std::ceil(sizeInPixels.x)), height = int(std::ceil(sizeInPixels.y));
+  if (width < 1 || height < 1 || (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height)) return;
+  renderTexture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
   Connect();
-  shownIn->SetTexture(picture.get());
-  shownIn->SetColor({1, 1, 1, 1});
+  targetImage->SetTexture(renderTexture.get());
+  targetImage->SetColor({1, 1, 1, 1});
 }
 
 void TrainingStage::AtDestruction() {
-  picture = nullptr;
+  renderTexture = nullptr;
   Connect();
 }
 

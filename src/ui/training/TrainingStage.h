@@ -13,12 +13,12 @@ class TrainingStage : public engine::Component {
     m_Animator = animator;
   }
   void ShowIn(engine::Ref<engine::RawImage> image) {
-    shownIn = image;
-    Fit();
+    targetImage = image;
+    UpdateResolution();
   }
 
   void AtCreation() override { Connect(); }
-  void EachFrame() override { Fit(); }
+  void EachFrame() override { UpdateResolution(); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
@@ -26,10 +26,10 @@ class TrainingStage : public engine::Component {
   engine::Ref<engine::Animator> m_Animator;  // of the car
 
  private:
-  void Connect();  // enables the camera if there is a texture to render to
-  void Fit();      // adapts the texture to the image's size, which changes when the device is rotated
-  engine::Ref<engine::RawImage> shownIn;
-  engine::Owned<engine::RenderTexture> picture;
+  void Connect();           // enables the camera if there is a texture to render to
+  void UpdateResolution();  // adapts the texture to the image's size, which changes when the device is rotated
+  engine::Ref<engine::RawImage> targetImage;
+  engine::Owned<engine::RenderTexture> renderTexture;
   engine::Ref<engine::Camera> m_Camera;
 };
 

@@ -83,11 +83,11 @@ void RaceListVersusLeagueItem::AtCreation() {
   claimButton->onClick.Add<&RaceListVersusLeagueItem::OnClaimClick>(this);
 }
 void RaceListVersusLeagueItem::AtEnable() {
-  ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusLeagueItem::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusLeagueItem::OnOrientationChanged>(this);
   UserCarData::OnCustomisationVisualsChanged.Add<&RaceListVersusLeagueItem::ShowCar>(this);
 }
 void RaceListVersusLeagueItem::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusLeagueItem::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusLeagueItem::OnOrientationChanged>(this);
   UserCarData::OnCustomisationVisualsChanged.Remove<&RaceListVersusLeagueItem::ShowCar>(this);
   StopChange();
 }
@@ -95,7 +95,7 @@ void RaceListVersusLeagueItem::AtDisable() {
 // ---- contents
 
 void RaceListVersusLeagueItem::InitData() {
-  const bool hasChangeToPlay = waiting && !waiting->IsDone();  // the device was rotated while the card was covered
+  const bool hasChangeToPlay = changeRoutine && !changeRoutine->IsDone();  // the device was rotated while the card was covered
   StopChange();
   versus = Data_Gameplay::Versus().Versus_4p();
   info = versus->GetInfo();
@@ -103,8 +103,8 @@ void RaceListVersusLeagueItem::InitData() {
   CheckState();
   Assets::UnloadResourcesTexture(background);
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, League()->panelBackground));
-  if (const auto newer = info ? info->LeagueImage(League()->id) : nullptr)
-    newer->GetTexture(To(this, [this](Ref<Texture> picture) { background->SetTexture(picture); }));
+  if (const auto serverImage = info ? info->LeagueImage(League()->id) : nullptr)
+    serverImage->GetTexture(To(this, [this](Ref<Texture> picture) { background->SetTexture(picture); }));
   SetTier();
   SetInfo();
   SetProgress();
@@ -127,14 +127,17 @@ void RaceListVersusLeagueItem::CheckState() {
   if (!info) return;
   score = int(info->Score());
   scoreChange = int(info->ScoreChange());
-  const int now = versus->ReturnLeagueNumber(score), before = versus->ReturnLeagueNumber(score - scoreChange);
-  progress = before == now ? LeagueProgress::None : before < now ? LeagueProgress::Up : LeagueProgress::Down;
-  const bool wasBefore = progress != LeagueProgress::None && index == (progress == LeagueProgress::Up ? now - 1 : now + 1);
+  const int currentLeague = versus->ReturnLeagueNumber(score), previousLeague = versus->ReturnLeagueNumber(score - scoreChange);
+  progress = previousLeague == currentLeague ? LeagueProgress::None
+      : previousLeague < currentLeague       ? LeagueProgress::Up
+                                             : LeagueProgress::Down;
+  const bool isPreviousLeague =
+      progress != LeagueProgress::None && index == (progress == LeagueProgress::Up ? currentLeague - 1 : currentLeague + 1);
   state = index > 0 && info->PrizeClaimedLeague == League() ? State::Claimed
       : index > 0 && info->PendingPrizeLeague() == League() ? State::Claim
-      : index == now                                        ? State::Current
-      : wasBefore                                           ? State::Previous
-      : index < now                                         ? State::Completed
+      : index == currentLeague                              ? State::Current
+      : isPreviousLeague                                    ? State::Previous
+      : index < currentLeague                               ? State::Completed
       : info->BestLeague() == League()                      ? State::Reached
                                                             : State::Locked;
 }
@@ -162,7 +165,7 @@ void RaceListVersusLeagueItem::SetTier() {
 void RaceListVersusLeagueItem::SetInfo() {
   const bool isPlayersLeague = state == State::Current || state == State::Previous;
   respectContainer->object->SetActive(isPlayersLeague);
-  points->Show(PointsToBegin());
+  points->Show(InitialPoints());
   claimHighlight->object->SetActive(false);
   respectFlash->object->SetActive(false);
   raceButton->object->SetActive(isPlayersLeague);
@@ -175,19 +178,19 @@ void RaceListVersusLeagueItem::SetInfo() {
 
 void RaceListVersusLeagueItem::SetProgress() {
   const bool isAhead = state == State::Locked || state == State::Reached;
-  const int from = League()->pointsToReach, next = NextLeaguePoints();
-  const bool hasBar = !isAhead && next >= 0;
+  const int minPoints = League()->pointsToReach, maxPoints = NextLeaguePoints();
+  const bool hasBar = !isAhead && maxPoints >= 0;
   unlockInfo->object->SetActive(isAhead);
-  unlockLabel->SetText(UICopy::Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+");
+  unlockLabel->SetText(UICopy::Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(minPoints) + "+");
   respectProgress->object->SetActive(hasBar);
   respectStaticFill->object->SetActive(hasBar);
-  respectMaxLabel->SetText(hasBar ? StringHelpers::FormatValueCommas(next) + "+" : "");
+  respectMaxLabel->SetText(hasBar ? StringHelpers::FormatValueCommas(maxPoints) + "+" : "");
   if (state == State::Completed) {
     respectProgress->Setup(10);
     respectProgress->SetProgress(10);
   } else if (hasBar) {
-    respectProgress->Setup(float(next), float(from));
-    respectProgress->SetProgress(float(PointsToBegin()));
+    respectProgress->Setup(float(maxPoints), float(minPoints));
+    respectProgress->SetProgress(float(InitialPoints()));
   }
 }
 
@@ -222,21 +225,21 @@ void RaceListVersusLeagueItem::SetPrizes() {
 }
 
 static Shared<UserCarData> BestCar() {
-  Shared<UserCarData> best;
+  Shared<UserCarData> bestCar;
   for (auto& [guid, car] : ::Garage().StoredCars())
-    if (!best || car->CurrentPerformanceIndex() > best->CurrentPerformanceIndex()) best = car;
-  return best;
+    if (!bestCar || car->CurrentPerformanceIndex() > bestCar->CurrentPerformanceIndex()) bestCar = car;
+  return bestCar;
 }
 void RaceListVersusLeagueItem::PrepareCar() {
-  if (const auto best = BestCar()) CarThumbs::PrepareLarge(best->CarCustomiseData());
+  if (const auto bestCar = BestCar()) CarThumbs::PrepareLarge(bestCar->CarCustomiseData());
 }
 
 void RaceListVersusLeagueItem::ShowCar() {
-  const Shared<UserCarData> best = BestCar();
+  const Shared<UserCarData> bestCar = BestCar();
   const bool showsCar = state == State::Current || state == State::Claimed || state == State::Previous;
-  carImage->object->SetActive(best && showsCar);
-  if (!best || !showsCar) return;
-  CarThumbs::ShowLarge(carImage, best->CarCustomiseData());
+  carImage->object->SetActive(bestCar && showsCar);
+  if (!bestCar || !showsCar) return;
+  CarThumbs::ShowLarge(carImage, bestCar->CarCustomiseData());
 }
 
 // ---- buttons

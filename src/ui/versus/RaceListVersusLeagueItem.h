@@ -55,8 +55,8 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   Row<DVersusLeague> League() const { return Data<Row<DVersusLeague>>(); }
   Row<DCase> PrizeCase() const;  // may be null
   void CheckState();
-  bool PlaysTheChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
-  int PointsToBegin() const { return PlaysTheChange() ? score - scoreChange : score; }  // the points that the card shows at first
+  bool AnimatesChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
+  int InitialPoints() const { return AnimatesChange() ? score - scoreChange : score; }  // the points that the card shows at first
   int NextLeaguePoints() const;                                                         // -1 for the last league
   bool HasLockedLook() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
   void SetTier();
@@ -66,13 +66,13 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   void SetPrizes();
   void ShowCar();  // the player's best car
   void Track(const char* button) const;
-  void OnShapeChanged(bool);
+  void OnOrientationChanged(bool);
   void OnPrizeClaimed(Row<DServerCall> item, int error);
 
   // ---- animation of the last race's result
-  engine::Routine PlayChangeOnceSeen();  // waits until nothing covers the card
-  void StopChange();                     // also unlocks the input
-  void HoldInput(bool to);
+  engine::Routine PlayChangeWhenVisible();  // waits until nothing covers the card
+  void StopChange();                        // also unlocks the input
+  void LockInput(bool to);
   void OnPointsShown();
   void TransitionToNextLeague();
   void AnimateClaimed();
@@ -82,9 +82,9 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   int index = 0, score = 0, scoreChange = 0;
   State state = State::Locked;
   LeagueProgress progress = LeagueProgress::None;  // change of league by the last race
-  bool holdsInput = false;
-  engine::Ref<engine::Tween> leaving;
-  engine::Ref<engine::RunningRoutine> waiting;
+  bool hasLockedInput = false;
+  engine::Ref<engine::Tween> leagueTransition;
+  engine::Ref<engine::RunningRoutine> changeRoutine;
 
   engine::Ref<engine::RawImage> background, carImage, caseImage;
   engine::Ref<engine::Image> lockedOverlay, tab, tierInfoIcon, respectStaticFill, respectFlash, claimHighlight;

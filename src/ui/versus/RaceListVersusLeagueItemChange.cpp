@@ -13,9 +13,9 @@ using namespace engine;
 namespace UI::Home {
 
 void RaceListVersusLeagueItem::PlayChange() {
-  if (!PlaysTheChange() || !scoreChange || IsPlayingChange()) return;
+  if (!AnimatesChange() || !scoreChange || IsPlayingChange()) return;
   points->Show(score - scoreChange);
-  waiting = StartRoutine(PlayChangeOnceSeen());
+  changeRoutine = StartRoutine(PlayChangeWhenVisible());
 }
 
 static bool IsCovered() {  // also by won cases, which are shown first
@@ -23,40 +23,40 @@ static bool IsCovered() {  // also by won cases, which are shown first
   return UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning() || (home && home->IsShowingCases());
 }
 
-Routine RaceListVersusLeagueItem::PlayChangeOnceSeen() {
+Routine RaceListVersusLeagueItem::PlayChangeWhenVisible() {
   while (IsCovered()) co_await NextFrame();
   info->ResetScoreChange();
-  HoldInput(progress == LeagueProgress::Down);  // VersusPoints locks the input itself when points are won
+  LockInput(progress == LeagueProgress::Down);  // VersusPoints locks the input itself when points are won
   points->PlayChange(score - scoreChange, score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
 bool RaceListVersusLeagueItem::IsPlayingChange() const {
-  return (waiting && !waiting->IsDone()) || points->IsPlaying() || holdsInput;
+  return (changeRoutine && !changeRoutine->IsDone()) || points->IsPlaying() || hasLockedInput;
 }
 
-void RaceListVersusLeagueItem::HoldInput(bool to) {
-  if (std::exchange(holdsInput, to) != to) UIScreenManager::LockUIInput(to);
+void RaceListVersusLeagueItem::LockInput(bool to) {
+  if (std::exchange(hasLockedInput, to) != to) UIScreenManager::LockUIInput(to);
 }
 
 void RaceListVersusLeagueItem::StopChange() {
-  if (waiting) waiting->Stop();
+  if (changeRoutine) changeRoutine->Stop();
   if (points) points->Stop();
-  Kill(std::exchange(leaving, nullptr));
-  HoldInput(false);
+  Kill(std::exchange(leagueTransition, nullptr));
+  LockInput(false);
 }
 
 // ---- change of league
 
 void RaceListVersusLeagueItem::OnPointsShown() {
   if (progress == LeagueProgress::None) return;
-  HoldInput(true);
+  LockInput(true);
   const bool isMastered = progress == LeagueProgress::Up;
   leagueMastered->object->SetActive(isMastered);
   if (isMastered) leagueMastered->Animate(0, true);
-  leaving = Tween::Delay(isMastered ? 1 : .75f, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
+  leagueTransition = Tween::Delay(isMastered ? 1 : .75f, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 
 // InitData would drop the change that is being animated. So a change of league is completed at once instead.
-void RaceListVersusLeagueItem::OnShapeChanged(bool) {
+void RaceListVersusLeagueItem::OnOrientationChanged(bool) {
   if (!Data()) return;
   const bool isLeaving = progress != LeagueProgress::None && IsPlayingChange() && !info->ScoreChange();
   if (isLeaving) TransitionToNextLeague();

@@ -63,7 +63,7 @@ void RaceListVersusPagination::Declare(Declaration& d) {
   FIELD(dotPrefab);
 }
 void RaceListVersusPagination::AtCreation() {  // not in AtEnable, so that it also works while another tab is open
-  ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusPagination::OnShapeChanged>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusPagination::OnOrientationChanged>(this);
 }
 
 void RaceListVersusPagination::Initialize(int leagues) {

@@ -38,7 +38,7 @@ class RaceListVersusPagination : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnShapeChanged(bool) { RepositionDots(); }
+  void OnOrientationChanged(bool) { RepositionDots(); }
   void RepositionDots();
   void RefreshItems();
   float spacing = 20, spacingLand = 5;  // units

@@ -40,8 +40,12 @@ int RaceListVersusPanel::CurrentLeague() {
 
 void RaceListVersusPanel::Initialize() {
   const auto info = Mode()->GetInfo();
-  const int now = CurrentLeague(), before = info ? Mode()->ReturnLeagueNumber(int(info->Score() - info->ScoreChange())) : 0;
-  const int first = before < now ? now - 1 : before > now ? now + 1 : now;  // the card that animates the change
+  const int currentLeague = CurrentLeague(),
+            previousLeague = info ? Mode()->ReturnLeagueNumber(int(info->Score() - info->ScoreChange())) : 0;
+  // Starts with the card that animates the change.
+  const int focusedLeague = previousLeague < currentLeague ? currentLeague - 1
+      : previousLeague > currentLeague                     ? currentLeague + 1
+                                                           : currentLeague;
   if (m_Scroller->GetData().empty()) {
     m_Scroller->onFocusedItemChanged = To<&RaceListVersusPanel::OnFocusChanged>(this);
     m_Pagination->Initialize(int(Mode()->leagues.size()));
@@ -49,9 +53,9 @@ void RaceListVersusPanel::Initialize() {
     FitItems();
     m_Scroller->SetData(Mode()->leagues);
   } else m_Scroller->ForceRefreshData();
-  m_Pagination->SetCurrentLeague(now);
-  m_Pagination->SetIndex(first);
-  m_Scroller->InstantFocusOnItem(first);
+  m_Pagination->SetCurrentLeague(currentLeague);
+  m_Pagination->SetIndex(focusedLeague);
+  m_Scroller->InstantFocusOnItem(focusedLeague);
   if (const auto card = GetCurrentVersusLeagueItem()) card->PlayChange();
 }
 
@@ -87,24 +91,24 @@ void RaceListVersusPanel::PlayUnlockReveal() {
   if (!card) return;
   m_Scroller->BlockAllScrolling(true);
   m_UnlockRevealElements->object->SetActive(true);
-  const Ref<Sequence> steps = Sequence::Create();
+  const Ref<Sequence> sequence = Sequence::Create();
   rect.SetLocalScale(.8f);
-  steps->Append(Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack));
+  sequence->Append(Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack));
   for (auto& button : {card->RaceButton(), card->LeaderboardButton()}) {
     button->object->SetActive(false);
-    steps->AppendCallback(To(button.Get(), [button = button.Get()] {
+    sequence->AppendCallback(To(button.Get(), [button = button.Get()] {
       button->object->SetActive(true);
       button->PlayRevealAnimation();
     }));
-    steps->AppendInterval(.15f);
+    sequence->AppendInterval(.15f);
   }
-  steps->SetUnscaled()->OnComplete(To<&RaceListVersusPanel::OnRevealUnlockAnimationComplete>(this));
-  reveal = steps;
+  sequence->SetUnscaled()->OnComplete(To<&RaceListVersusPanel::OnRevealUnlockAnimationComplete>(this));
+  revealTween = sequence;
   Data_Audio::sounds().UIModeUnlocked()->Play();
 }
 
 void RaceListVersusPanel::OnRevealUnlockAnimationComplete() {
-  Kill(std::exchange(reveal, nullptr));
+  Kill(std::exchange(revealTween, nullptr));
   m_Scroller->BlockAllScrolling(false);
   m_UnlockRevealElements->object->SetActive(false);
   rect.SetLocalScale(1.f);

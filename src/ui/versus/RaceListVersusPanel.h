@@ -33,7 +33,7 @@ class RaceListVersusPanel : public engine::RectPart {
   engine::Ref<RaceListVersusPagination> m_Pagination;
   engine::Ref<engine::RectTransform> m_UnlockRevealElements;
   engine::Ref<RaceListVersusLeagueItem> itemTemplate;
-  engine::Ref<engine::Tween> reveal;
+  engine::Ref<engine::Tween> revealTween;
 };
 
 }  // namespace UI::Home

@@ -32,7 +32,7 @@ Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera>
 }
 
 // Also cancels a vehicle that is still being built, and destroys one that hasn't been picked up yet.
-void VersusEnvironmentCarSetup::GiveUpVehicle() {
+void VersusEnvironmentCarSetup::ReleaseVehicle() {
   const VehicleBuilder::Task task = std::exchange(mTask, nullptr);
   if (!task) return;
   task->Cancel();
@@ -40,14 +40,14 @@ void VersusEnvironmentCarSetup::GiveUpVehicle() {
 }
 void VersusEnvironmentCarSetup::DestroyVehicle() {
   isRevealed = false;
-  GiveUpVehicle();
+  ReleaseVehicle();
   object->Get<Animator>()->Rebind();
 }
 
 void VersusEnvironmentCarSetup::PlaceVehicle() {
   if (!mVehicle) return;
-  const float back = isPortrait ? OFFSET + mVehicle->CarData->versusOffset : 0;
-  mVehicle->object->Transform()->SetLocalPosition(mVehicle->CenterOffset() - Vector3(0, 0, back));
+  const float backwardOffset = isPortrait ? OFFSET + mVehicle->CarData->versusOffset : 0;
+  mVehicle->object->Transform()->SetLocalPosition(mVehicle->CenterOffset() - Vector3(0, 0, backwardOffset));
   const bool standsOnFloor = object->Transform()->LocalPosition().y < .1f;
   if (mVehicle->Reflection) mVehicle->Reflection->object->SetActive(standsOnFloor);
 }
@@ -59,14 +59,14 @@ void VersusEnvironmentCarSetup::SetPose(Ref<Transform> pose, bool toPortrait) {
   PlaceVehicle();
 }
 
-static const char* RevealOf(bool isPortrait) { return isPortrait ? "Reveal" : "RevealLandscape"; }
+static const char* RevealAnimation(bool isPortrait) { return isPortrait ? "Reveal" : "RevealLandscape"; }
 
 void VersusEnvironmentCarSetup::PlayReveal(bool toPortrait) {
-  if (!std::exchange(isRevealed, true)) object->Get<Animator>()->SetTrigger(RevealOf(toPortrait));
+  if (!std::exchange(isRevealed, true)) object->Get<Animator>()->SetTrigger(RevealAnimation(toPortrait));
 }
 void VersusEnvironmentCarSetup::ResetPosition(bool toPortrait) {
   isRevealed = true;
-  object->Get<Animator>()->Play(RevealOf(toPortrait), 0, 1);
+  object->Get<Animator>()->Play(RevealAnimation(toPortrait), 0, 1);
   object->Get<Animator>()->Update(0);
 }
 

@@ -17,14 +17,14 @@ class VersusEnvironmentCarSetup : public engine::Component {
   void ResetPosition(bool isPortrait);                                 // moves the car to the end of its drive-in
   void SetPose(engine::Ref<engine::Transform> pose, bool isPortrait);  // before PlayReveal or ResetPosition
   void PlayAudioEvent(const std::string& eventName);                   // called by the drive-in animation
-  void AtDestruction() override { GiveUpVehicle(); }
+  void AtDestruction() override { ReleaseVehicle(); }
   void Declare(engine::Declaration& d) override;
 
  private:
   // How far all cars stand back in portrait, in m, in addition to their own versusOffset.
   static constexpr float OFFSET = .14f;
   void PlaceVehicle();
-  void GiveUpVehicle();
+  void ReleaseVehicle();
   engine::Shared<KovraEngine::Vehicles::VehicleBuildTask> mTask;
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
   bool isPortrait = true, isRevealed = false;

@@ -17,9 +17,9 @@ void VersusEnvironmentManager::AtEnable() {
   hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
   hall->Transform()->SetPosition({2000, 0, -2000});  // away from the race that is loading meanwhile
   camera = hall->Child("Camera")->Get<Camera>();
-  for (int i = 0; i < places; ++i) m_Vehicles[i] = hall->Child("Car" + std::to_string(i + 1))->Add<VersusEnvironmentCarSetup>();
-  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, true);
-  SetPlaces(IsPortrait());
+  for (int i = 0; i < carCount; ++i) m_Vehicles[i] = hall->Child("Car" + std::to_string(i + 1))->Add<VersusEnvironmentCarSetup>();
+  if (auto colourGrading = ColorGradeManager::Instance()) colourGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, true);
+  SetCarPoses(IsPortrait());
   SetView(IsPortrait());
 }
 void VersusEnvironmentManager::AtDisable() {
@@ -40,57 +40,58 @@ void VersusEnvironmentManager::EachFrame() {
   SetView(IsPortrait());
 }
 
-Ref<VersusEnvironmentCarSetup> VersusEnvironmentManager::Place(int index) const {
-  return hall && index >= 0 && index < places ? m_Vehicles[index] : nullptr;
+Ref<VersusEnvironmentCarSetup> VersusEnvironmentManager::CarAt(int index) const {
+  return hall && index >= 0 && index < carCount ? m_Vehicles[index] : nullptr;
 }
 
-void VersusEnvironmentManager::SetPlaces(bool isPortrait) {
-  const Ref<SceneObject> upright = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment");
-  for (int i = 0; i < places; ++i) {
+void VersusEnvironmentManager::SetCarPoses(bool isPortrait) {
+  const Ref<SceneObject> hallTemplate = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment");
+  for (int i = 0; i < carCount; ++i) {
     const std::string name = "Car" + std::to_string(i + 1);
-    m_Vehicles[i]->SetPose((isPortrait ? upright->Child(name) : upright->Child("Landscape/" + name))->Transform(), isPortrait);
+    m_Vehicles[i]->SetPose(
+        (isPortrait ? hallTemplate->Child(name) : hallTemplate->Child("Landscape/" + name))->Transform(), isPortrait);
   }
 }
 
 void VersusEnvironmentManager::SetView(bool isPortrait) {
-  const Ref<Transform> view = hall->Child(isPortrait ? "Views/Portrait" : "Views/Landscape")->Transform();
+  const Ref<Transform> viewTransform = hall->Child(isPortrait ? "Views/Portrait" : "Views/Landscape")->Transform();
   const float aspect = rect.Height() > 0 ? rect.Width() / rect.Height() : 1;
-  camera->object->Transform()->SetLocalPosition(view->LocalPosition());
-  camera->object->Transform()->SetLocalRotation(view->LocalRotation());
-  const float narrow = std::max(0.f, .5625f - aspect);         // keeps the horizontal view on tall phones
-  const float wide = 2 * std::atan(.394f / aspect) * Rad2Deg;  // leaves room for four cars in landscape
-  camera->fieldOfView = isPortrait ? 61 + 95 * narrow : Clamp(wide, 25, 32);
+  camera->object->Transform()->SetLocalPosition(viewTransform->LocalPosition());
+  camera->object->Transform()->SetLocalRotation(viewTransform->LocalRotation());
+  const float aspectDeficit = std::max(0.f, .5625f - aspect);                  // keeps the horizontal view on tall phones
+  const float landscapeFieldOfView = 2 * std::atan(.394f / aspect) * Rad2Deg;  // leaves room for four cars in landscape
+  camera->fieldOfView = isPortrait ? 61 + 95 * aspectDeficit : Clamp(landscapeFieldOfView, 25, 32);
 }
 
 float VersusEnvironmentManager::GetHeightBelow(int index) const {
-  if (!Place(index)) return 0;
-  constexpr Vector3 edge{0, -.25f, -1.55f};  // m, relative to the car
-  return camera->WorldToViewport(Place(index)->object->Transform()->Position() + edge).y;
+  if (!CarAt(index)) return 0;
+  constexpr Vector3 edgeOffset{0, -.25f, -1.55f};  // m, relative to the car
+  return camera->WorldToViewport(CarAt(index)->object->Transform()->Position() + edgeOffset).y;
 }
 
 // ---- the cars
 
 Routine VersusEnvironmentManager::BindVehicleAsync(int index, std::string descriptor) {
-  if (const Ref<VersusEnvironmentCarSetup> place = Place(index)) co_await place->BindAsync(descriptor, camera);
+  if (const Ref<VersusEnvironmentCarSetup> car = CarAt(index)) co_await car->BindAsync(descriptor, camera);
 }
 void VersusEnvironmentManager::PlayVehicleReveal(int index) {
-  if (const Ref<VersusEnvironmentCarSetup> place = Place(index)) place->PlayReveal(IsPortrait());
+  if (const Ref<VersusEnvironmentCarSetup> car = CarAt(index)) car->PlayReveal(IsPortrait());
 }
 void VersusEnvironmentManager::PlayCameraPan() { hall->Get<Animator>()->SetTrigger(IsPortrait() ? "Reveal" : "LandscapeReveal"); }
 
 void VersusEnvironmentManager::ResetCarPositions(bool isPortrait) {
   if (!hall) return;
   hall->Get<Animator>()->Play("Initial Wait");  // a running pan would return the camera to where the pan began
-  SetPlaces(isPortrait);
+  SetCarPoses(isPortrait);
   SetView(isPortrait);
-  for (auto& place : m_Vehicles) place->ResetPosition(isPortrait);
+  for (auto& car : m_Vehicles) car->ResetPosition(isPortrait);
 }
 
-void VersusEnvironmentManager::KeepPicture() {
+void VersusEnvironmentManager::FreezePicture() {
   if (camera) camera->SetEnabled(false);
 }
 void VersusEnvironmentManager::DestroyVehicles() {
   if (!hall) return;
   StopRoutines();
-  for (auto& place : m_Vehicles) place->DestroyVehicle();
+  for (auto& car : m_Vehicles) car->DestroyVehicle();
 }

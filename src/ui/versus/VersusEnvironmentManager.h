@@ -5,7 +5,7 @@
 
 class VersusEnvironmentCarSetup;
 
-// The hall behind the opponent search, where the cars of a versus race drive in. Place 0 is the player's, the others are the
+// The hall behind the opponent search, where the cars of a versus race drive in. Car 0 is the player's, the others are the
 // opponents'. In landscape the cars stand side by side; in portrait the opponents' cars are one above the other.
 class VersusEnvironmentManager : public engine::RectPart {
  public:
@@ -13,21 +13,21 @@ class VersusEnvironmentManager : public engine::RectPart {
   void PlayVehicleReveal(int index);                                    // the car drives in
   void PlayCameraPan();
   void ResetCarPositions(bool isPortrait);  // after a rotation of the device: moves all cars to the end of their drive-in
-  void KeepPicture();                       // freezes the picture, since the loading race changes the lighting
+  void FreezePicture();                     // since the loading race changes the lighting
   void DestroyVehicles();
-  float GetHeightBelow(int index) const;  // height of the floor's edge below the car, as a share of the picture
+  float GetHeightBelow(int index) const;  // height of the floor's edge below the car, as a fraction of the picture's
 
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override;
 
  private:
-  static constexpr int places = 4;
-  engine::Ref<VersusEnvironmentCarSetup> Place(int index) const;  // null if there is no such place, or no hall
-  void SetPlaces(bool isPortrait);
+  static constexpr int carCount = 4;
+  engine::Ref<VersusEnvironmentCarSetup> CarAt(int index) const;  // null if there is no such place, or no hall
+  void SetCarPoses(bool isPortrait);
   void SetView(bool isPortrait);
   engine::Ref<engine::SceneObject> hall;
   engine::Ref<engine::Camera> camera;
   engine::Owned<engine::RenderTexture> picture;
-  engine::Ref<VersusEnvironmentCarSetup> m_Vehicles[places];
+  engine::Ref<VersusEnvironmentCarSetup> m_Vehicles[carCount];
 };

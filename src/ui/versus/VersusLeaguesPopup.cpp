@@ -41,29 +41,29 @@ void VersusLeagueItemPrizeRow::AtCreation() {
 }
 
 void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, bool isLast) {
-  const std::vector<std::string> places = Norv::Extensions::Split(UICopy::Setup_Versus_LeaguePositionNth()->copy(), '|');
+  const std::vector<std::string> positionNames = Norv::Extensions::Split(UICopy::Setup_Versus_LeaguePositionNth()->copy(), '|');
   prize = league.GetRewardCase(position);
   bonus = league.bonus;
   divider->object->SetActive(!isLast);
-  positionLabel->SetText(
-      size_t(position) < places.size() ? Norv::Extensions::Trim(places[size_t(position)]) : std::to_string(position + 1));
+  positionLabel->SetText(size_t(position) < positionNames.size() ? Norv::Extensions::Trim(positionNames[size_t(position)])
+                                                                 : std::to_string(position + 1));
   pointsLabel->SetText(WithSign(league.pointsPerPosition[size_t(position)]));
   caseContainer->object->SetActive(bool(prize));
   if (prize) caseImage->SetTexture(prize->GetTexture());
-  const int extra =
+  const int bonusCards =
       prize && bonus ? DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards) - prize->totalCards : 0;
-  perksContainer->object->SetActive(extra != 0);
-  perksLabel->SetText(WithSign(extra));
+  perksContainer->object->SetActive(bonusCards != 0);
+  perksLabel->SetText(WithSign(bonusCards));
 }
 
 // Opens the tooltip above or below the case, where there is more room.
 void VersusLeagueItemPrizeRow::OnCaseClick() {
   if (!prize) return;
-  const RectTransform& place = caseButton->rect;
-  const bool isLow = place.ToScreen()(place.Rect().Center()).y < float(Screen::Height()) / 2;
-  const Vector3 edge = place.TransformPoint(Vector3(place.Rect().At({.5f, isLow ? 1 : 0}), 0));
-  UI::CaseInfoTooltipManager::Show(*prize, edge, object->Get<UIPopupBase>(Reach::Above)->object,
-      isLow ? UI::CaseInfoTooltip::Direction::Up : UI::CaseInfoTooltip::Direction::Down, bonus);
+  const RectTransform& buttonRect = caseButton->rect;
+  const bool isInLowerHalf = buttonRect.ToScreen()(buttonRect.Rect().Center()).y < float(Screen::Height()) / 2;
+  const Vector3 tooltipPosition = buttonRect.TransformPoint(Vector3(buttonRect.Rect().At({.5f, isInLowerHalf ? 1 : 0}), 0));
+  UI::CaseInfoTooltipManager::Show(*prize, tooltipPosition, object->Get<UIPopupBase>(Reach::Above)->object,
+      isInLowerHalf ? UI::CaseInfoTooltip::Direction::Up : UI::CaseInfoTooltip::Direction::Down, bonus);
 }
 
 // ---- a league
@@ -81,23 +81,23 @@ void VersusLeagueItem::Declare(Declaration& d) {
 
 void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   const DVersusLeague& league = *versus.leagues[size_t(index)];
-  const int places = int(league.pointsPerPosition.size());
-  const float height = places ? prizeTable->Height() / float(places) : 0;
+  const int positionCount = int(league.pointsPerPosition.size());
+  const float height = positionCount ? prizeTable->Height() / float(positionCount) : 0;
   prizeRowPrefab->object->SetActive(false);
-  for (int place = 0; place < places; ++place) {
+  for (int position = 0; position < positionCount; ++position) {
     const auto row = prizeRowPrefab->object->Copy(prizeTable->object)->Get<VersusLeagueItemPrizeRow>();
     row->object->SetActive(true);
     row->rect.SetSize(1, height);
-    row->rect.SetAnchoredPosition({0, -float(place) * height});
-    row->Show(league, place, place + 1 == places);
+    row->rect.SetAnchoredPosition({0, -float(position) * height});
+    row->Show(league, position, position + 1 == positionCount);
   }
   const Ref<Texture> background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
-  for (auto& look : {currentLeagueElements, completedLeagueElements})
-    look->Nearest("Background")->Get<RawImage>()->SetTexture(background);
-  for (auto& look : {currentLeagueElements, completedLeagueElements, lockedLeagueElements}) {
-    look->Nearest("Number")->Get<TextLabel>()->SetText(
+  for (auto& elements : {currentLeagueElements, completedLeagueElements})
+    elements->Nearest("Background")->Get<RawImage>()->SetTexture(background);
+  for (auto& elements : {currentLeagueElements, completedLeagueElements, lockedLeagueElements}) {
+    elements->Nearest("Number")->Get<TextLabel>()->SetText(
         UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(index + 1));
-    look->Nearest("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
+    elements->Nearest("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
   }
   SetLeagueState(state);
   icon->SetFromLeague(versus.leagues[size_t(index)]);
@@ -142,7 +142,7 @@ void VersusLeaguesPopup::AtCreation() {
 
 Ref<VersusLeaguesPopup> VersusLeaguesPopup::Open(Row<DVersus> versus, const Shared<VersusInfo>& info) {
   if (!versus || !info) {
-    LogError("VersusLeaguesPopup: there is no " + std::string(versus ? "record" : "mode"));
+    LogError("VersusLeaguesPopup: missing " + std::string(versus ? "data about the versus mode" : "versus mode"));
     return nullptr;
   }
   const auto popup = UIPopupManager::CreatePopup<VersusLeaguesPopup>(UIPopupType::Versus_Leagues);
@@ -156,9 +156,9 @@ Ref<VersusLeaguesPopup> VersusLeaguesPopup::Open(Row<DVersus> versus, const Shar
 
 void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
   using enum VersusLeagueItem::State;
-  const float step = listItemPrefab->rect.Height() + listItemSpacing;
+  const float itemStep = listItemPrefab->rect.Height() + listItemSpacing;
   float y = -listPaddingTop;
-  for (int i = 0; i < int(versus.leagues.size()); ++i, y -= step) {
+  for (int i = 0; i < int(versus.leagues.size()); ++i, y -= itemStep) {
     items.push_back(listItemPrefab->object->Copy(container->object)->Get<VersusLeagueItem>());
     items.back()->object->SetActive(true);
     items.back()->rect.SetAnchoredPosition({0, y});
@@ -168,11 +168,12 @@ void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
 }
 
 void VersusLeaguesPopup::DoInitialScroll(int current) {
-  const float room = container->Height() - scrollRect->rect.Height(), step = listItemPrefab->rect.Height() + listItemSpacing;
-  if (!current || room <= 0) return scrollRect->SetNormalizedPosition({0, 1});
-  const float at = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
-  container->SetAnchoredPosition({0, Clamp(at - 2 * step, 0.f, room)});
-  Tween::AnchorMoveY(container, Clamp(at, 0.f, room), 1)->SetEase(Ease::InOutQuad)->SetDelay(.3f)->SetUnscaled();
+  const float scrollRange = container->Height() - scrollRect->rect.Height(),
+              itemStep = listItemPrefab->rect.Height() + listItemSpacing;
+  if (!current || scrollRange <= 0) return scrollRect->SetNormalizedPosition({0, 1});
+  const float targetY = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
+  container->SetAnchoredPosition({0, Clamp(targetY - 2 * itemStep, 0.f, scrollRange)});
+  Tween::AnchorMoveY(container, Clamp(targetY, 0.f, scrollRange), 1)->SetEase(Ease::InOutQuad)->SetDelay(.3f)->SetUnscaled();
 }
 
 void VersusLeaguesPopup::OnPopupClosed() {

@@ -58,11 +58,13 @@ void VersusLoadingModule::AtCreation() {
   m_OpponentItemTemplate->object->SetActive(false);
   m_landscapeItemTemplate->object->SetActive(false);
 }
-void VersusLoadingModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&VersusLoadingModule::OnShapeChanged>(this); }
-void VersusLoadingModule::AtDisable() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&VersusLoadingModule::OnShapeChanged>(this);
+void VersusLoadingModule::AtEnable() {
+  ResponsiveOrientationTrigger::OnChanged.Add<&VersusLoadingModule::OnOrientationChanged>(this);
 }
-void VersusLoadingModule::OnShapeChanged(bool isPortrait) { mVersusEnvironment->ResetCarPositions(isPortrait); }
+void VersusLoadingModule::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&VersusLoadingModule::OnOrientationChanged>(this);
+}
+void VersusLoadingModule::OnOrientationChanged(bool isPortrait) { mVersusEnvironment->ResetCarPositions(isPortrait); }
 
 // ---- opening and closing
 
@@ -176,16 +178,16 @@ void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int err
     return ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::Leave>(this));
   if (error != ErrorCode::SUCCESS)
     return ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
-  if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& one) { return bool(one); }))
+  if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& opponent) { return bool(opponent); }))
     return AskToRetry();
   Row<DVersus>(static_cast<DVersus*>(mVersusInfo->GameMode().Get()))->opponents = mVersusInfo->Opponents();
   mStartRace = StartRoutine(StartRace());
 }
 
 void VersusLoadingModule::AskToRetry() {
-  const Ref<MessagePopup> question = MessagePopup::ShowMessagePopup(
+  const Ref<MessagePopup> popup = MessagePopup::ShowMessagePopup(
       Data_UI::MessagePopup().Versus_CannotLoadOpponent(), To<&VersusLoadingModule::OnOpponentSearchRetry>(this));
-  if (!question) StartFindingOpponents();  // waits until the open message is closed
+  if (!popup) StartFindingOpponents();  // waits until the open message is closed
 }
 void VersusLoadingModule::OnOpponentSearchRetry(Ref<UIPopupBase> popup) {
   const Ref<MessagePopup> message = popup.As<MessagePopup>();
@@ -205,25 +207,28 @@ void VersusLoadingModule::StopRaceStartup() {
 }
 
 Routine VersusLoadingModule::IntroduceDrivers() {
-  constexpr float betweenCars = 1.2f;  // s
-  VersusEnvironmentManager& hall = *mVersusEnvironment;
-  haste.Reset();
+  constexpr float revealInterval = 1.2f;  // s
+  VersusEnvironmentManager& environment = *mVersusEnvironment;
+  waits.Reset();
   std::vector<Ref<RunningRoutine>> cars;  // further cars are built while the first one drives in
-  const auto build = [&](const auto& look) { return hall.StartRoutine(hall.BindVehicleAsync(int(cars.size()), look.Serialize())); };
+  const auto build = [&](const auto& customisation) {
+    return environment.StartRoutine(environment.BindVehicleAsync(int(cars.size()), customisation.Serialize()));
+  };
   cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents())
     if (opponent) cars.push_back(build(opponent->CarDisplay()));
   co_await cars[0];
   if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) {
-    hall.PlayVehicleReveal(0);
-    co_await haste.Wait(betweenCars);
+    environment.PlayVehicleReveal(0);
+    co_await waits.Wait(revealInterval);
   }
-  int place = 0;
+  int carIndex = 0;
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) {
     if (!opponent) continue;
-    co_await cars[size_t(++place)];
-    for (auto& [base, cards] : {std::pair(m_OpponentItemTemplate, &mOpponentItems), {m_landscapeItemTemplate, &mUserItems}}) {
-      cards->push_back(base->object->Copy(base->object->Parent())->Get<VersusInfoItem>());
+    co_await cars[size_t(++carIndex)];
+    for (auto& [cardTemplate, cards] :
+        {std::pair(m_OpponentItemTemplate, &mOpponentItems), {m_landscapeItemTemplate, &mUserItems}}) {
+      cards->push_back(cardTemplate->object->Copy(cardTemplate->object->Parent())->Get<VersusInfoItem>());
       cards->back()->ShowOpponent(*opponent);
     }
   }
@@ -236,8 +241,8 @@ Routine VersusLoadingModule::IntroduceDrivers() {
     Data_Audio::sounds().UIVersusLoader()->Play();  // swells until the name appears
     Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
     Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
-    hall.PlayVehicleReveal(int(i) + 1);
-    co_await haste.Wait(betweenCars);
+    environment.PlayVehicleReveal(int(i) + 1);
+    co_await waits.Wait(revealInterval);
   }
 }
 
@@ -257,14 +262,14 @@ void VersusLoadingModule::PlaceRows() {
 
 Routine VersusLoadingModule::StartRace() {
   co_await IntroduceDrivers();
-  haste.Reset();  // if the player has skipped the pauses, the names stay until the next touch
-  co_await haste.Wait(.5f);
+  waits.Reset();  // if the player has skipped the pauses, the names stay until the next touch
+  co_await waits.Wait(.5f);
   m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);
   co_await RealSeconds(1);
   mStartRace = nullptr;  // can't be stopped from here on
   m_BackButton->SetActive(false);
-  mVersusEnvironment->KeepPicture();
+  mVersusEnvironment->FreezePicture();
   RaceLoadOptions options = RaceLoadOptions::Default();
   options.ShowLoadingScreen = false;
   Progress().currentRace->StartRace(options, To(this, [this](bool started) {

@@ -30,7 +30,7 @@ class VersusLoadingModule : public UIModule {
  private:
   void ShowPlayer();
   engine::Routine SetUp();
-  void OnShapeChanged(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
   void Leave();  // back to the race list
 
   // ---- the search
@@ -56,7 +56,7 @@ class VersusLoadingModule : public UIModule {
   engine::Ref<engine::RawImage> m_CarImage;                             // the player's car, for portrait
   std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems;  // the opponents' cards, for portrait and for landscape
   engine::Ref<engine::RunningRoutine> mSetUp, mStartRace;
-  SkippableWaits haste;                // a touch skips the pauses between the cars
+  SkippableWaits waits;                // a touch skips the pauses between the cars
   float mFindOpponentsRetryDelay = 0;  // s
   bool mFindingOpponents = false;
 };

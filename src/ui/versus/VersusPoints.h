@@ -11,7 +11,7 @@ class ProgressBar;
 class VersusPoints : public engine::RectPart {
  public:
   void Show(int points);
-  void PlayChange(int from, int to, engine::Callback<> done);
+  void PlayChange(int startPoints, int endPoints, engine::Callback<> onDone);
   bool IsPlaying() const { return isPlaying; }
   void Stop();  // unlocks the input, without calling the callback
   void EachFrame() override;
@@ -23,14 +23,14 @@ class VersusPoints : public engine::RectPart {
   void PlayLoss();
   void OnPointsReachedBar(CurrencyShowerController::CoinData coin);
   void End();
-  void HoldInput(bool to);
+  void LockInput(bool lock);
 
   engine::Ref<engine::TextLabel> pointsLabel, pointsLostLabel;
   engine::Ref<engine::RectTransform> respectIcon;
   engine::Ref<ProgressBar> respectProgress;
-  int from = 0, to = 0;
-  bool isPlaying = false, holdsInput = false;
-  engine::Ref<CurrencyShowerController> coins;  // flying coins
-  engine::Callback<> done;
+  int startPoints = 0, endPoints = 0;
+  bool isPlaying = false, hasLockedInput = false;
+  engine::Ref<CurrencyShowerController> coinShower;
+  engine::Callback<> onDone;
   std::vector<engine::Ref<engine::Tween>> tweens;
 };

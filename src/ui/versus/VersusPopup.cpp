@@ -78,10 +78,12 @@ void VersusPopup::SetUp() {
   closeButton->onClick.Add<&VersusPopup::OnCloseClick>(this);
   score = int(info->Score());
   scoreChange = int(info->ScoreChange());
-  const int before = versus->ReturnLeagueNumber(score - scoreChange), now = versus->ReturnLeagueNumber(score);
-  previousLeague = versus->leagues.at(size_t(before));
-  currentLeague = versus->leagues.at(size_t(now));
-  progress = before == now ? LeagueProgress::None : before < now ? LeagueProgress::Up : LeagueProgress::Down;
+  const int previousIndex = versus->ReturnLeagueNumber(score - scoreChange), currentIndex = versus->ReturnLeagueNumber(score);
+  previousLeague = versus->leagues.at(size_t(previousIndex));
+  currentLeague = versus->leagues.at(size_t(currentIndex));
+  progress = previousIndex == currentIndex ? LeagueProgress::None
+      : previousIndex < currentIndex       ? LeagueProgress::Up
+                                           : LeagueProgress::Down;
   SetLeague(previousLeague);
   SetProgress(previousLeague, score - scoreChange);
   perksPercentageLabel->SetText(Percentage(BonusOf(previousLeague)));
@@ -102,13 +104,13 @@ void VersusPopup::SetLeague(Row<DVersusLeague> league) {
   headerTitle->SetText(league->Name());
 }
 
-void VersusPopup::SetProgress(Row<DVersusLeague> league, int from) {
+void VersusPopup::SetProgress(Row<DVersusLeague> league, int currentPoints) {
   const size_t next = size_t(versus->GetLeagueIndex(league)) + 1;
   const bool isLast = next >= versus->leagues.size();
   respectMaxLabel->SetText(isLast ? "-" : std::to_string(versus->leagues[next]->pointsToReach) + "+");
   respectProgress->Setup(float(isLast ? std::max(score, league->pointsToReach + 1) : versus->leagues[next]->pointsToReach),
       float(league->pointsToReach));
-  respectProgress->SetProgress(float(from));
+  respectProgress->SetProgress(float(currentPoints));
 }
 
 // ---- change of league
@@ -118,14 +120,14 @@ void VersusPopup::OnPointsShown() {
 }
 
 void VersusPopup::TransitionToNextLeague() {
-  const Ref<Sequence> steps = Sequence::Create();
+  const Ref<Sequence> sequence = Sequence::Create();
   const bool isPromotion = progress == LeagueProgress::Up;
-  if (isPromotion) TurnIcon();
+  if (isPromotion) FlipIcon();
   else FadeIcon();
-  steps->Insert(.15f, Tween::Fade(headerHeadline, 0, .3f));
-  steps->InsertCallback(1.15f, To(this, [this] { SetLeague(currentLeague); }));
-  steps->Insert(1.15f, Tween::Fade(headerHeadline, 1, .3f));
-  steps->InsertCallback(2, To(this, [this, isPromotion] {
+  sequence->Insert(.15f, Tween::Fade(headerHeadline, 0, .3f));
+  sequence->InsertCallback(1.15f, To(this, [this] { SetLeague(currentLeague); }));
+  sequence->Insert(1.15f, Tween::Fade(headerHeadline, 1, .3f));
+  sequence->InsertCallback(2, To(this, [this, isPromotion] {
     const size_t next = size_t(versus->GetLeagueIndex(currentLeague)) + 1;
     SetProgress(currentLeague,
         isPromotion || next >= versus->leagues.size() ? currentLeague->pointsToReach : versus->leagues[next]->pointsToReach);
@@ -133,50 +135,50 @@ void VersusPopup::TransitionToNextLeague() {
     if (!isPromotion) return;
     respectFlash->object->SetActive(true);
     respectFlash->SetAlpha(1);
-    this->steps.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
+    this->transitionTweens.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
   }));
-  const auto write = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
-  steps->Insert(2.8f,
+  const auto showPercentage = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
+  sequence->Insert(2.8f,
       Tween::Value<int>(
-          perksPercentageLabel, [from = BonusOf(previousLeague)] { return from; }, write, BonusOf(currentLeague), .5f)
+          perksPercentageLabel, [from = BonusOf(previousLeague)] { return from; }, showPercentage, BonusOf(currentLeague), .5f)
           ->SetEase(Ease::Linear));
-  steps->SetUnscaled();
-  this->steps.push_back(steps);
+  sequence->SetUnscaled();
+  this->transitionTweens.push_back(sequence);
 }
 
 // Promotion: the badge flashes and flips over to the new league.
-void VersusPopup::TurnIcon() {
+void VersusPopup::FlipIcon() {
   embers->Play();
   iconGlow->SetTexture(tierIcon->Picture());
-  steps.push_back(Tween::Fade(iconGlow, 1, .125f)->SetLoops(2, LoopType::Yoyo)->SetDelay(.05f)->SetUnscaled());
-  for (auto& light : {flare, flareTop}) {
-    light->object->SetActive(true);
-    light->rect.SetLocalScale(.5f);
-    light->SetAlpha(1);
-    steps.push_back(Tween::Scale(&light->rect, 1.4f, 1.25f)->SetEase(Ease::OutCubic)->SetUnscaled());
-    steps.push_back(Tween::Fade(light, 0, 1.15f)->SetEase(Ease::InQuad)->SetUnscaled());
+  transitionTweens.push_back(Tween::Fade(iconGlow, 1, .125f)->SetLoops(2, LoopType::Yoyo)->SetDelay(.05f)->SetUnscaled());
+  for (auto& flareImage : {flare, flareTop}) {
+    flareImage->object->SetActive(true);
+    flareImage->rect.SetLocalScale(.5f);
+    flareImage->SetAlpha(1);
+    transitionTweens.push_back(Tween::Scale(&flareImage->rect, 1.4f, 1.25f)->SetEase(Ease::OutCubic)->SetUnscaled());
+    transitionTweens.push_back(Tween::Fade(flareImage, 0, 1.15f)->SetEase(Ease::InQuad)->SetUnscaled());
   }
-  const Ref<Sequence> turn = Sequence::Create();
-  turn->AppendInterval(.05f);
-  turn->Append(Tween::LocalRotate(&tierIcon->rect, {0, 50, 0}, .15f));
-  turn->AppendCallback(To(this, [this] {
+  const Ref<Sequence> sequence = Sequence::Create();
+  sequence->AppendInterval(.05f);
+  sequence->Append(Tween::LocalRotate(&tierIcon->rect, {0, 50, 0}, .15f));
+  sequence->AppendCallback(To(this, [this] {
     tierIcon->SetFromLeague(currentLeague);
     iconGlow->SetTexture(tierIcon->Picture());
   }));
-  turn->Append(Tween::LocalRotate(&tierIcon->rect, {0, 0, 0}, .15f));
-  turn->SetUnscaled();
-  steps.push_back(turn);
+  sequence->Append(Tween::LocalRotate(&tierIcon->rect, {0, 0, 0}, .15f));
+  sequence->SetUnscaled();
+  transitionTweens.push_back(sequence);
 }
 
 // Relegation: the badge shrinks away, and the lower league's appears after a while.
 void VersusPopup::FadeIcon() {
-  const Ref<Sequence> fall = Sequence::Create();
-  fall->Append(Tween::Scale(&tierIcon->rect, 0, .35f)->SetEase(Ease::InQuint));
-  fall->AppendCallback(To(this, [this] { tierIcon->SetFromLeague(currentLeague); }));
-  fall->AppendInterval(1);
-  fall->Append(Tween::Scale(&tierIcon->rect, 1, .35f)->SetEase(Ease::OutQuint));
-  fall->SetUnscaled();
-  steps.push_back(fall);
+  const Ref<Sequence> sequence = Sequence::Create();
+  sequence->Append(Tween::Scale(&tierIcon->rect, 0, .35f)->SetEase(Ease::InQuint));
+  sequence->AppendCallback(To(this, [this] { tierIcon->SetFromLeague(currentLeague); }));
+  sequence->AppendInterval(1);
+  sequence->Append(Tween::Scale(&tierIcon->rect, 1, .35f)->SetEase(Ease::OutQuint));
+  sequence->SetUnscaled();
+  transitionTweens.push_back(sequence);
 }
 
 // ---- buttons
@@ -210,8 +212,8 @@ void VersusPopup::OnRaceClick() {
 }
 
 void VersusPopup::OnPopupClosed() {
-  for (auto& step : steps) Kill(step);
-  steps.clear();
+  for (auto& tween : transitionTweens) Kill(tween);
+  transitionTweens.clear();
   ShowRaceList();
   UIPopupBase::OnPopupClosed();
 }

@@ -29,10 +29,10 @@ class VersusPopup : public UIPopupBase {
  private:
   void SetUp();
   void SetLeague(Row<DVersusLeague> league);  // badge, header and perks
-  void SetProgress(Row<DVersusLeague> league, int points);
+  void SetProgress(Row<DVersusLeague> league, int currentPoints);
   void OnPointsShown();
   void TransitionToNextLeague();
-  void TurnIcon();
+  void FlipIcon();
   void FadeIcon();
   void OnCloseClick();
   void Track(const char* button) const;
@@ -51,7 +51,7 @@ class VersusPopup : public UIPopupBase {
   engine::Ref<VersusPoints> points;
   engine::Ref<ProgressBar> respectProgress;
   engine::Ref<KovraButton> raceButton, leaderboardButton, leaguesButton, closeButton;
-  std::vector<engine::Ref<engine::Tween>> steps;  // of the transition
+  std::vector<engine::Ref<engine::Tween>> transitionTweens;
 };
 
 // The invitation to a versus event. Currently only a demo opens it.

@@ -14,14 +14,15 @@ using namespace engine;
 void ChooseCarForVersus(Row<DVersus> versus) {
   const auto info = versus ? versus->GetInfo() : nullptr;
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (!info || !home) return LogError("ChooseCarForVersus: there is no " + std::string(info ? "race tab" : "record of the mode"));
+  if (!info || !home)
+    return LogError("ChooseCarForVersus: missing " + std::string(info ? "home screen" : "data about the versus mode"));
   Progress().currentGameMode = versus;
   info->SetInitialVersusRace();
   versus->SetAsCurrent(nullptr);
-  const auto chosen = [home](bool isValid) {
+  const auto onCarChosen = [home](bool isValid) {
     if (!isValid || !home) return;
     UIPopupManager::CloseAllActivePopups();
     home->RaceModule()->VersusModule()->SetVisible(true, false);
   };
-  versus->ShowCarSelectWithoutRace(info->Race(), Then(chosen), {}, false);
+  versus->ShowCarSelectWithoutRace(info->Race(), Then(onCarChosen), {}, false);
 }

@@ -53,21 +53,23 @@ void VersusTierIcon::AnimateIconEdges() {
     Ref<Mask> mask;
     Ref<RectTransform> light;
     Vector2 from, to;
-    float starts, takes;
-    bool turns;
-  } lights[] = {{edgeMask, iconEdgeGlow, {-363, 0}, {360, 50}, 0, 4, true},
+    float startTime, duration;
+    bool rotates;
+  } lightPaths[] = {{edgeMask, iconEdgeGlow, {-363, 0}, {360, 50}, 0, 4, true},
       {qdMask, iconQdGlow, {-400, 0}, {350, 0}, .85f, 3, true},
       {lowerMask, iconLowerGlow, {-340, 0}, {90, -350}, 1.8f, 2.5f, false}};
-  for (auto& way : lights) {
-    way.mask->object->SetActive(true);
-    way.light->SetAnchoredPosition(way.from * size);
-    const Ref<Sequence> run = Sequence::Create();
-    run->Insert(way.starts, Tween::AnchorMove(way.light, way.to * size, way.takes)->SetEase(Ease::InOutCubic));
-    if (way.turns)
-      run->Insert(
-          way.starts, Tween::LocalRotate(way.light, {0, 0, -360}, way.takes, RotateMode::LocalAxisAdd)->SetEase(Ease::InOutCubic));
-    run->AppendInterval(loopDuration - way.starts - way.takes);
-    run->SetLoops(-1)->SetDelay(delay);
-    glows.push_back(run);
+  for (auto& lightPath : lightPaths) {
+    lightPath.mask->object->SetActive(true);
+    lightPath.light->SetAnchoredPosition(lightPath.from * size);
+    const Ref<Sequence> sequence = Sequence::Create();
+    sequence->Insert(lightPath.startTime,
+        Tween::AnchorMove(lightPath.light, lightPath.to * size, lightPath.duration)->SetEase(Ease::InOutCubic));
+    if (lightPath.rotates)
+      sequence->Insert(lightPath.startTime,
+          Tween::LocalRotate(lightPath.light, {0, 0, -360}, lightPath.duration, RotateMode::LocalAxisAdd)
+              ->SetEase(Ease::InOutCubic));
+    sequence->AppendInterval(loopDuration - lightPath.startTime - lightPath.duration);
+    sequence->SetLoops(-1)->SetDelay(delay);
+    glows.push_back(sequence);
   }
 }

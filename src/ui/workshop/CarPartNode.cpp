@@ -35,17 +35,17 @@ void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
 
 // In the template, the handle points upwards.
 void CarPartNode::PointDownwards() {
-  auto place = [](RectTransform& part, Vector2 anchor, Vector2 pivot, Vector2 at) {
-    Placement to = part.Place();
-    to.anchorMin = to.anchorMax = anchor;
-    to.pivot = pivot;
-    to.position = at;
-    part.SetPlace(to);
+  auto setPlacement = [](RectTransform& rect, Vector2 anchor, Vector2 pivot, Vector2 position) {
+    Placement placement = rect.Place();
+    placement.anchorMin = placement.anchorMax = anchor;
+    placement.pivot = pivot;
+    placement.position = position;
+    rect.SetPlace(placement);
   };
-  place(*lineVert1, {.5f, .5f}, {.5f, 1}, {0, 0});
-  place(*lineHor, {.5f, 0}, {0, .5f}, {0, 2});
-  place(*lineVert2, {1, .5f}, {.5f, 1}, {0, 2});
-  place(content->rect, {.5f, 0}, {0, 1}, {-content->rect.Width() / 2, 0});
+  setPlacement(*lineVert1, {.5f, .5f}, {.5f, 1}, {0, 0});
+  setPlacement(*lineHor, {.5f, 0}, {0, .5f}, {0, 2});
+  setPlacement(*lineVert2, {1, .5f}, {.5f, 1}, {0, 2});
+  setPlacement(content->rect, {.5f, 0}, {0, 1}, {-content->rect.Width() / 2, 0});
 }
 
 void CarPartNode::SetAlpha(float to) {
@@ -57,16 +57,18 @@ Vector2 CarPartNode::SignSize() const { return content->rect.Size(); }
 
 // The handle of a sign that stands aside has a bend. The further aside, the closer the bend is to the part, so that the handle
 // passes below the bends of signs that are closer to their parts.
-void CarPartNode::SetPosition(Vector2 part, Vector2 sign) {
-  RectOf(*object).SetAnchoredPosition(part);
-  const float way = hangsDown ? -1 : 1, aside = sign.x - part.x, reach = way * (sign.y - part.y) - SignSize().y / 2;
-  const bool isRight = aside >= 0;
-  const float afterBend = Clamp(reach, 0, 20 + std::abs(aside) * .12f);
-  lineVert1->SetSize(1, std::max(reach, 0.f) - afterBend + lineWidth);
+void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
+  RectOf(*object).SetAnchoredPosition(partPosition);
+  const float direction = hangsDown ? -1 : 1, lateralDistance = signPosition.x - partPosition.x,
+              handleLength = direction * (signPosition.y - partPosition.y) - SignSize().y / 2;
+  const bool isRight = lateralDistance >= 0;
+  const float afterBend = Clamp(handleLength, 0, 20 + std::abs(lateralDistance) * .12f);
+  lineVert1->SetSize(1, std::max(handleLength, 0.f) - afterBend + lineWidth);
   lineHor->SetPivot({isRight ? 0 : 1, lineHor->Pivot().y});
-  lineHor->SetSize(0, std::abs(aside));
+  lineHor->SetSize(0, std::abs(lateralDistance));
   lineVert2->SetAnchorMin({isRight ? 1 : 0, lineVert2->AnchorMin().y});
   lineVert2->SetAnchorMax({isRight ? 1 : 0, lineVert2->AnchorMax().y});
   lineVert2->SetSize(1, afterBend);
-  content->rect.SetAnchoredPosition({-SignSize().x / 2, way * std::min(reach, 0.f)});  // the sign may overlap the edge of the part
+  content->rect.SetAnchoredPosition(
+      {-SignSize().x / 2, direction * std::min(handleLength, 0.f)});  // the sign may overlap the edge of the part
 }

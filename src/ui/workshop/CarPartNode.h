@@ -13,7 +13,7 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   void SetAlpha(float to);  // 0 hides it
   engine::Vector2 SignSize() const;
   // Sets the positions of the part, and of the centre of its sign above or below, from the lower left corner of the parent.
-  void SetPosition(engine::Vector2 part, engine::Vector2 sign);
+  void SetPosition(engine::Vector2 partPosition, engine::Vector2 signPosition);
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;

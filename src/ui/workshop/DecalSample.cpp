@@ -14,7 +14,7 @@ void DecalSample::Show(Row<DPart> decal) {
   object->SetActive(bool(decal));
   if (!decal) return;
   const Row<Data_CarsTypes::Decal> row = Data_Cars::decal().Item(decal->id).Get();
-  piece = row->customiseUV;
+  uvTransform = row->customiseUV;
   isSideways = row->customiseUVSideways;
   image->SetTexture(
       Assets::LoadTexture(ResourceDirectory::vehicleDecal, row->overrideTexture.empty() ? row->id : row->overrideTexture));
@@ -23,9 +23,10 @@ void DecalSample::Show(Row<DPart> decal) {
 
 void DecalSample::Modify(ElementMesh& mesh, Box box, const DrawContext&) {
   // The piece is square, so this keeps its proportions.
-  const Vector2 size = box.Size(), shown = size / std::max({size.x, size.y, 1.f});
+  const Vector2 size = box.Size(), proportions = size / std::max({size.x, size.y, 1.f});
   for (ElementVertex& vertex : mesh.vertices) {
-    const Vector2 at = (vertex.relativePosition - .5f) * shown + .5f, turned = isSideways ? Vector2(1 - at.y, at.x) : at;
-    vertex.uv = turned * Vector2(piece.x, piece.y) + Vector2(piece.z, piece.w);
+    const Vector2 position = (vertex.relativePosition - .5f) * proportions + .5f,
+                  rotated = isSideways ? Vector2(1 - position.y, position.x) : position;
+    vertex.uv = rotated * Vector2(uvTransform.x, uvTransform.y) + Vector2(uvTransform.z, uvTransform.w);
   }
 }

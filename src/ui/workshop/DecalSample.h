@@ -12,6 +12,6 @@ class DecalSample : public engine::MeshEffect {
   void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;
 
  private:
-  engine::Vector4 piece{1, 1, 0, 0};  // scale and offset
-  bool isSideways = false;            // it lies along a side of the car
+  engine::Vector4 uvTransform{1, 1, 0, 0};  // scale and offset
+  bool isSideways = false;                  // it lies along a side of the car
 };

@@ -69,7 +69,7 @@ void GarageCarViewCustomize::OnDestroyed() {
 Ref<GarageViewManager> GarageCarViewCustomize::CustomizeGarageView() const {
   return mGarageView && mGarageView->CarView() ? mGarageView->CarView()->CustomizeGarageView() : nullptr;
 }
-Ref<RectTransform> GarageCarViewCustomize::CarRoom() const {
+Ref<RectTransform> GarageCarViewCustomize::CarArea() const {
   return mCurrentState == State::Parts || mCurrentState == State::Presets ? m_RoomBesideList : m_WholeRoom;
 }
 
@@ -102,19 +102,19 @@ void GarageCarViewCustomize::OnUnbinding(Shared<UserCarData>) {
 // ---- views
 
 void GarageCarViewCustomize::Show(State state) {
-  const State before = std::exchange(mCurrentState, state);
-  if (state != before && before != State::None)  // a list opens or closes
+  const State previousState = std::exchange(mCurrentState, state);
+  if (state != previousState && previousState != State::None)  // a list opens or closes
     (state == State::Nodes ? Data_Audio::sounds().UIGaragePartsPanelClose() : Data_Audio::sounds().UIGaragePartsPanelOpen())
         ->Play();
   const std::pair<State, GarageCustomizeUIGroup*> groups[] = {
       {State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}};
-  for (auto& [of, group] : groups) {
-    if (of == state) group->Bind(Data());
-    group->SetActive(of == state);
+  for (auto& [groupState, group] : groups) {
+    if (groupState == state) group->Bind(Data());
+    group->SetActive(groupState == state);
   }
   m_MainModule->SetActive(state == State::Nodes);
   m_SaveButtonsGroup->SetActive(state == State::Nodes);
-  mGarageView->MoveRT(before != State::None);
+  mGarageView->MoveRT(previousState != State::None);
   NotifyCameraChange();
 }
 
@@ -288,8 +288,8 @@ Routine GarageCarViewCustomize::SaveChangesIfRequiredAsync() {
   if (!Data() || !mVehicle) co_return;
   Data()->UndoPreviewPart(mVehicle);
   if (!Data()->HasCustomiseDataChanged()) co_return;
-  const Ref<RunningRoutine> saving = ProfileRoutines::Start(SaveChanges());  // continues even if this view is destroyed
-  while (saving) co_await NextFrame();
+  const Ref<RunningRoutine> saveRoutine = ProfileRoutines::Start(SaveChanges());  // continues even if this view is destroyed
+  while (saveRoutine) co_await NextFrame();
 }
 
 Routine GarageCarViewCustomize::SaveChanges() {
@@ -297,24 +297,24 @@ Routine GarageCarViewCustomize::SaveChanges() {
     std::optional<int> error;
   };
   const Shared<UserCarData> car = Data();
-  const Ref<GarageCarViewCustomize> me = this;
+  const Ref<GarageCarViewCustomize> self = this;
   const Shared<Answer> answer = MakeShared<Answer>();
   UI::Spinner::Show(false, nullptr);
-  UserCarData::Callback answered(
+  UserCarData::Callback onAnswer(
       ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { answer->error = error; });
-  car->SendChangedVisualsToServer(answered);
+  car->SendChangedVisualsToServer(onAnswer);
   while (!answer->error) co_await NextFrame();
   UI::Spinner::Hide();
   // Other errors have already been reported to the player.
   if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) ShowUnhandledError(nullptr, *answer->error, nullptr, {});
   if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next attempt to leave tries again
   car->ResetCarVisuals();                               // returns to the saved look, which is the new one now
-  if (!me) co_return;
-  me->mCarWasCustomized = true;
-  if (me->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));
+  if (!self) co_return;
+  self->mCarWasCustomized = true;
+  if (self->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(self->mVehicle));
   co_await Seconds(.2f);  // the picture takes a long frame, at the end of which a rising text would already be gone
-  if (!me) co_return;
-  const RectTransform& room = *me->m_WholeRoom;
+  if (!self) co_return;
+  const RectTransform& carArea = *self->m_WholeRoom;
   AnimationHelper::AnimateFloatingText("saved", UICopy::FloatingText_Saved()->copy(),
-      Vector2(room.ToScreen()(room.Rect().Center())), &RectOf(*me->mGarageView->object));
+      Vector2(carArea.ToScreen()(carArea.Rect().Center())), &RectOf(*self->mGarageView->object));
 }

@@ -27,7 +27,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   // Removes parts that aren't owned, and saves the look if it has changed. If that fails, the player is told, the car keeps the new
   // look, and the next attempt to leave saves it.
   engine::Routine SaveChangesIfRequiredAsync();
-  engine::Ref<engine::RectTransform> CarRoom() const;  // the area that the lists leave free
+  engine::Ref<engine::RectTransform> CarArea() const;  // the area that the lists leave free
 
   State CurrentState() const { return mCurrentState; }
   bool CarWasCustomized() const { return mCarWasCustomized; }

@@ -34,15 +34,15 @@ void GarageCustomizeNodeSelector::MakeNodes() {
 
 // The workshop finds the positions of parts on the collider, which consists of two blocks. Returns the exact position of a wing, a
 // rim or a hood; none for other parts.
-static std::optional<Vector3> PlaceOnCar(KovraEngine::Vehicles::Vehicle& car, DPart::ePartType type) {
+static std::optional<Vector3> PositionOnCar(KovraEngine::Vehicles::Vehicle& car, DPart::ePartType type) {
   const auto& legs = car.Data.wingLegPositions;
   if (type == DPart::ePartType::Wing) return car.object->Transform()->TransformPoint((legs[0] + legs[1]) / 2.f);
   if (type == DPart::ePartType::Rim && !car.WheelTransforms.empty()) return car.WheelTransforms[0]->Position();
   const Ref<Transform> hood = type == DPart::ePartType::Hood ? car.Visuals()->GetPartTransform(type) : nullptr;
-  const Ref<MeshRenderer> shape = hood ? hood->object->Get<MeshRenderer>(Reach::Below) : nullptr;
-  if (!shape) return std::nullopt;
-  const Bounds room = shape->WorldBounds();
-  return room.center + Vector3Up * room.extents.y;
+  const Ref<MeshRenderer> renderer = hood ? hood->object->Get<MeshRenderer>(Reach::Below) : nullptr;
+  if (!renderer) return std::nullopt;
+  const Bounds bounds = renderer->WorldBounds();
+  return bounds.center + Vector3Up * bounds.extents.y;
 }
 
 void GarageCustomizeNodeSelector::OnBinding(Shared<UserCarData> car) {
@@ -52,11 +52,11 @@ void GarageCustomizeNodeSelector::OnBinding(Shared<UserCarData> car) {
   MakeNodes();
   workshop->Drawn.Add<&GarageCustomizeNodeSelector::PlaceNodes>(this);
   for (size_t i = 0; i < mCarNodes.size(); ++i) {
-    const Ref<GarageCarNode> point = workshop->NodePoints()[i];
-    const bool hasChoice = DPart::GetPartCountForCar(car->DCar(), point->partType) > 1;
-    if (hasChoice) mCarNodes[i]->Bind(point);
+    const Ref<GarageCarNode> carNode = workshop->NodePoints()[i];
+    const bool hasChoice = DPart::GetPartCountForCar(car->DCar(), carNode->partType) > 1;
+    if (hasChoice) mCarNodes[i]->Bind(carNode);
     else mCarNodes[i]->Unbind();
-    if (const auto place = PlaceOnCar(*vehicle, point->partType)) point->focusPoint = *place;
+    if (const auto position = PositionOnCar(*vehicle, carNode->partType)) carNode->focusPoint = *position;
   }
 }
 void GarageCustomizeNodeSelector::OnUnbinding(Shared<UserCarData>) {
@@ -69,47 +69,49 @@ void GarageCustomizeNodeSelector::PlaceNodes() {
   if (!IsShown() || !workshop) return;
   std::vector<PartSign> signs;
   for (size_t i = 0; i < mCarNodes.size(); ++i)
-    if (const auto sign = Look(*workshop, i)) signs.push_back(*sign);
-  Room(workshop->Camera()->fieldOfView).Arrange(signs);
-  for (const PartSign& sign : signs) mCarNodes[sign.node]->SetPosition(sign.part, sign.middle);
+    if (const auto sign = UpdateNode(*workshop, i)) signs.push_back(*sign);
+  MakeLayout(workshop->Camera()->fieldOfView).Arrange(signs);
+  for (const PartSign& sign : signs) mCarNodes[sign.node]->SetPosition(sign.partPosition, sign.centre);
 }
 
 // Returns the sign of a part; none if the part faces away.
-std::optional<PartSign> GarageCustomizeNodeSelector::Look(GarageViewManager& workshop, size_t index) {
+std::optional<PartSign> GarageCustomizeNodeSelector::UpdateNode(GarageViewManager& workshop, size_t index) {
   const Ref<Camera> camera = workshop.Camera();
-  const Transform& hall = *workshop.object->Transform();
-  const Vector3 way = hall.InverseTransformDirection(camera->object->Transform()->Forward()) * Vector3(1, 0, 1);
-  const bool isFromRight = way.x < 0;
-  GarageCarNode& point = *workshop.NodePoints()[index];
-  point.GoToSide(isFromRight);
-  const bool isAllOver = point.alphaDirection == Vector3Zero;
-  const float angle = isAllOver ? 180 : Angle(point.alphaDirection, way);
-  const Vector3 place = camera->WorldToViewport(point.focusPoint);
-  const bool isSeen = mCarNodes[index]->IsActivated() && point.focusPoint != Vector3Zero && place.z > 0 && angle > makeRoomAngle;
-  mCarNodes[index]->SetAlpha(isSeen ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
-  if (!isSeen) return std::nullopt;
+  const Transform& workshopTransform = *workshop.object->Transform();
+  const Vector3 viewDirection =
+      workshopTransform.InverseTransformDirection(camera->object->Transform()->Forward()) * Vector3(1, 0, 1);
+  const bool isFromRight = viewDirection.x < 0;
+  GarageCarNode& carNode = *workshop.NodePoints()[index];
+  carNode.GoToSide(isFromRight);
+  const bool isAlwaysVisible = carNode.alphaDirection == Vector3Zero;
+  const float angle = isAlwaysVisible ? 180 : Angle(carNode.alphaDirection, viewDirection);
+  const Vector3 viewportPosition = camera->WorldToViewport(carNode.focusPoint);
+  const bool isVisible =
+      mCarNodes[index]->IsActivated() && carNode.focusPoint != Vector3Zero && viewportPosition.z > 0 && angle > makeRoomAngle;
+  mCarNodes[index]->SetAlpha(isVisible ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
+  if (!isVisible) return std::nullopt;
   PartSign sign;
   sign.node = index;
-  if (point.handleIsUp) sign.row = isAllOver ? PartSign::Row::Highest : PartSign::Row::Standing;
-  sign.order = hall.InverseTransformPoint(point.focusPoint).z * (isFromRight ? 1.f : -1.f);
-  sign.share = Clamp01((angle - makeRoomAngle) / (fadeStartAngle - makeRoomAngle));
-  sign.part = Vector2(place) * RectOf(*object).Size();
+  if (carNode.handleIsUp) sign.row = isAlwaysVisible ? PartSign::Row::Highest : PartSign::Row::Standing;
+  sign.order = workshopTransform.InverseTransformPoint(carNode.focusPoint).z * (isFromRight ? 1.f : -1.f);
+  sign.spaceFraction = Clamp01((angle - makeRoomAngle) / (fadeStartAngle - makeRoomAngle));
+  sign.partPosition = Vector2(viewportPosition) * RectOf(*object).Size();
   return sign;
 }
 
-SignRoom GarageCustomizeNodeSelector::Room(float fieldOfView) const {
-  const RectTransform& all = RectOf(*object);
-  const auto boxOf = [&](const RectTransform& part) {
-    const Vector2 corner = all.FromScreen(part.ToScreen()(part.Rect().min)) - all.Rect().min;
-    return Box{corner, corner + part.Size()};
+SignLayout GarageCustomizeNodeSelector::MakeLayout(float fieldOfView) const {
+  const RectTransform& selectorRect = RectOf(*object);
+  const auto boxOf = [&](const RectTransform& element) {
+    const Vector2 corner = selectorRect.FromScreen(element.ToScreen()(element.Rect().min)) - selectorRect.Rect().min;
+    return Box{corner, corner + element.Size()};
   };
-  SignRoom room;
-  room.size = m_CarNodePrefab->SignSize();
-  room.handle = std::max((60 - fieldOfView) / 60 * 150, 75.f);
-  room.below = {Vector2(margin), all.Size() - Vector2(margin)};
-  room.above = boxOf(*m_RoomAbove);
-  room.buttons = boxOf(*CustomizeUi().ButtonsBelow());
-  return room;
+  SignLayout layout;
+  layout.signSize = m_CarNodePrefab->SignSize();
+  layout.handleLength = std::max((60 - fieldOfView) / 60 * 150, 75.f);
+  layout.below = {Vector2(margin), selectorRect.Size() - Vector2(margin)};
+  layout.above = boxOf(*m_RoomAbove);
+  layout.buttons = boxOf(*CustomizeUi().ButtonsBelow());
+  return layout;
 }
 
 void GarageCustomizeNodeSelector::OnNodeClicked(Ref<CarPartNode> node) { CustomizeUi().GotoPartSelectorView(node->Data()); }

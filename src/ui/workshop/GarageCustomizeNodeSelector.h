@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/workshop/CarPartNode.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
-#include "ui/workshop/SignRoom.h"
+#include "ui/workshop/SignLayout.h"
 
 class GarageViewManager;
 
@@ -20,8 +20,8 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
 
  private:
   void MakeNodes();
-  std::optional<PartSign> Look(GarageViewManager& workshop, size_t index);
-  SignRoom Room(float fieldOfView) const;  // fieldOfView: the camera's, in degrees
+  std::optional<PartSign> UpdateNode(GarageViewManager& workshop, size_t index);
+  SignLayout MakeLayout(float fieldOfView) const;  // fieldOfView: the camera's, in degrees
   void OnNodeClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
   engine::Ref<engine::RectTransform> m_RoomAbove;   // the area between the upper buttons, or below them

@@ -28,9 +28,9 @@ void GarageCustomizePresetSelector::RefreshData() {
     mPresets.push_back(MakeShared<PresetData>(PresetData{
         .Look = KovraEngine::Vehicles::VehicleDescriptor(car->DCar()->GetPresetSerializedDescriptor(car->InitialPreset()))}));
     for (int i = 0; i < car->GetAllowedFavouriteSlots(); ++i) {
-      const Shared<FavouritePreset> kept = car->GetFavourite(i);
-      mPresets.push_back(MakeShared<PresetData>(PresetData{.PresetIndex = i, .Favourite = kept}));
-      if (kept) mPresets.back()->Look = kept->CustomiseData();
+      const Shared<FavouritePreset> favourite = car->GetFavourite(i);
+      mPresets.push_back(MakeShared<PresetData>(PresetData{.PresetIndex = i, .Favourite = favourite}));
+      if (favourite) mPresets.back()->Look = favourite->CustomiseData();
     }
     if (car->IsFavouriteSlotPurchasable())
       mPresets.push_back(MakeShared<PresetData>(PresetData{.PurchaseCost = car->GetNextFavouriteSlotCost()}));
@@ -104,7 +104,7 @@ void PresetScrollItem::UnloadData() { thumbnailImage->SetTexture(nullptr); }
 
 bool PresetScrollItem::OnSelected(bool selected) {
   const auto preset = Data<Shared<PresetData>>();
-  const bool canBeWorn = preset && preset->Look;
-  highlight->SetActive(selected && canBeWorn);
-  return canBeWorn;
+  const bool hasLook = preset && preset->Look;
+  highlight->SetActive(selected && hasLook);
+  return hasLook;
 }

@@ -20,8 +20,8 @@ static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Reach::Below, true)) decal->Show(isDecal ? part : nullptr);
   panel->object->SetActive(bool(part));
   const Ref<KovraEngine::Vehicles::Vehicle> car = isDecal ? bar.Vehicle() : nullptr;
-  const Row<DPart> shown = isDecal ? car ? car->Visuals()->GetPart(Type::Paint) : nullptr : part;
-  if (shown) panel->SetSprite((shown->partType == Type::Rim ? "rim/" : "swatch/") + shown->id);
+  const Row<DPart> sample = isDecal ? car ? car->Visuals()->GetPart(Type::Paint) : nullptr : part;
+  if (sample) panel->SetSprite((sample->partType == Type::Rim ? "rim/" : "swatch/") + sample->id);
 }
 
 // ---- a group
@@ -48,8 +48,9 @@ void SubCategoryButton::InitData() {
     owned += car->IsPartOwned(part);
     hasNew |= car->IsPartOwned(part) && car->IsPartNew(part);
   }
-  const size_t shown = std::min(samples.size(), parts.size());
-  for (size_t i = 0; i < samples.size(); ++i) ShowSample(samples[i], i < shown ? parts[i * parts.size() / shown] : nullptr, bar);
+  const size_t shownCount = std::min(samples.size(), parts.size());
+  for (size_t i = 0; i < samples.size(); ++i)
+    ShowSample(samples[i], i < shownCount ? parts[i * parts.size() / shownCount] : nullptr, bar);
   label->SetText(group->Copy->copy());
   categoryIcon->SetSprite(DPart::GetIconOfPartType(bar.PartCategory()));
   txtPartCount->SetText(std::to_string(owned) + "/" + std::to_string(parts.size()));
@@ -87,17 +88,17 @@ bool PartButton::OnSelected(bool) {
 }
 
 void PartButton::ShowPicture(Row<DPart> part) {
-  const bool isNothing = PartsBar::IsEmptyPart(part);
-  const bool isPaint = part->partType == Type::Paint && !isNothing;
-  const bool isDecal = part->partType == Type::Decal && !isNothing;
-  removeIcon->object->SetActive(isNothing);
+  const bool isEmptyPart = PartsBar::IsEmptyPart(part);
+  const bool isPaint = part->partType == Type::Paint && !isEmptyPart;
+  const bool isDecal = part->partType == Type::Decal && !isEmptyPart;
+  removeIcon->object->SetActive(isEmptyPart);
   ShowSample(paintPanel, isPaint || isDecal ? part : nullptr, BarOf(*this));
-  brandIcon->object->SetActive(!isNothing && !isPaint && !isDecal);
+  brandIcon->object->SetActive(!isEmptyPart && !isPaint && !isDecal);
   rimPicture->object->SetActive(part->partType == Type::Rim);
-  partName->SetText(isNothing ? UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
-          : isDecal           ? "#" + std::to_string(part->index)
-                              : part->Name());
-  partName->object->Get<LayoutElement>()->SetSize({-1, isNothing ? 76 : 38});  // for two lines, or one
+  partName->SetText(isEmptyPart ? UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
+          : isDecal             ? "#" + std::to_string(part->index)
+                                : part->Name());
+  partName->object->Get<LayoutElement>()->SetSize({-1, isEmptyPart ? 76 : 38});  // for two lines, or one
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
   if (rimPicture->object->IsSwitchedOn()) rimPicture->SetSprite("rim/" + part->id);
 }

@@ -42,16 +42,16 @@ static Row<DCopy> GroupOf(Row<DPart> part) {  // null if the part is in all grou
 
 std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> subCategory, const UserCarData& car) {
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
-  std::vector<Row<DPart>> found;
+  std::vector<Row<DPart>> filtered;
   for (Row<DPart> part : parts)
     if ((subCategory == all || !GroupOf(part) || GroupOf(part) == subCategory) &&
         (part->levelUnlocked >= 0 || car.IsPartOwned(part)))
-      found.push_back(part);
+      filtered.push_back(part);
   auto rank = [&](Row<DPart> part) {
     return std::tuple(!IsEmptyPart(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
   };
-  std::ranges::stable_sort(found, {}, rank);
-  return found;
+  std::ranges::stable_sort(filtered, {}, rank);
+  return filtered;
 }
 
 void PartsBar::SetPartsCategory(DPart::ePartType type) {
@@ -89,11 +89,11 @@ void PartsBar::ShowParts(Row<DCopy> subCategory) {
 }
 
 void PartsBar::ShowSelected() {
-  const Ref<KovraEngine::Vehicles::VehicleVisuals> worn = Vehicle()->Visuals();
-  selectedPart = worn->GetPart(partCategory) ? worn->GetPart(partCategory) : DPart::GetNonePart(partCategory);
+  const Ref<KovraEngine::Vehicles::VehicleVisuals> visuals = Vehicle()->Visuals();
+  selectedPart = visuals->GetPart(partCategory) ? visuals->GetPart(partCategory) : DPart::GetNonePart(partCategory);
   if (!partsScroller->object->IsSwitchedOn()) return;
   partsScroller->SetData(filteredParts);
-  const auto found = std::ranges::find_if(filteredParts, [&](Row<DPart> part) { return worn->IsPartEquipped(part); });
+  const auto found = std::ranges::find_if(filteredParts, [&](Row<DPart> part) { return visuals->IsPartEquipped(part); });
   if (found == filteredParts.end()) return;
   partsScroller->SetSelected(ScrollerData(*found), false);
   partsScroller->InstantFocusOnItem(int(found - filteredParts.begin()));

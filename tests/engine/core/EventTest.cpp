@@ -97,7 +97,7 @@ TEST(Pointers, UsingNullThrows) {
   wheel->turns = 3;
   base->turns = 4;
   EXPECT_TRUE(row->turns == 3 && record->turns == 4 && row && !none && !nobody && none == nullptr && wheel == row);
-  EXPECT_EQ(Thrown([&] { none->turns = 1; }), "a reference to Rim was used while none");
+  EXPECT_EQ(Thrown([&] { none->turns = 1; }), "a reference to Rim was used while it was null");
   EXPECT_NE(Thrown([&] { nobody->turns = 1; }), "");
 }
 

@@ -73,7 +73,7 @@ TEST(Ref, IsNullOnceItsObjectIsDestroyed) {
   Ref<Part> later = car->Add<Part>();  // reuses the slot
   EXPECT_TRUE(later && !part && !(later == part) && !laps.contains(later));
   EXPECT_EQ(Thrown([&] { part->Honk(); }), "a reference to Part was used after its destruction");
-  EXPECT_EQ(Thrown([&] { car->Get<Siren>()->Destroy(); }), "a reference to Siren was used while none");
+  EXPECT_EQ(Thrown([&] { car->Get<Siren>()->Destroy(); }), "a reference to Siren was used while it was null");
 }
 
 TEST(SceneObject, CallsItsCallbacksInOrder) {
@@ -207,5 +207,5 @@ TEST(Scenes, AreLoadedCompletelyAndUnloadedSeparately) {
 TEST(Scenes, AMissingSceneIsLoggedAndDone) {
   world::Logged log;
   EXPECT_TRUE(Scenes::Load("Nowhere")->IsDone());
-  EXPECT_TRUE(log.Has("there is no scene Nowhere"));
+  EXPECT_TRUE(log.Has("unknown scene: Nowhere"));
 }

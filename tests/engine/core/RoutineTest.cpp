@@ -99,7 +99,7 @@ TEST_F(Routines, ReleaseWhatTheyHoldWhenTheyAreStopped) {
   runner = screen->StartRoutine(screen->Show());
   object->SetActive(false);
   EXPECT_TRUE(Heard() == "~fade ~show " && !runner && !screen->StartRoutine(screen->Show()) && Heard() == "");
-  EXPECT_TRUE(log.Has("no routine starts on an inactive object"));
+  EXPECT_TRUE(log.Has("a routine can't be started on an inactive object"));
   object->SetActive(true);
   EXPECT_FALSE(runner);
   screen->StartRoutine(screen->Close());  // destroys its own object

@@ -105,5 +105,5 @@ TEST(Layout, CrowdedTextsAreFound) {
   auto faults = FindCrowdedTexts(*Templates::Make("crowd", nullptr));
   ASSERT_EQ(faults.size(), 2u);
   EXPECT_THAT(faults[0], testing::EndsWith("\"much too long\" is too long"));
-  EXPECT_EQ(faults[1], "crowd/A runs into B");  // its accent overlaps B
+  EXPECT_EQ(faults[1], "crowd/A overlaps B");  // its accent overlaps B
 }

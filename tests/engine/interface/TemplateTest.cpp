@@ -116,9 +116,10 @@ TEST_F(TemplateTest, ErrorsNameFileLineAndObject) {
       testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
   EXPECT_EQ(Fault("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"),
       "faulty.json:3: A: Image.color can't be \"#12\"");
-  EXPECT_THAT(Fault("{ \"TestMenu\": {} }"), testing::HasSubstr("TestMenu.title finds no child of that name"));
+  EXPECT_THAT(Fault("{ \"TestMenu\": {} }"), testing::HasSubstr("TestMenu.title needs a child of that name"));
   EXPECT_THAT(Fault("{ \"children\": { \"A\": 1, } \n ] }"), testing::StartsWith("faulty.json:2: "));
-  EXPECT_THAT(Fault("{ \"use\": \"row\", \"set\": { \"Tittle\": {} } }"), testing::EndsWith("there is no one \"Tittle\" to set"));
+  EXPECT_THAT(Fault("{ \"use\": \"row\", \"set\": { \"Tittle\": {} } }"),
+      testing::EndsWith("\"set\" needs exactly one \"Tittle\" below this object"));
   EXPECT_THAT(Fault("{ \"use\": \"faulty\" }"), testing::HasSubstr("contains itself"));
   EXPECT_THAT(
       Fault("{ \"use\": \"row\", \"Button\": { \"onClick\": \"Fly\" } }"), testing::HasSubstr("Button.onClick can't be \"Fly\""));

@@ -532,7 +532,7 @@ TEST(AudioHost, AnUnknownEventIsToldOfOnce) {
     r.host->Play("test/never");
     r.host->SetVolume("test/never", 1, r.car);
   }
-  EXPECT_EQ(log.lines, std::vector<std::string>{"warning: there is no sound event test/never"});
+  EXPECT_EQ(log.lines, std::vector<std::string>{"warning: unknown sound event: test/never"});
 }
 
 // ---- engines

@@ -286,5 +286,5 @@ TEST_F(ServerCalls, ADamagedEconomyFileDoesNotPreventASession) {
   int error = waiting;
   Storage::ServerSettings().StartLoadingSheetsData(engine::ToHex(engine::Md5(text)), "economy", calls.sessionInit(), To(error));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
-  EXPECT_TRUE(logged.Has("The server's numbers can't be taken"));
+  EXPECT_TRUE(logged.Has("The server's economy data can't be loaded"));
 }

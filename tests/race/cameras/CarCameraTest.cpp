@@ -20,7 +20,7 @@ struct CameraBench : RaceBench {
   Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }
   // The car's position in the picture, from -1 to 1.
   Vector3 CarSeen() {
-    const Vector3 at = Chase().Camera()->WorldToViewport(Place() + Vector3(0, 1, 0));
+    const Vector3 at = Chase().Camera()->WorldToViewport(Position() + Vector3(0, 1, 0));
     return {at.x * 2 - 1, at.y * 2 - 1, at.z};
   }
   Ref<ScriptedSequence> Play(const std::function<void(ScriptedSequence&)>& set) {
@@ -76,7 +76,7 @@ TEST(CarCamera, ShowsTheCarLargeInLandscapeFormat) {
   view.SetSpeed(60);
   view.Run(1);
   const auto at = [&](float side) {
-    return view.Chase().Camera()->WorldToViewport(view.Place() + view.player->object->Transform()->Right() * side).x;
+    return view.Chase().Camera()->WorldToViewport(view.Position() + view.player->object->Transform()->Right() * side).x;
   };
   EXPECT_GT(at(1) - at(-1), .075f) << "of the picture's width";
 }
@@ -100,7 +100,7 @@ TEST(CarCamera, DoesNotChangeTheHandlingInPortraitFormat) {
     view.SetSpeed(45);
     view.Run(1);
     view.HoldSteering(1, 3);
-    places.push_back(view.Place());
+    places.push_back(view.Position());
     Reset();
   }
   EXPECT_LT(Distance(places[0], places[1]), .01f);
@@ -151,13 +151,13 @@ TEST(CarCamera, EntersATunnelWithoutAJump) {
   view.Run(.5f);
   view.Handling().SetVelocity({0, 12, 60});
   constexpr float length = 60;
-  const Vector3 mouth = view.Place() + Vector3(0, 7, 45);
+  const Vector3 mouth = view.Position() + Vector3(0, 7, 45);
   view.AddBox(Layers::Default, mouth + Vector3(0, 5, length / 2), {40, 10, length});
   const auto camera = [&] { return view.Chase().Camera()->object->Transform()->Position(); };
-  Vector3 before = camera() - view.Place();
+  Vector3 before = camera() - view.Position();
   for (int i = 0; i < 90; ++i) {
     view.Run(1 / 60.f);
-    const Vector3 now = camera() - view.Place();
+    const Vector3 now = camera() - view.Position();
     EXPECT_LT(Distance(now, before), 1.2f) << camera().z - mouth.z;
     EXPECT_TRUE(camera().z < mouth.z || camera().y < mouth.y) << "in the roof";
     before = now;
@@ -261,8 +261,8 @@ TEST(CarCamera, FollowsJumpsSmoothlyAlsoUnderLowRoofs) {
     for (int i = 0; i < 180; ++i) {
       view.Run(1 / 60.f);
       most = std::max(most, std::abs(pitch() - std::exchange(before, pitch())));
-      highest = std::max(highest, view.Place().y);
-      leastAbove = std::min(leastAbove, view.Chase().NormalGameplayPosition().y - view.Place().y);
+      highest = std::max(highest, view.Position().y);
+      leastAbove = std::min(leastAbove, view.Chase().NormalGameplayPosition().y - view.Position().y);
     }
     EXPECT_GT(highest, 4) << isCovered;
     EXPECT_LT(most, 3) << isCovered;
@@ -390,10 +390,10 @@ TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
     s.usePositionRelativeToCar = s.lookAtPlayer = true;
     s.cameraDeviationPositionA = {6, 3, 0};
   });
-  const float z = view.Place().z;
+  const float z = view.Position().z;
   view.Run(.5f);
-  EXPECT_LT(view.Place().z - z, 8) << "half a second at a quarter of 40 m/s";
-  const Vector3 from = view.Chase().Camera()->object->Transform()->Position() - view.Place();
+  EXPECT_LT(view.Position().z - z, 8) << "half a second at a quarter of 40 m/s";
+  const Vector3 from = view.Chase().Camera()->object->Transform()->Position() - view.Position();
   EXPECT_NEAR(from.x, 6, .5f);
   EXPECT_NEAR(view.CarSeen().x, 0, .2f);
   view.Run(.7f);
@@ -416,7 +416,7 @@ TEST(ScriptedSequence, MovesAroundTheCarToItsFront) {
     s.usePositionRelativeToCar = s.goesRoundCar = s.lookAtPlayer = true;
     s.cameraDeviationPositionA = {5, 1, 5};
   });
-  const auto fromCar = [&] { return view.Chase().Camera()->object->Transform()->Position() - view.Place(); };
+  const auto fromCar = [&] { return view.Chase().Camera()->object->Transform()->Position() - view.Position(); };
   for (int i = 0; i < 15; ++i) {
     view.Run(.1f);
     EXPECT_GT(Magnitude(fromCar()), 6.5f) << i;
@@ -439,7 +439,7 @@ TEST(ScriptedSequence, MovesFurtherAroundTheCarToAvoidObstacles) {
       s.cameraDeviationPositionA = {5, 1, 5};
     });
     view.Run(1);
-    const Vector3 eye = view.Chase().Camera()->object->Transform()->Position(), from = eye - view.Place();
+    const Vector3 eye = view.Chase().Camera()->object->Transform()->Position(), from = eye - view.Position();
     EXPECT_GT(Magnitude(from), 6.5f) << "whoever comes nearer sees half a car";
     if (isWall) EXPECT_LT(from.x, 2.1f);
     else EXPECT_GT(Distance(eye, {4.5f, 0, 4}), 2.5f);
@@ -458,7 +458,7 @@ TEST(ScriptedSequence, KeepsTheCarInSightWhereAWallStandsInTheWay) {
     s.cameraDeviationPositionA = {6, 1, 2};
   });
   view.Run(1);
-  const Vector3 from = view.Chase().Camera()->object->Transform()->Position() - view.Place();
+  const Vector3 from = view.Chase().Camera()->object->Transform()->Position() - view.Position();
   EXPECT_LT(from.x, 2.1f);
   EXPECT_GT(Magnitude(from), 3) << "in the car";
   EXPECT_NEAR(view.CarSeen().x, 0, .1f);
@@ -474,7 +474,7 @@ TEST(ScriptedSequence, ChangesSidesWhenRocksHideAWreck) {
   rocks->Changed();
   SceneObject::Create("rocks")->Add<SceneryOutline>()->mesh = rocks.get();
   view.PlayWreck({0, 4, -15});
-  const auto isHidden = [&] { return SceneryOutline::Hides(PositionOf(*view.Chase().Camera()), view.Place() + Vector3Up); };
+  const auto isHidden = [&] { return SceneryOutline::Hides(PositionOf(*view.Chase().Camera()), view.Position() + Vector3Up); };
   view.Run(.1f);
   EXPECT_TRUE(isHidden());
   view.Run(.9f);
@@ -486,10 +486,10 @@ TEST(ScriptedSequence, ChangesSidesWhenAParkedVanHidesAWreck) {
   CameraBench view;
   view.SetSpeed(0);
   const Ref<SceneObject> van = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy();
-  van->Transform()->SetPosition(view.Place() - Vector3(0, 0, 9));
+  van->Transform()->SetPosition(view.Position() - Vector3(0, 0, 9));
   view.PlayWreck({0, 2, -15});
   const auto isHidden = [&] {
-    return bool(Physics::Linecast(PositionOf(*view.Chase().Camera()), view.Place() + Vector3Up, LayerMasks::EngineCivilian));
+    return bool(Physics::Linecast(PositionOf(*view.Chase().Camera()), view.Position() + Vector3Up, LayerMasks::EngineCivilian));
   };
   view.Run(.1f);
   EXPECT_TRUE(isHidden());
@@ -501,12 +501,12 @@ TEST(ScriptedSequence, IgnoresADoorInFrontOfAWreck) {
   CameraBench view;
   view.SetSpeed(0);
   const Ref<SceneObject> door = SceneObject::Create("door");
-  door->Transform()->SetPosition(view.Place() + Vector3(0, 1.5f, -4));
+  door->Transform()->SetPosition(view.Position() + Vector3(0, 1.5f, -4));
   door->Add<BoxCollider>()->SetSize({3, 3, .1f});
   door->Add<RigidBody>()->SetKinematic(true);
   view.PlayWreck({0, 4, -15});
   view.Run(1);
-  EXPECT_LT(view.Chase().Camera()->object->Transform()->Position().z, view.Place().z - 10);
+  EXPECT_LT(view.Chase().Camera()->object->Transform()->Position().z, view.Position().z - 10);
 }
 
 TEST(ScriptedSequence, KeepsItsDistanceFromAWreckAtTheRoadside) {
@@ -514,7 +514,7 @@ TEST(ScriptedSequence, KeepsItsDistanceFromAWreckAtTheRoadside) {
   view.SetSpeed(0);
   view.PlayWreck({13, 6, 1});
   view.Run(1);
-  EXPECT_GT(Magnitude((view.Chase().Camera()->object->Transform()->Position() - view.Place()) * Vector3(1, 0, 1)), 9);
+  EXPECT_GT(Magnitude((view.Chase().Camera()->object->Transform()->Position() - view.Position()) * Vector3(1, 0, 1)), 9);
 }
 
 TEST(ScriptedSequence, ShowsAWreckTogetherWithThePlayersCar) {
@@ -536,7 +536,7 @@ TEST(ScriptedSequence, ShowsAWreckTogetherWithThePlayersCar) {
 
   const float height = view.CarSeen().y;
   for (int i = 0; i < 20; ++i) {  // the other car tumbles past below the camera, which rises
-    other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -10));
+    other->object->Transform()->SetPosition(view.Position() + Vector3(0, 0, -10));
     view.Run(1 / 60.f);
   }
   EXPECT_GT(PositionOf(*view.Chase().Camera()).y, 1.8f);
@@ -604,7 +604,7 @@ TEST(ScriptedSequence, RisesOverPassingCars) {
   EXPECT_NEAR(height, 1, .3f) << "down again";
 
   const auto isOver = [&] {
-    other->object->Transform()->SetPosition(view.Place() + Vector3(0, 0, -12));
+    other->object->Transform()->SetPosition(view.Position() + Vector3(0, 0, -12));
     return !view.race->CurrentScriptedSequence();
   };
   EXPECT_LT(view.RunUntil(isOver), 2);
@@ -671,7 +671,7 @@ TEST(HollywoodTime, KeepsAJumpingCarInSight) {
   view.level->hollyWoodChanceMultiplier = 0;  // every jump triggers slow motion
   const auto width = [&] {                    // share of the picture's width
     const Camera& camera = *view.Chase().Camera();
-    const Vector3 half = camera.object->Transform()->Right() * .95f, car = view.Place() + Vector3Up * .5f;
+    const Vector3 half = camera.object->Transform()->Right() * .95f, car = view.Position() + Vector3Up * .5f;
     return camera.WorldToViewport(car + half).x - camera.WorldToViewport(car - half).x;
   };
   std::set<ScriptedSequence*> shots;

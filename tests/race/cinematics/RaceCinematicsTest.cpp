@@ -171,7 +171,7 @@ TEST(RaceCinematics, AnUnknownShowcaseFallsBackToTheDefault) {
   Filmed filmed;
   world::Logged log;
   filmed.LoadWith("Atlantis");
-  EXPECT_TRUE(log.Has("There is no track showcase TrackShowcase/TrackShowcase_Atlantis"));
+  EXPECT_TRUE(log.Has("Track showcase not found: TrackShowcase/TrackShowcase_Atlantis"));
   EXPECT_TRUE(filmed.films->TrackShowcaseIntro());
 }
 

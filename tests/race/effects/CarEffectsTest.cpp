@@ -56,7 +56,7 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   ASSERT_TRUE(mark);
   EXPECT_GT(mark->numPoints(), 3);
 
-  bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 0, 900));
+  bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 0, 900));
   bench.Run(1.3f);
   EXPECT_FALSE(mark);
 }
@@ -96,11 +96,11 @@ TEST(CarEffects, SprayInTheRainQuicklyPassesTheCamera) {
 TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 9, 0));
+  bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 9, 0));
   bench.Run(.3f);
   const Ref<Projector> shadow = bench.player->object->All<VehicleShadow>(Reach::Below).front()->object->Get<Projector>();
   const Bounds reached = shadow->WorldBounds();
-  EXPECT_GT(bench.Place().y, 5);
+  EXPECT_GT(bench.Position().y, 5);
   EXPECT_LT(std::abs(reached.center.y), .3f);
   EXPECT_LT(reached.extents.y, 1);  // walls beside the car stay unshaded
 }
@@ -123,7 +123,7 @@ TEST(CarEffects, GhostsFadeWhereTheyWouldHideThePlayersCar) {
     rival->SetAllowCollisions(one.collides);
     if (one.isFilmed) bench.race->SetScriptedSequence(film, true);
     for (int frame = 0; frame < 40; ++frame) {
-      rival->object->Transform()->SetPosition(bench.Place() + one.place);
+      rival->object->Transform()->SetPosition(bench.Position() + one.place);
       bench.Run(1 / 60.f);
     }
     const float opacity = rival->vehicle->MeshRenderers().front()->opacity;
@@ -245,7 +245,7 @@ TEST(CarEffects, ACrashLoosensHoodAndDoors) {
     SCOPED_TRACE(doors[i]->object->name);
     EXPECT_GT(widest[i], 3);
     EXPECT_LT(widest[i], 80);
-    EXPECT_LT(Distance(doors[i]->object->Transform()->Position(), bench.Place()), 4);
+    EXPECT_LT(Distance(doors[i]->object->Transform()->Position(), bench.Position()), 4);
   }
   bench.player->vehicle->ResetCrash();
   bench.Run(.2f);

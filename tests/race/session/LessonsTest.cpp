@@ -178,7 +178,7 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
 TEST(Lessons, AClumsyBeginnerCanTakeDownTheTanker) {
   constexpr float between = 6, left = .1f;  // s; share of the speed
   Skill beginner = clumsy;
-  beginner.hunts = true;
+  beginner.ramsTargets = true;
   for (int seed = 1; seed <= 3; ++seed) {
     Reset();
     SheetRace whole(SheetRace::Named("Training_FirstRace"));

@@ -76,11 +76,11 @@ TEST(RaceClock, APauseStopsTheClockAndThenReturnsControl) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(40);
   const float time = bench.race->TimeElapsed();
-  const Vector3 place = bench.Place();
+  const Vector3 place = bench.Position();
   bench.race->togglePause(false, true);
   bench.Run(1);
   EXPECT_EQ(bench.race->TimeElapsed(), time);
-  EXPECT_LT(Distance(bench.Place(), place), 3);
+  EXPECT_LT(Distance(bench.Position(), place), 3);
   bench.race->togglePause(true, false);
   bench.Run(.1f);
   EXPECT_GT(bench.race->TimeElapsed(), time);

@@ -21,7 +21,7 @@ TEST(RaceStart, AWetRoadHasLessGrip) {
     EXPECT_EQ(look->CurrentEnvironment() == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, isWet);
     bench.SetSpeed(50);
     bench.HoldSteering(1, 1.5f);
-    slip[isWet] = std::abs(bench.Slip());
+    slip[isWet] = std::abs(bench.SlipAngle());
   }
   EXPECT_GT(slip[1], slip[0] + 3);
 }

@@ -70,7 +70,7 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   EXPECT_TRUE(whole.StartAndWait(seed));
   constexpr float frame = 1 / 60.f, longest = 240;  // s
   SimulatedPlayer person(Hands::PressKeys, frame, skill);
-  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
+  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.ReleaseControls(); });
   const auto bosses = [&] {
     return whole.row.IsModeEndlessTakedown()
         ? whole.race->TakedownEventManager()->Scores()->GetTargetScoreData(TakedownTargetType::Boss).TotalCount
@@ -82,7 +82,7 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   float time = 0;
   for (; time < longest && goesOn(whole.race->EngineState()); time += frame) {
     if (whole.race->EngineState() == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
-    if (whole.race->EngineState() == ENGINESTATE::running) person.Act(whole.Player());
+    if (whole.race->EngineState() == ENGINESTATE::running) person.Drive(whole.Player());
     world::Frames(1, frame);
   }
   return bosses() || (whole.race->EngineState() == ENGINESTATE::wonLevel && !whole.row.IsModeEndlessTakedown());
@@ -118,7 +118,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
   ASSERT_TRUE(whole.StartAndWait());
   ASSERT_TRUE(PlayUntilAttacked());
   whole.race->Reset();
-  ASSERT_TRUE(whole.Runs());
+  ASSERT_TRUE(whole.WaitUntilRunning());
   {
     SCOPED_TRACE("begun again");
     ExpectNothingLeftOver();
@@ -135,7 +135,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
     EXPECT_EQ(Active<Gameplay::FormationAttackTargetMarker>(), 0);
   }
   whole.race->Reset();
-  ASSERT_TRUE(whole.Runs());
+  ASSERT_TRUE(whole.WaitUntilRunning());
   ASSERT_TRUE(PlayUntilAttacked());
   RaceLoader::UnloadGameEngine();
   world::Frames(2);
@@ -242,7 +242,7 @@ TEST(Missile, DrivesAheadAndIsCaughtAtTheFinish) {
     EXPECT_TRUE(Physics::OverlapSphere(place() + Vector3(0, 1.5f, 3), 1.5f, LayerMasks::EngineCivilian).empty())
         << "it stands in another lorry";
     whole.race->Reset();  // the race is driven again
-    ASSERT_TRUE(whole.Runs());
+    ASSERT_TRUE(whole.WaitUntilRunning());
     world::Play(2);
     EXPECT_GT(lead(), 8);
     EXPECT_LT(lead(), 90);

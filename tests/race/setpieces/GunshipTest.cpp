@@ -125,7 +125,7 @@ TEST(Gunship, FiresAtWhoeverTurnsRoundAndStays) {
   const float health = hunt.player->Health();
   const auto isMarked = [&] {
     return std::ranges::any_of(SceneObject::AllInScenes<FormationAttackTargetMarker>(),
-        [&](const auto& mark) { return Distance(PositionOf(*mark), hunt.Place()) < 3; });
+        [&](const auto& mark) { return Distance(PositionOf(*mark), hunt.Position()) < 3; });
   };
   for (int i = 0; i < 200 && !isMarked(); ++i) {
     hunt.player->object->Transform()->SetEulerAngles({0, 180, 0});

@@ -65,7 +65,8 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     std::vector<std::string> told;
     for (int i = 0; i < 100; ++i) {
       chase.Drive(.1f, tank);
-      if (chase.shots && !aims) aims = Dot(turret->object->Transform()->Forward(), Normalized(chase.Place() - PositionOf(*turret)));
+      if (chase.shots && !aims)
+        aims = Dot(turret->object->Transform()->Forward(), Normalized(chase.Position() - PositionOf(*turret)));
       const std::string text = warning && warning->m_TextField->object->IsActive() ? warning->m_TextField->Text() : "";
       if (!text.empty() && (told.empty() || told.back() != text)) told.push_back(text);
     }
@@ -99,7 +100,7 @@ TEST(Tanks, ACannonSparesWhoHasJustPassedItAndWhoIsRightBehind) {
     const auto isAboutToFire = [&] { return cannon->IsInAttackSequence() && cannon->TimeRemainingUntilFire() < .3f; };
     for (int i = 0; i < 150 && !isAboutToFire(); ++i) chase->Drive(.1f, tank);
     ASSERT_TRUE(isAboutToFire());
-    tank->object->Transform()->SetPosition(chase->Place() + Vector3(4, 0, lead));
+    tank->object->Transform()->SetPosition(chase->Position() + Vector3(4, 0, lead));
     chase->Drive(.5f, tank);
     EXPECT_EQ(chase->shots > 0, fires) << lead;
     EXPECT_FALSE(cannon->IsInAttackSequence()) << lead;

@@ -83,7 +83,7 @@ TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
   chase.RunUntil(
       [&] {
         chase.player->Handling()->SetVelocity({0, 0, pace});
-        if (bomb) apart = PositionOf(*bomb).z - chase.Place().z;
+        if (bomb) apart = PositionOf(*bomb).z - chase.Position().z;
         if (bomb) hasFlashed |= bomb->m_Flash->object->IsActive();
         return !bomb;
       },
@@ -101,7 +101,7 @@ TEST(TruckBoss, OnlyABombThatIsSeenShakesThePicture) {
     const Ref<TruckBossProjectile> bomb =
         Resources::Load<TruckBossProjectile>("Race/TruckBomb")->object->Copy()->Get<TruckBossProjectile>();
     const Transform &eye = *chase.race->Camera()->Camera()->object->Transform(), &rig = *chase.race->Camera()->object->Transform();
-    bomb->Explode(chase.Place() + Vector3(0, 0, ahead));
+    bomb->Explode(chase.Position() + Vector3(0, 0, ahead));
     float most = 0;  // degrees
     for (int i = 0; i < 30; ++i) {
       chase.Run(1 / 60.f);
@@ -182,9 +182,9 @@ TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
   chase.Run(.1f);
   const Ref<Transform> looksAt = chase.truck->object->Get<TakedownOpponentData>()->TakedownSequenceOverride->customLookTarget;
   EXPECT_NEAR(looksAt->Position().z, PositionOf(*chase.truck).z, 3);
-  chase.truck->object->Transform()->SetPosition(chase.Place() + Vector3(0, 4, -20));  // the player has passed the wreck
+  chase.truck->object->Transform()->SetPosition(chase.Position() + Vector3(0, 4, -20));  // the player has passed the wreck
   chase.Run(.1f);
-  EXPECT_GT(looksAt->Position().z, chase.Place().z);
+  EXPECT_GT(looksAt->Position().z, chase.Position().z);
 }
 
 TEST(TruckBoss, ThatGoesDownBehindThePlayerIsSeenBehindTheirCar) {
@@ -194,8 +194,8 @@ TEST(TruckBoss, ThatGoesDownBehindThePlayerIsSeenBehindTheirCar) {
   chase.Run(1);
   const Camera& camera = *chase.race->Camera()->Camera();
   EXPECT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
-  EXPECT_GT(PositionOf(camera).z, chase.Place().z + 4);
-  EXPECT_GT(camera.WorldToViewport(chase.Place()).z, 0);
+  EXPECT_GT(PositionOf(camera).z, chase.Position().z + 4);
+  EXPECT_GT(camera.WorldToViewport(chase.Position()).z, 0);
   EXPECT_GT(camera.WorldToViewport(PositionOf(*chase.truck)).z, 20);
 }
 
@@ -227,10 +227,10 @@ TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
   TruckChase chase(-300, 40);
   chase.Run(.1f);
   // Without ManagePosition, the truck stays where it is.
-  EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Place().z);
+  EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Position().z);
   chase.boss->SetManagePosition(true);
   chase.Run(.1f);
-  EXPECT_NEAR(chase.truck->object->Transform()->Position().z - chase.Place().z, chase.boss->m_AheadDistance, 15);
+  EXPECT_NEAR(chase.truck->object->Transform()->Position().z - chase.Position().z, chase.boss->m_AheadDistance, 15);
 }
 
 TEST(TruckBoss, WhoComesBackFindsItAheadAndHasAMoment) {
@@ -239,9 +239,9 @@ TEST(TruckBoss, WhoComesBackFindsItAheadAndHasAMoment) {
   ASSERT_EQ(chase.boss->ProjectileCount(), 1);
   chase.boss->SetManagePosition(true);
   chase.boss->m_InitialVolleyDelay = 1;
-  DriftCar::PlayerRespawned(chase.Place());
+  DriftCar::PlayerRespawned(chase.Position());
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
-  EXPECT_NEAR(PositionOf(*chase.truck).z - chase.Place().z, chase.boss->m_AheadDistance / 2, 5);
+  EXPECT_NEAR(PositionOf(*chase.truck).z - chase.Position().z, chase.boss->m_AheadDistance / 2, 5);
   chase.Run(.8f);
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
 }

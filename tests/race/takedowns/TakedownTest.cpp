@@ -113,10 +113,10 @@ TEST(Takedown, ThrowsNobodyIntoTheSkyWhoLandsOnATruck) {
   truck->Handling()->SetVelocity({0, 0, 40});
   chase.player->object->Transform()->SetPosition(PositionOf(*truck) + Vector3(0, 4, -4));
   chase.Handling().SetVelocity({0, -2, 60});
-  const float from = chase.RaceBench::Place().y;
+  const float from = chase.RaceBench::Position().y;
   for (int i = 0; i < 120; ++i) {
     chase.Run(1 / 60.f);
-    ASSERT_LT(chase.RaceBench::Place().y, from + 2);
+    ASSERT_LT(chase.RaceBench::Position().y, from + 2);
   }
   EXPECT_TRUE(truck->HasBeenHitByPlayer());
 }
@@ -273,7 +273,7 @@ TEST(Takedown, FuryReachesFurtherAsLongAsItLasts) {
   auto& fury = chase.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State();
   const auto reach = [&] {  // returns in m how far the car's hull extends to the side
     chase.Run(.1f);
-    const Vector3 beside = chase.RaceBench::Place() + Vector3(8, .5f, 0);
+    const Vector3 beside = chase.RaceBench::Position() + Vector3(8, .5f, 0);
     return 8 - Distance(Physics::Raycast(beside, -Vector3Right, 8, LayerMasks::EnginePlayer).point, beside);
   };
   const float before = reach();
@@ -321,7 +321,7 @@ TEST(Takedown, IsShownInSlowMotion) {
   TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
   shots.m_MajorSequenceCooldown = 5;  // s; short, since after a longer wait a hint would stop time
   auto takeDown = [&](TakedownTargetType type) {
-    Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(0, 0, 12));
+    Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Position() + Vector3(0, 0, 12));
     target->object->Get<TakedownOpponentData>()->TargetType = type;
     target->TakenDown(true);
     chase.Run(.1f);
@@ -363,7 +363,7 @@ TEST(Takedown, IsFilmedWithTheWreckLargeWhereverItIs) {
     Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
     Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
     for (const Vector3& beside : {Vector3(4, 0, 4), {-3, 0, -5}, {9, 0, 1}, {2, 0, -20}}) {
-      const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + beside);
+      const Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Position() + beside);
       chase.SetSpeed(30);
       target->TakenDown(true);
       for (int i = 0; i < 10; ++i) {
@@ -453,8 +453,8 @@ TEST(Damage, OfWallsIsLimited) {
   wall.processWallDamage(1, 1);  // 1 s after another contact, only half of the damage counts
   EXPECT_NEAR(before - chase.player->Health(), 9.1f * 1.25f / 2, .2f);
 
-  Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(5, 0, 20), false);
-  Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(-5, 0, 20), true, 4);
+  Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Position() + Vector3(5, 0, 20), false);
+  Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Position() + Vector3(-5, 0, 20), true, 4);
   chase.Run(.1f);
   EXPECT_EQ(slam(target), 0);  // a target is damaged only if the player has pushed it
   for (auto& rival : {racer, target}) rival->HitByPlayer();

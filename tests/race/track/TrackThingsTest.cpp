@@ -93,7 +93,7 @@ TEST(LooseThings, AreHitAtAnyPenetrationDepth) {
   Drive drive;
   drive.Go(.5f);
   for (float ahead = 12; ahead < 12.8f; ahead += .05f) {  // m; the car moves .8 m in a step
-    const float z = drive.Place().z + ahead;
+    const float z = drive.Position().z + ahead;
     const Ref<SceneObject> barrel = drive.Add("Track/Things/barrel", {0, .52f, z});
     drive.Go(.5f);
     EXPECT_GT(barrel->Transform()->Position().z, z + 3) << ahead;
@@ -168,9 +168,9 @@ TEST(Roadside, AWaypointRingDisappearsOnceThePlayerHasPassed) {
   const Ref<SceneObject> ring = drive.Add("Track/waypoint/trackPiece_SI_MTN_crest_A", {0, -5, 0})->Child("waypoint");
   const float there = ring->Transform()->Position().z;
   drive.Go(1);
-  ASSERT_LT(drive.Place().z, there - 10);
+  ASSERT_LT(drive.Position().z, there - 10);
   EXPECT_TRUE(ring->IsActive());
-  for (int i = 0; i < 200 && drive.Place().z < there + 5; ++i) drive.Go(.02f);
+  for (int i = 0; i < 200 && drive.Position().z < there + 5; ++i) drive.Go(.02f);
   EXPECT_FALSE(ring->IsActive());
 }
 

@@ -73,19 +73,19 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     size_t most = 0;
     for (int second = 0; second < 40; ++second) {
       street.SetSpeed(60);
-      street.player->RespawnAt({0, 0, street.Place().z}, {1, 0, 0, 0}, false);  // between the two directions
+      street.player->RespawnAt({0, 0, street.Position().z}, {1, 0, 0, 0}, false);  // between the two directions
       street.SetSpeed(60);
       street.Run(.8f);
       most = std::max(most, traffic.ActiveCars().size());
       for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
         const Vector3 place = PositionOf(*car);
         if (ids.insert(car->Id()).second) {
-          EXPECT_GT(place.z, street.Place().z + 400) << "it appeared before the player's eyes";
+          EXPECT_GT(place.z, street.Position().z + 400) << "it appeared before the player's eyes";
         }
         kinds.insert(car->object->name);
         paints.insert(testing::PrintToString(car->m_Paint.at(0)->GetPropertyBlock().GetVector("_MainColor")));
-        EXPECT_GT(place.z, street.Place().z - 160);
-        EXPECT_LT(place.z, street.Place().z + 830);
+        EXPECT_GT(place.z, street.Position().z - 160);
+        EXPECT_LT(place.z, street.Position().z + 830);
         EXPECT_FALSE(car->IsCrashed());
         EXPECT_NEAR(std::abs(std::abs(place.x) - 5), 1.5f, .3f) << "off its lane";
       }
@@ -94,7 +94,7 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     EXPECT_GT(ids.size(), 12u);  // cars that were left behind are replaced
     EXPECT_GT(kinds.size(), 3u);
     EXPECT_GT(paints.size(), 3u);
-    const Vector3 here = street.Place();
+    const Vector3 here = street.Position();
     traffic.ClearPath({5, 0, here.z - 200}, {5, 0, here.z + 900}, 4);  // removes the cars on one side of the road
     for (const Ref<CivilianCar>& car : traffic.ActiveCars()) EXPECT_LT(PositionOf(*car).x, 0);
     traffic.Shutdown();
@@ -326,10 +326,10 @@ TEST(Traffic, DoesNotRideOnTheBonnetOfWhoHitIt) {
     car->SendFlyingB(0);
     street.Run(.04f);
     street.player->registerCivilianHit(car);
-    car->object->Transform()->SetPositionAndRotation(street.Place() + Vector3(aside, .9f, 2.4f), AngleAxis(90, Vector3Up));
+    car->object->Transform()->SetPositionAndRotation(street.Position() + Vector3(aside, .9f, 2.4f), AngleAxis(90, Vector3Up));
     car->RB()->SetVelocity(street.Handling().velocity());
     car->RB()->SetAngularVelocity(Vector3Zero);
-    EXPECT_LT(street.RunUntil([&] { return Distance(PositionOf(*car), street.Place()) > 3.5f; }, 3), 1.6f) << aside;
+    EXPECT_LT(street.RunUntil([&] { return Distance(PositionOf(*car), street.Position()) > 3.5f; }, 3), 1.6f) << aside;
     EXPECT_GT(street.Handling().VelocityMagnitude(), 25);
   }
 }

@@ -49,7 +49,7 @@ TEST(RemoteImages, AFailedRequestIsAnsweredByALaterDownload) {
   int shown = 0;
   const auto ask = [&] { item->GetTexture(Then([&](Ref<Texture>) { ++shown; })); };
   ask();
-  ASSERT_TRUE(world::Await([&] { return log.Has("Nothing from"); }));
+  ASSERT_TRUE(world::Await([&] { return log.Has("Download failed"); }));
   isThere = true;
   ask();
   EXPECT_TRUE(world::Await([&] { return shown == 2; }));

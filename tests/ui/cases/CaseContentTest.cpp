@@ -247,7 +247,7 @@ TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
 // The server refuses the call, and the screen itself offers gold.
 TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
-  PlatformStore::Use(std::make_shared<TestStore>());
+  PlatformStore::SetInstance(std::make_shared<TestStore>());
   SignIn();
   FillSlots();
   Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });

@@ -114,7 +114,7 @@ TEST_F(Cases, ACaseLooksLikeItsKind) {
 }
 
 TEST_F(Cases, ACaseFliesToTheGivenPositionAndWidth) {
-  hall->Stand();
+  hall->ShowImmediately();
   bool isThere = false;
   const Vector2 place(.7f, .3f);
   hall->FlyTo(place, .1f, To(hall.Get(), [&] { isThere = true; }));

@@ -58,7 +58,7 @@ TEST_F(TalkMotions, OfAConversation) {
 TEST_F(TalkMotions, OfATalkBeforeARace) {
   Watch(1080, 1920);
   Act("somebody speaks", 1.5f, [] {
-    const ShowcaseTalk talk{Row<DMissionDialogue>(Data_Missions::MissionDialogue().Filler_Duradizeva_Start()), {"15"}};
+    const ShowcaseLine talk{Row<DMissionDialogue>(Data_Missions::MissionDialogue().Filler_Duradizeva_Start()), {"15"}};
     UIPopupManager::Open(UIPopupType::Conversation, talk, nullptr);
   });
   motion->Compare("talk_before_race");

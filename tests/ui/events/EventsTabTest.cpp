@@ -453,7 +453,7 @@ TEST_F(EventsTab, AWonCarKeepsItsUpgrades) {
   const auto car = series->Car();
   car->ParseServerCarData(Value::Map{{"name", car->CarID()}, {"upgrade", 10000}});
   Storage::User().GarageData().MigrateSpecialCarToGarage(car->GUID());
-  const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{series, true});
+  const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{series, true});
   EXPECT_EQ(TextOf(popup->object, "Value"), std::to_string(car->CurrentPerformanceIndex()));
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"yours", "ESCORT RS1600", "Continue", "Customize"}));
 }
@@ -681,7 +681,7 @@ TEST_F(EventsTab, TheLastChapterOfASeriesRewardsItsCarTheOthersACase) {
 TEST_F(EventsTab, TheEndOfASeriesShowsTheCarOnlyAfterAWin) {
   const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(Find("HeroEscort")->LiveEventData());
   for (const bool isWon : {true, false}) {
-    const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{series, isWon}, {});
+    const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{series, isWon}, {});
     world::Play(1);
     for (const auto& [part, isWinners] : {std::pair("CarDetails", true), {"CustomizeButton", true}, {"OkButton", false}})
       EXPECT_EQ(popup->object->Nearest(part)->IsActive(), isWinners == isWon) << part;

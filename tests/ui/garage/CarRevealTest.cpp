@@ -67,7 +67,7 @@ TEST(CarReveal, EndsWithTheWholeCarInThePicture) {
 }
 
 TEST(CarReveal, ShowsNoCarTwice) {
-  const auto queued = [] { return CarRevealModule::HowManyToReveal(); };
+  const auto queued = [] { return CarRevealModule::CountCarsToReveal(); };
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("gtx"));
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("gtx")->GetDefaultSerializedDescriptor());
   EXPECT_EQ(queued(), 1u);
@@ -330,7 +330,7 @@ TEST_F(Interface, CarsOfABonusAreRevealedOneByOneAndLeadBackToTheStart) {
   EXPECT_EQ(info->LocalPosition(), place) << "the device was turned meanwhile";
   EXPECT_EQ(reveal->object->Nearest("HeadlineGroup")->Get<CanvasGroup>()->Alpha(), 0) << "the headline was still to come";
   reveal->HandleNextButton();
-  EXPECT_EQ(CarRevealModule::HowManyToReveal(), 0u);
+  EXPECT_EQ(CarRevealModule::CountCarsToReveal(), 0u);
   reveal->HandleNextButton();
   EXPECT_EQ(UIScreenManager::NextScreen(), UIScreenType::None) << "the other car's show has only ended";
   reveal->HandleNextButton();

@@ -17,14 +17,14 @@ struct CarRow : Interface {
       "children": { "Contents": { "rect": ["left", 0, 0, 600, 200], "children": { "ItemTemplate": { "rect": ["left", 0, 0, 100, 200], "Car3DScrollerItem": {} } } } } })");
     row = Templates::Make("test/cars", screens->Canvas()->object)->Get<CarInfiniteScroller>();
     row->SetLayerAndCamera(Layers::UI, nullptr);
-    std::vector<Car3DScrollerItem::Look> looks;
+    std::vector<Car3DScrollerItem::SharedDescriptor> looks;
     for (const char* id : {"civic", "gtx", "escort", "supra", "nemesis", "challenger1970", "focus", "integra", "buick"})
       looks.push_back(Look(id));
     row->SetData(looks);
     Play(2);
   }
   static Row<DCar> Car(const std::string& id) { return Data_Cars::car().Item(id); }
-  static Car3DScrollerItem::Look Look(const std::string& id) { return Car(id)->GetDefaultDescriptor(); }
+  static Car3DScrollerItem::SharedDescriptor Look(const std::string& id) { return Car(id)->GetDefaultDescriptor(); }
   std::string Shown() const {  // by place
     std::map<float, std::string> all;
     for (auto& item : row->Items())

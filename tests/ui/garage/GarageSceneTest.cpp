@@ -23,7 +23,7 @@ struct Showroom : testing::Test {
     hall->StartRoutine(hall->SetupAsync(settings));
     world::Frames(5);
     hall->SetAutoUpdate(true);
-    CarSelectViewManager::Looks looks;
+    CarSelectViewManager::Descriptors looks;
     for (const char* id : {"civic", "gtx", "escort", "supra", "nemesis"})
       looks.push_back(Data_Cars::car().Item(id)->GetDefaultDescriptor());
     hall->SetCars(looks, 1);

@@ -118,25 +118,25 @@ TEST_F(HeaderTest, MoneyIsPlacedWithoutAnimationWhenTheDeviceRotates) {
 }
 
 TEST_F(HeaderTest, ClaimedMoneyIsCountedWhenThePlayerSeesIt) {
-  using enum UI::Header::Winnings;
+  using enum UI::Header::Until;
   constexpr int success = ErrorCode::SUCCESS, failure = ErrorCode::UNKNOWN_ERROR;
   int cash = 0;
   // Claims 100 cash, and returns whether the header follows the profile afterwards.
-  const auto claim = [&](UI::Header::Winnings winnings, int error, bool doCoinsFly) {
-    const delegateLoaded answer = UI::Header::WaitFor(winnings, {this, [=](Row<DServerCall>, int) {
-                                                                   if (doCoinsFly)
-                                                                     UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});
-                                                                 }});
+  const auto claim = [&](UI::Header::Until until, int error, bool doCoinsFly) {
+    const delegateLoaded answer = UI::Header::HoldUpdates(until, {this, [=](Row<DServerCall>, int) {
+                                                                    if (doCoinsFly)
+                                                                      UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});
+                                                                  }});
     Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), cash += 100);
     EXPECT_FALSE(UI::Header::AllowAnimatedCurrencyUpdate());
     answer(nullptr, error);
     return UI::Header::AllowAnimatedCurrencyUpdate();
   };
-  EXPECT_TRUE(claim(SeenAtOnce, success, false));
-  EXPECT_TRUE(claim(FlyAsCoins, success, false));  // the reward was a card, so no coins fly
-  EXPECT_FALSE(claim(LieInCase, success, false));
-  EXPECT_TRUE(claim(LieInCase, failure, false));
-  EXPECT_FALSE(claim(FlyAsCoins, success, true));
+  EXPECT_TRUE(claim(Answered, success, false));
+  EXPECT_TRUE(claim(CoinsLanded, success, false));  // the reward was a card, so no coins fly
+  EXPECT_FALSE(claim(CaseOpened, success, false));
+  EXPECT_TRUE(claim(CaseOpened, failure, false));
+  EXPECT_FALSE(claim(CoinsLanded, success, true));
   std::set<std::string> seen;
   for (int frame = 0; frame < 250; ++frame, world::Frames()) seen.insert(Shown());
   EXPECT_GT(seen.size(), 5u) << "each coin adds to it";
@@ -167,7 +167,7 @@ TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
   const Ref<UI::PowerBar> level = root->Get<UI::PowerBar>(Reach::Below);
   level->UpdatePower(false);
   const int before = level->CurrentPoints();
-  const delegateLoaded answer = UI::Header::WaitFor(UI::Header::Winnings::SeenAtOnce, {this, [](Row<DServerCall>, int) {}});
+  const delegateLoaded answer = UI::Header::HoldUpdates(UI::Header::Until::Answered, {this, [](Row<DServerCall>, int) {}});
   own(500);
   answer(nullptr, ErrorCode::SUCCESS);
   EXPECT_EQ(level->CurrentPoints(), before) << "the car still shows what it has gained";
@@ -203,7 +203,7 @@ TEST_F(HeaderTest, APriceIsDeductedAtOnce) {
   const Ref<UI::HeaderCurrencyBar> goldBar = root->Nearest("Gold")->Get<UI::HeaderCurrencyBar>();
   own(100);
   UI::Header::UpdateMoneyImmediately();
-  const delegateLoaded answer = UI::Header::WaitFor(UI::Header::Winnings::LieInCase, {this, [](Row<DServerCall>, int) {}});
+  const delegateLoaded answer = UI::Header::HoldUpdates(UI::Header::Until::CaseOpened, {this, [](Row<DServerCall>, int) {}});
   own(20);
   answer(nullptr, ErrorCode::SUCCESS);
   EXPECT_EQ(goldBar->Amount(), 20);
@@ -444,7 +444,7 @@ TEST_F(WholeHome, EachWonCaseGetsASlot) {
 
 TEST_F(WholeHome, UnfinishedPurchasesAndRacesAreSettledAtStart) {
   const auto store = std::make_shared<TestStore>();
-  PlatformStore::Use(store);
+  PlatformStore::SetInstance(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
   Storage::Set("raceSettlement",
       WriteJson(Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "last"}}}}));

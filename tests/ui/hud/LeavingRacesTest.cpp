@@ -5,7 +5,7 @@
 #include "game/race/modes/DTraining.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/RaceLoader.h"
-#include "game/services/outside/AdNetwork.h"
+#include "game/services/external/AdNetwork.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/World.h"
 #include "toolkit/assets/Assets.h"
@@ -30,7 +30,7 @@ struct QuietNetwork : AdNetwork {
 struct LeavingRaces : testing::Test {
   std::shared_ptr<QuietNetwork> adverts = std::make_shared<QuietNetwork>();
   void SetUp() override {  // the first race of the training, which needs no car of the player's own
-    AdNetwork::Use(adverts);
+    AdNetwork::SetInstance(adverts);
     world::Make<Timers>();
     world::Make<Assets>();
     Templates::Make("ui/UI", nullptr);

@@ -275,7 +275,7 @@ TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  HandInput& hand = *bench.player->object->Get<HandInput>();
+  ManualInput& hand = *bench.player->object->Get<ManualInput>();
   const auto dial = [&] { return Find("SteeringIndicator")->Nearest("DialContainer")->Get<CanvasGroup>()->Alpha(); };
   const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
   const auto place = [&] { return RectOf(*Find("SteeringIndicator")->Nearest("DialContainer")->Parent()).AnchoredPosition(); };

@@ -101,7 +101,8 @@ TEST_F(InRace, TheMapMarksOtherCars) {
   const Ref<DriftCar> target = RivalAt(80);
   Ref<UITrackMap> map = Put<UITrackMap>("TrackMap");
   map->Bind(player);
-  EXPECT_NEAR(map->GetPositionOnMap(Place() + Vector3(10, 0, 20)).y, map->GetPositionOnMap(Place() + Vector3(20, 0, 10)).x, .001f);
+  EXPECT_NEAR(
+      map->GetPositionOnMap(Position() + Vector3(10, 0, 20)).y, map->GetPositionOnMap(Position() + Vector3(20, 0, 10)).x, .001f);
   auto marks = [&] {
     int count = 0;
     for (auto& child : map->object->Nearest("Middle")->Children())
@@ -157,7 +158,7 @@ TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
   race->SetEnabled(false);
   const auto isMarked = [&] {
     for (int frame = 0; frame < 5; ++frame) {
-      target->object->Transform()->SetPosition(Place() + Vector3(0, 0, 40));
+      target->object->Transform()->SetPosition(Position() + Vector3(0, 0, 40));
       Run(.02f);
     }
     const Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
@@ -202,7 +203,7 @@ TEST_F(InRace, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
   for (auto& [ahead, ofPlayer, ofRival, shown] : places) {
     std::string seen;
     for (int frame = 0; frame < 40; ++frame) {
-      rival->object->Transform()->SetPosition(Place() + Vector3(0, 0, ahead));
+      rival->object->Transform()->SetPosition(Position() + Vector3(0, 0, ahead));
       player->CurrentRacePosition = ofPlayer;
       rival->CurrentRacePosition = ofRival;
       Run(.02f);
@@ -225,7 +226,7 @@ TEST_F(InRace, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
   const auto height = [&](int width) {  // units
     Screen::SetSize(width, width * 9 / 16);
     for (int frame = 0; frame < 40; ++frame) {
-      rival->object->Transform()->SetPosition(Place() - Vector3(0, 0, 12));
+      rival->object->Transform()->SetPosition(Position() - Vector3(0, 0, 12));
       player->CurrentRacePosition = 0;
       rival->CurrentRacePosition = 1;
       Run(.02f);
@@ -248,7 +249,7 @@ TEST_F(InRace, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
       player->CurrentRacePosition = 0;
       rivals[0]->CurrentRacePosition = 1 + first;
       rivals[1]->CurrentRacePosition = 2 - first;
-      for (int i : {0, 1}) rivals[i]->object->Transform()->SetPosition(Place() - Vector3(0, 0, float(12 + 8 * i)));
+      for (int i : {0, 1}) rivals[i]->object->Transform()->SetPosition(Position() - Vector3(0, 0, float(12 + 8 * i)));
       Run(.02f);
     }
     std::string shown;
@@ -294,7 +295,7 @@ TEST_F(InRace, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
   Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
   Run(1.2f);
   const auto alphaAt = [&](Vector3 fromPlayer) {
-    rival->object->Transform()->SetPosition(Place() + fromPlayer);
+    rival->object->Transform()->SetPosition(Position() + fromPlayer);
     panel->SetActive(false);
     panel->SetActive(true);  // repositions the panel at once
     return panel->Get<CanvasGroup>()->Alpha();

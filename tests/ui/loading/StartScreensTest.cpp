@@ -1,7 +1,7 @@
 #include "engine/core/Assets.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "game/services/outside/AdNetwork.h"
+#include "game/services/external/AdNetwork.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
@@ -28,7 +28,7 @@ struct CountingNetwork : AdNetwork {
 
 TEST_F(Interface, AdvertsStartOnlyWithConsent) {
   const auto adverts = std::make_shared<CountingNetwork>();
-  AdNetwork::Use(adverts);
+  AdNetwork::SetInstance(adverts);
   SignIn();
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));

@@ -15,7 +15,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DAchievements.h"
-#include "game/services/outside/NoticeCentre.h"
+#include "game/services/external/NotificationCentre.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ListSelector.h"
@@ -143,15 +143,15 @@ TEST_F(SettingsTest, LanguageAndCountryAreChosenFromTheirLists) {
 }
 
 TEST_F(SettingsTest, NotificationsCanBeSwitchedUnlessTheDeviceBlocksThem) {
-  struct Device : NoticeCentre {
+  struct Device : NotificationCentre {
     bool isAllowed = true;
     bool IsAllowed() const override { return isAllowed; }
-    int Schedule(const Notice&, double) override { return 1; }
+    int Schedule(const Notification&, double) override { return 1; }
     void Cancel(int) override {}
     void CancelAll() override {}
   };
   const auto device = std::make_shared<Device>();
-  NoticeCentre::Use(device);
+  NotificationCentre::SetInstance(device);
   world::Make<::Main>();
   SignIn();
   const Ref<Toggle> notices = Control<Toggle>("Notices");

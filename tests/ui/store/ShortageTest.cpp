@@ -25,7 +25,7 @@ struct Shortage : Interface {
   std::shared_ptr<TestStore> store = std::make_shared<TestStore>();
   int error = unanswered;
   Shortage() {
-    PlatformStore::Use(store);
+    PlatformStore::SetInstance(store);
     SignIn();
     Go(UIScreenType::Home);
   }

@@ -15,7 +15,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/DAchievements.h"
-#include "game/services/outside/CustomerSupport.h"
+#include "game/services/external/CustomerSupport.h"
 #include "tests/HttpServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -131,7 +131,7 @@ TEST_F(StoreTab, InfoButtonsOpenTheirSupportArticles) {
     void Open(const std::string& article, const std::string&, const Value&) override { asked = article; }
   };
   const auto support = std::make_shared<Support>();
-  CustomerSupport::Use(support);
+  CustomerSupport::SetInstance(support);
   AtHome()->Nearest("CaseDividerHolder")->Nearest("InfoButton")->Get<KovraButton>()->Press();
   EXPECT_EQ(support->asked, "88");
   const auto sold = Store().Cases().at(1);
@@ -369,7 +369,7 @@ TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
 
 TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
   const auto store = std::make_shared<TestStore>();
-  PlatformStore::Use(store);
+  PlatformStore::SetInstance(store);
   Open();
   const UserData& user = Storage::User();
   const auto press = [](Ref<StoreScrollItem> item) {
@@ -410,7 +410,7 @@ TEST_F(StoreTab, PaidGoodsAreDeliveredAndOneTimeOffersDisappear) {
 
 TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {
   const auto store = std::make_shared<TestStore>();
-  PlatformStore::Use(store);
+  PlatformStore::SetInstance(store);
   HttpServer refusing;
   refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
     reply.set_content(R"({"error": 700, "message": "why"})", "text/plain");
@@ -457,7 +457,7 @@ TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
     }
   };
   const auto store = std::make_shared<Slow>();
-  PlatformStore::Use(store);
+  PlatformStore::SetInstance(store);
   world::Make<Main>();
   const auto gold = AtHome()->Get<StoreGoldScrollItem>(Reach::Below);
   const int owed = Storage::User().Gold() + gold->ItemData()->Value;
@@ -472,7 +472,7 @@ TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
 
 TEST_F(StoreTab, PressingTwicePaysOnce) {
   const auto store = std::make_shared<TestStore>();
-  PlatformStore::Use(store);
+  PlatformStore::SetInstance(store);
   Open();
   const auto gold = list->ItemsOf<StoreGoldScrollItem>().at(0);
   const int before = Storage::User().Gold();
@@ -518,7 +518,7 @@ TEST_F(StoreTab, ACaseCostsItsGold) {
 // No case costs money today. The product of the starter pack, which also brings a case, stands in.
 TEST_F(StoreTab, ACaseCanCostMoney) {
   const auto store = std::make_shared<TestStore>();
-  PlatformStore::Use(store);
+  PlatformStore::SetInstance(store);
   const auto sold = Store().Cases().at(0);
   sold->Cost = {eCurrencyType::IAP, 0};
   sold->Data->iap = Data_Common::OfferPacks().promoOffer1()->iap;

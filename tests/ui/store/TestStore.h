@@ -1,5 +1,5 @@
 #pragma once
-#include "game/services/outside/PlatformStore.h"
+#include "game/services/external/PlatformStore.h"
 
 // A store in which each purchase ends at once with the given outcome.
 struct TestStore : PlatformStore {

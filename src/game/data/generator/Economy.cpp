@@ -39,7 +39,7 @@ std::string EconomyText(const std::vector<Document>& documents, const std::vecto
   for (const std::string& name : names) {
     const Sheet* const sheet = FindSheet(documents, name);
     if (!sheet) {
-      ReportError(name + ".tsv", 1, "there is no such sheet");
+      ReportError(name + ".tsv", 1, "unknown sheet");
       continue;
     }
     const std::string key = sheet->field == "Levels" ? "RespectLevels" : sheet->field;

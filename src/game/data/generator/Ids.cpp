@@ -22,7 +22,7 @@ class IdChecker {
       if (equals == text.npos) exceptions.insert(text);
       else rules.push_back({Split(text.substr(0, equals), ' '), Split(text.substr(equals + 3), ' ')});
       for (auto& sheet : equals == text.npos ? std::vector<std::string>() : rules.back().sheets)
-        if (sheet != "parts" && !sheets.count(sheet)) ReportError(file, number, "there is no sheet " + sheet);
+        if (sheet != "parts" && !sheets.count(sheet)) ReportError(file, number, "unknown sheet: " + sheet);
     }
   }
 

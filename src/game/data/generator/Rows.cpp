@@ -6,7 +6,7 @@
 // Columns that are the same in all rows are omitted from the rows, so the cells don't line up with the labels.
 void ShowRow(const std::vector<Document>& documents, const std::string& name, const std::string& id) {
   const Sheet* const sheet = FindSheet(documents, name);
-  if (!sheet) return ReportError(name + ".tsv", 1, "there is no such sheet");
+  if (!sheet) return ReportError(name + ".tsv", 1, "unknown sheet");
   const auto row =
       std::find_if(sheet->rows.begin(), sheet->rows.end(), [&](const SheetRow& other) { return other.cells[0] == id; });
   if (row == sheet->rows.end()) return ReportError(sheet->file, 1, "no row \"" + id + "\"");

@@ -85,7 +85,7 @@ void CheckValues(const std::vector<Document>& documents, const std::filesystem::
             if (!IsValidCell(column, cell, names))
               ReportError(sheet.file, column.constant ? 1 : row.line,
                   column.member + ": \"" + cell + "\" is not a valid " + column.type +
-                      (names ? "; there are " + JoinNames(*names) : ""));
+                      (names ? "; valid values: " + JoinNames(*names) : ""));
         }
       }
 }

@@ -50,7 +50,7 @@ struct CaseDraw {
       default: return 0;
     }
   }
-  std::vector<float> Weigh(const Items& items) const {
+  std::vector<float> GetWeights(const Items& items) const {
     std::vector<float> weights;
     for (Row<DRewardable> item : items) {
       const float weight = item == cash ? dCase->cashDropRate : item == gold ? dCase->goldDropRate : item->GetWeightFromRarity();
@@ -69,7 +69,7 @@ struct CaseDraw {
     if (items.empty()) items = {cash, gold};
     if (items.size() > count) {
       Items chosen;
-      for (std::vector<float> weights = Weigh(items); chosen.size() < count;) {
+      for (std::vector<float> weights = GetWeights(items); chosen.size() < count;) {
         const size_t next = RandomNorv::ChooseByWeight(weights);
         chosen.push_back(items[next]);
         weights[next] = 0;
@@ -79,7 +79,7 @@ struct CaseDraw {
     std::vector<int> cards(items.size());
     if (items.size() == 1) cards[0] = maxCards;
     else
-      for (const auto weights = Weigh(items); maxCards > 0; --maxCards) ++cards[RandomNorv::ChooseByWeight(weights)];
+      for (const auto weights = GetWeights(items); maxCards > 0; --maxCards) ++cards[RandomNorv::ChooseByWeight(weights)];
     for (size_t i = 0; i < items.size(); ++i)
       if (cards[i] > 0) {
         rewards.AddRewards(items[i], cards[i]);

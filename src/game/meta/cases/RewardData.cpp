@@ -146,7 +146,7 @@ RewardData::Rewards RewardData::ParseServerReturnedRewards(const Value& items) {
   for (auto& [id, value] : items.AsMap()) {
     const Row<DRewardable> reward = ParseServerItemID(id);
     const Value& amount = value.IsMap() ? value["qty"] : value;
-    if (!amount.IsNumber()) throw std::invalid_argument("the amount of " + id + " is no number");
+    if (!amount.IsNumber()) throw std::invalid_argument("the amount of " + id + " isn't a number");
     if (reward) rewards[reward] = amount.AsInt();
   }
   return rewards;

@@ -20,7 +20,7 @@ void ChallengeOfferData::Parse(const Value& data) {
     try {
       if (copy) text = copy->Vars(position);
     } catch (const std::invalid_argument& e) {  // the text has other placeholders; the offer is shown without it
-      engine::LogError("The challenge offer's text " + copy->id + " can't be filled: " + e.what());
+      engine::LogError("The challenge offer's text " + copy->id + " can't be formatted: " + e.what());
       text = "";
     }
   };

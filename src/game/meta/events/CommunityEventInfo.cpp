@@ -10,7 +10,7 @@ static int64_t Date(const Value& data, const char* key) {  // in ticks; 0 if mis
   constexpr int64_t maxDate = 3'155'378'975'999'999'999;
   const int64_t date = data[key].AsLong();
   if (date < 0 || date >= maxDate) {
-    engine::LogError("CommunityEventInfo: " + std::string(key) + " is no date: " + std::to_string(date));
+    engine::LogError("CommunityEventInfo: " + std::string(key) + " isn't a valid date: " + std::to_string(date));
     return 0;
   }
   return date ? DateTimeHelpers::UnixTimeToTicks(date) : 0;

@@ -154,7 +154,7 @@ void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
 }
 
 void SpecialEventInfo::Win() {
-  const int pointsBefore = Storage::User().LevelPoints();
+  const int previousLevelPoints = Storage::User().LevelPoints();
   Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
   UserProgressData& progress = Progress();
   SpecialEvent()->ClearCurrentRaceData(progress.currentRace);
@@ -162,13 +162,13 @@ void SpecialEventInfo::Win() {
   progress.currentLadderRound = nullptr;
   progress.currentMission = nullptr;
   const engine::Shared<SpecialEventInfo> self = Self();
-  UIPopupManager::Open(
-      UIPopupType::SpecialEvent_Complete, SeriesEnd{self, true, pointsBefore}, engine::Then([self](auto) { self->Remove(); }));
+  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{self, true, previousLevelPoints},
+      engine::Then([self](auto) { self->Remove(); }));
 }
 
 void SpecialEventInfo::Lose() {
   const engine::Shared<SpecialEventInfo> self = Self();
-  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesEnd{self}, engine::Then([self](auto) {
+  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{self}, engine::Then([self](auto) {
     Storage::User().GarageData().RemoveFailedSpecialCar(self->eventCarGUID);
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
     self->Remove();

@@ -6,10 +6,10 @@
 class SpecialEventInfo;
 
 // Parameter of the popup SpecialEvent_Complete.
-struct SeriesEnd {
+struct SeriesResult {
   engine::Shared<SpecialEventInfo> series;
-  bool isWon = false;    // the player now owns the lent car
-  int pointsBefore = 0;  // level points before the car was won
+  bool isWon = false;           // the player now owns the lent car
+  int previousLevelPoints = 0;  // level points before the car was won
 };
 
 // The player's state in a series, which the code calls special event: the lent car, the available rounds and the completed races.

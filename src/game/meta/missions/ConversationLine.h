@@ -30,7 +30,7 @@ struct ConversationLine {
 };
 
 // A line during the presentation of the track at the start of a race.
-struct ShowcaseTalk {
+struct ShowcaseLine {
   ConversationLine line;
   std::vector<std::string> params;  // for the numbered placeholders of the texts
 };

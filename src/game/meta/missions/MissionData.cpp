@@ -35,7 +35,7 @@ MissionData::MissionData(int slot, Row<DMission> mission, int seed, float diffic
 void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServerCall& call) {
   slot = newSlot;
   const Row<DMission> previousMission = std::exchange(mission, DMission::GetMission(data["missionID"].AsText()));
-  if (!mission) throw std::invalid_argument("no mission is called " + data["missionID"].AsText());
+  if (!mission) throw std::invalid_argument("unknown mission: " + data["missionID"].AsText());
   const int previousSeed = std::exchange(seed, data["seed"].AsInt());
   if (mission != previousMission || seed != previousSeed) {
     progress = serverProgress = attempts = serverAttempts = 0;

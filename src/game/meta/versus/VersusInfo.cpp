@@ -77,7 +77,7 @@ void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
   SetTier(versusData);
 }
 
-bool VersusInfo::HasLeagueToShow() const {
+bool VersusInfo::HasLeagueChanged() const {
   return mode->GetLeagueByScore(int(Score())) != mode->GetLeagueByScore(int(Score() - scoreChange));
 }
 

@@ -27,7 +27,7 @@ class VersusInfo : public EventInfo {
   int64_t ScoreChange() const { return scoreChange; }  // in the last race; reset once it has been shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
-  bool HasLeagueToShow() const;         // the last race has changed the league
+  bool HasLeagueChanged() const;        // the last race has changed the league
   bool IsCurrentLeagueFlagged() const;  // its bonus was claimed
   void SetLeagueBonusClaimed(delegateLoaded callback);
   RemoteImageDatabase::Item LeagueImage(const std::string& league) const {  // from the server; null: use the game's own image

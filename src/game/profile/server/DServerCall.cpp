@@ -89,11 +89,11 @@ void DServerCall::ReportBlocked() {
 
 void DServerCall::TrackRunningCall(bool isRunning) const {
   if (hideFlag.empty()) return;  // the call changes nothing
-  std::vector<std::string> calls = Storage::GetStringArray(unanswered, ',');
+  std::vector<std::string> calls = Storage::GetStringArray(runningCallsKey, ',');
   std::erase(calls, id);
   if (isRunning) calls.push_back(id);
-  if (calls.empty()) Storage::Delete(unanswered);
-  else Storage::SetStringArray(unanswered, calls, ',');
+  if (calls.empty()) Storage::Delete(runningCallsKey);
+  else Storage::SetStringArray(runningCallsKey, calls, ',');
 }
 
 void DServerCall::Dispatch(bool allowRetry, int timeout) {

@@ -19,7 +19,7 @@ class DServerCall : public DData {
  public:
   // Storage key for the ids of running calls that change data, so that the next start detects calls interrupted by the end of the
   // game.
-  static constexpr const char* unanswered = "activeCall";
+  static constexpr const char* runningCallsKey = "activeCall";
 
   std::string altCallID;                                  // the call whose address it shares; "": none
   std::vector<std::string> paramters, optionalParamters;  // names, in order

@@ -145,7 +145,7 @@ void ServerSession::ProcessReply(const std::string& body) {
     return SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "ProcessTheCall::Empty String from downloadHandler.text");
   try {
     const Value reply = ReadJson(body);
-    if (!reply.IsMap()) throw std::invalid_argument("it is no object");
+    if (!reply.IsMap()) throw std::invalid_argument("the response isn't a JSON object");
     if (reply.Has("error")) ProcessError(reply);
     else ProcessSuccess(reply);
   } catch (const std::exception& e) {  // logs only the text before any object, which may contain a session id
@@ -174,7 +174,7 @@ void ServerSession::ProcessSuccess(const Value& reply) {
 void ServerSession::ExtractPayload(const Value& reply) {
   lastPayload = Value::Map();
   if (reply.Has("p")) {
-    if (!reply["p"].IsText()) throw std::invalid_argument("the payload is no text");
+    if (!reply["p"].IsText()) throw std::invalid_argument("the payload isn't text");
     const std::string& newSession = reply["s"]["s"].AsText();  // not the stored one, which another call may have changed
     const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealedCall.session : newSession);
     if (payload.IsMap()) lastPayload = payload;

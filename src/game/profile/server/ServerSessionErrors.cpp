@@ -29,7 +29,7 @@ static void BringPopupsToFront() {
 }
 
 void ServerSession::ProcessError(const Value& reply) {
-  if (!reply["error"].IsNumber()) throw std::invalid_argument("its error is no number");
+  if (!reply["error"].IsNumber()) throw std::invalid_argument("the error code isn't a number");
   const int code = int16_t(reply["error"].AsLong());
   ExtractPayload(reply);
   SetError(code, reply["message"].AsText());
@@ -155,7 +155,7 @@ void ServerSession::ShowLoggedInElsewhere() {
 
 void ServerSession::ApplyRefreshList(const Value& reply) {
   const Value& list = reply["result"]["extra"]["refresh"];
-  if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list");
+  if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's \"refresh\" value isn't a list");
   for (const Value& section : list.AsList()) HideFlags::RequestSection(section.AsText());
   if (list.Count()) HideFlags::SetRefreshRequested();
 }
@@ -187,7 +187,7 @@ void ServerSession::OfferRetry() {
   if (pendingRetry && retriesSeen != retriesConfirmed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
   // This includes a closing message, since its answer may be a confirmation.
-  if (const auto open = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepAccessible(open);
+  if (const auto openPopup = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepAccessible(openPopup);
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   if (!retryMessagePopup) return void(pendingRetry = false);

@@ -200,14 +200,14 @@ engine::Routine ServerSettings::LoadEconomy(engine::Callback<> onLoaded) {
         request->Send();
         while (!request->IsDone()) co_await engine::NextFrame();
         text = request->Body();
-        if (HashOf(text) != hash) throw std::runtime_error("the server doesn't give them. " + request->Error());
+        if (HashOf(text) != hash) throw std::runtime_error("the download failed or is damaged. " + request->Error());
       }
       DataJSON::Load(text);
       appliedHash = hash;
       if (!isCached) engine::Files::WriteAllText(file, text);
     }
   } catch (const std::exception& e) {
-    engine::LogError(std::string("The server's numbers can't be taken or kept: ") + e.what());
+    engine::LogError(std::string("The server's economy data can't be loaded or saved: ") + e.what());
   }
   onLoaded();
 }

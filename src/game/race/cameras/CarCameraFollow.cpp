@@ -120,8 +120,8 @@ float CarCamera::FollowDistance(const FollowParameters& follow) {
   _camDistCurrent += (targetDistance - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr)
-    _camDistCurrent +=
-        (sequence->gameplayCameraDistanceOverride - _camDistCurrent) * sequence->At(sequence->cameraDistanceAffectCurve, 0);
+    _camDistCurrent += (sequence->gameplayCameraDistanceOverride - _camDistCurrent) *
+        sequence->EvaluateCurve(sequence->cameraDistanceAffectCurve, 0);
   return _camDistCurrent;
 }
 

@@ -47,7 +47,7 @@ void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
   const auto& lerp = sequence.cameraFOVLerp;
   if (!lerp.Enabled) {
     const float weight =
-        sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.At(sequence.cameraFOVHijackCurve, 0);
+        sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.EvaluateCurve(sequence.cameraFOVHijackCurve, 0);
     return SetFieldOfView(FieldOfView() + weight * (sequence.cameraFOVAdjust - FieldOfView()));
   }
   if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
@@ -58,7 +58,7 @@ void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
 static Vector3 LookPoint(const ScriptedSequence& sequence) {
   constexpr float heightAboveWreck = 1.6f;  // m; wrecks fly up, and the lower half of an upright picture would show only the road
   const bool isWreck = sequence.isBesideTarget && !Kovra::DeviceScreen::IsLandscape();
-  return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.At(sequence.LookOffsetCurve, 0) +
+  return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.EvaluateCurve(sequence.LookOffsetCurve, 0) +
       engine::Vector3Up * (isWreck ? heightAboveWreck : 0);
 }
 
@@ -302,7 +302,7 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
     if (sequence.customLookTarget && !sequence.lookAtPlayer) {
       const Vector3 from = camera.Position(), lookPoint = LookPoint(sequence);
       const Vector3 direction = (sequence.keepsCarInPicture ? KeepCarInPicture(from, lookPoint) : lookPoint) - from;
-      to = Lerp(currentRotation, engine::LookRotation(direction), sequence.At(sequence.customLookAtCurve, 0));
+      to = Lerp(currentRotation, engine::LookRotation(direction), sequence.EvaluateCurve(sequence.customLookAtCurve, 0));
     }
     camera.SetRotation(Lerp(currentRotation, to, weight));
   }
@@ -332,7 +332,8 @@ void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 positionBefore
   _riseOverTarget = engine::MoveTowards(
       _riseOverTarget, requiredHeight > 0 ? std::max(requiredHeight - offset.y, 0.f) : 0, maxRiseSpeed * Timers::UIDT());
   if (!isMoved && _riseOverTarget <= 0) return;
-  const float weight = Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.At(sequence.customLookAtCurve, 0)));
+  const float weight =
+      Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.EvaluateCurve(sequence.customLookAtCurve, 0)));
   camera.SetPosition(camera.Position() + engine::Vector3Up * (_riseOverTarget * weight));
   const Quaternion correction =
       engine::LookRotation(target - camera.Position()) * engine::Inverse(engine::LookRotation(target - positionBefore));

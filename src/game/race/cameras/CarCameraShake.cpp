@@ -152,7 +152,7 @@ void CarCamera::ApplySlam(Vector3& position, float delta) {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (engine::Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr;
       sequence && sequence->affectShakeAndSlam)
-    deviation *= sequence->At(sequence->shakeAndSlamCurve, 1);
+    deviation *= sequence->EvaluateCurve(sequence->shakeAndSlamCurve, 1);
   const Vector3 pulledPosition =
       SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
   Vector3 to = engine::LerpUnclamped(Lerp(refPosition, position, progress * progress), pulledPosition,

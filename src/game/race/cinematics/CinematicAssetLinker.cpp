@@ -53,7 +53,7 @@ void CinematicAssetLinker::parseAssets() {
   }
   for (CALink& link : instatiatorList) {
     if (!link.caTransform || !link.caTemplate) {
-      const auto nameOf = [](const Ref<Transform>& part) { return part ? part->object->name : std::string("null"); };
+      const auto nameOf = [](const Ref<Transform>& transform) { return transform ? transform->object->name : std::string("null"); };
       engine::LogError(
           "### error in Cinematic Asset Link: " + object->name + nameOf(link.caTransform) + " / " + nameOf(link.caTemplate));
       continue;

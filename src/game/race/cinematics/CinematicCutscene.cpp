@@ -48,8 +48,8 @@ void CinematicShot::AtFirstFrame() {
 }
 
 void CinematicShot::Play() {
-  for (auto& each : enableObjectsOnPlay)
-    if (each) each->SetActive(true);
+  for (auto& sceneObject : enableObjectsOnPlay)
+    if (sceneObject) sceneObject->SetActive(true);
   if (anim) {
     anim->Rebind();
     anim->Update(0);
@@ -62,8 +62,8 @@ void CinematicShot::CutShot(bool skipped) {
     cameraList[_cameraIndex]->object->SetActive(false);
     cameraList[++_cameraIndex]->object->SetActive(true);
   } else {
-    for (auto& each : disableObjectsOnExit)
-      if (each) each->SetActive(false);
+    for (auto& sceneObject : disableObjectsOnExit)
+      if (sceneObject) sceneObject->SetActive(false);
     if (!_parentScene) engine::LogError("### no reference to parent scene >> " + object->name);
     else if (skipped) _parentScene->Skip();
     else _parentScene->PlayNextShot();

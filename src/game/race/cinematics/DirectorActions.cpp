@@ -54,7 +54,7 @@ void DirectorAction::Declare(engine::Declaration& d) {
 void DirectorAction::AtCreation() {
   if (const Ref<TimelineDirector> director = object->Get<TimelineDirector>())
     DirectorEvent(*director).Add<&DirectorAction::OnDirectorEvent>(this);
-  else engine::LogError("no timeline is played beside this", this);
+  else engine::LogError("this object has no timeline", this);
 }
 void DirectorPlayAction::Declare(engine::Declaration& d) {
   DirectorAction::Declare(d);
@@ -78,7 +78,7 @@ void DirectorActionDelegate::Declare(engine::Declaration& d) {
 void DirectorActionDelegate::Invoke(const std::string& name) {
   for (const Action& action : std::vector<Action>(actions))  // copied, since an action may change the list
     if (action.method == name && action.target && !engine::CallByName(*action.target, name) && action.mustBeHeard)
-      engine::LogError("nobody hears \"" + name + "\"", action.target.Get());
+      engine::LogError("no component handles \"" + name + "\"", action.target.Get());
 }
 
 }  // namespace KovraEngine::Timeline

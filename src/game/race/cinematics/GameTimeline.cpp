@@ -36,10 +36,10 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
 class LevelTriggerBehaviour : public engine::TimelineBehaviour {
  public:
   explicit LevelTriggerBehaviour(std::vector<Ref<LevelTimelineId>> ids) : ids(std::move(ids)) {}
-  void AtClipStart(const TimelineMoment& now) override {
+  void AtClipStart(const TimelineMoment& moment) override {
     if (std::exchange(canTrigger, false))
       for (auto& id : ids)
-        if (id) id->Dispatch(now.time);
+        if (id) id->Dispatch(moment.time);
   }
   bool canTrigger = true;
 

@@ -8,8 +8,8 @@ using engine::Object, engine::Quaternion, engine::Ref, engine::TimelineDirector,
 namespace KovraEngine::Timeline {
 
 static Ref<PathBase> PathOf(TimelineDirector& director, const std::string& name) {
-  const Ref<Object> found = director.Reference(name);
-  engine::SceneObject* object = engine::BoundObject(found);
+  const Ref<Object> reference = director.Reference(name);
+  engine::SceneObject* object = engine::BoundObject(reference);
   return object ? object->Get<PathBase>() : nullptr;
 }
 
@@ -62,14 +62,14 @@ class PathPlaybackBehaviour : public engine::TimelineBehaviour {
  public:
   PathPlaybackBehaviour(std::string pathName, float start) : pathName(std::move(pathName)), start(start) {}
   void AtClipStart(const TimelineMoment&) override { startProgress.reset(); }
-  void EachFrame(const TimelineMoment& now) override {
-    const engine::SceneObject* traveller = engine::BoundObject(now.binding);
-    const Ref<PathBase> path = traveller ? PathOf(now.director, pathName) : nullptr;
+  void EachFrame(const TimelineMoment& moment) override {
+    const engine::SceneObject* traveller = engine::BoundObject(moment.binding);
+    const Ref<PathBase> path = traveller ? PathOf(moment.director, pathName) : nullptr;
     if (!path) return;
     const float progress = path->GetNormalizedTime(traveller->Transform()->Position());
     if (!startProgress) startProgress = progress;
     const float fraction = *startProgress < 1 ? engine::Clamp01((progress - *startProgress) / (1 - *startProgress)) : 1;
-    now.director.SetTime(start + now.duration * fraction);
+    moment.director.SetTime(start + moment.duration * fraction);
   }
 
  private:

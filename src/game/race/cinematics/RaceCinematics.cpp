@@ -64,7 +64,7 @@ engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   while (!task->IsCompleted()) co_await engine::NextFrame();
   mHasTriedVehicle = true;
   if (!task->IsSuccess()) {
-    engine::LogError("[RaceCinematics] The player's car can't be built for them: " + descriptor);
+    engine::LogError("[RaceCinematics] The player's car can't be built: " + descriptor);
     co_return;
   }
   mVehicle = task->Vehicle();
@@ -100,7 +100,7 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
     mRaceIntro->SetVehicle(mVehicle);
     co_return;
   }
-  engine::LogError("[RaceCinematics] There is no track showcase " + path);
+  engine::LogError("[RaceCinematics] Track showcase not found: " + path);
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!canFallBack || !level) co_return;
   const std::string fallback = NameOf(level->StartBiome());
@@ -108,12 +108,12 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
   co_await LoadShowcase(fallback, false);
 }
 
-engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* into) {
+engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* destination) {
   const auto load = engine::Resources::LoadAsync<SceneObject>(path, loadPriority);
   while (!load->IsDone()) co_await engine::NextFrame();
   if (!load->Result()) co_return;
-  *into = load->Result()->Copy(object);
-  (*into)->SetActive(false);
+  *destination = load->Result()->Copy(object);
+  (*destination)->SetActive(false);
 }
 static std::string BackdropPath(BIOME biome) { return ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_" + NameOf(biome); }
 engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {

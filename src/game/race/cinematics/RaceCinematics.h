@@ -32,7 +32,7 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Routine LoadTrackShowcase();
   engine::Routine LoadShowcase(std::string name, bool canFallBack);
   engine::Routine LoadBackdrop(BIOME biome);
-  engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* into);
+  engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* destination);
   void OnEngineStateChanged(const EngineStateEvent& event);
   void ChangeBackdrop(BIOME biome);
   engine::Routine PlayOutro(bool win);

@@ -70,8 +70,8 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   mReady = mPlayingSurfaceFx = true;
   m_VehicleSwapper->TriggerAnimation();
   // The components of the camera update from the next frame on, but this frame is already visible.
-  if (const auto lens = object->Get<LeastWidth>(engine::Reach::Below)) lens->EachFrame();
-  if (const auto look = object->Get<CameraLook>(engine::Reach::Below)) look->EachFrame();
+  if (const auto leastWidth = object->Get<LeastWidth>(engine::Reach::Below)) leastWidth->EachFrame();
+  if (const auto cameraLook = object->Get<CameraLook>(engine::Reach::Below)) cameraLook->EachFrame();
 }
 
 // ---- each frame

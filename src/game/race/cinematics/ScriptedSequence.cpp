@@ -172,7 +172,7 @@ void ScriptedSequence::Deactivate() {
 
 float ScriptedSequence::TimeScaleCurrent() const {
   if (timeTransform) return timeTransform->LocalPosition().y;
-  float scale = At(timeCurve, 1);
+  float scale = EvaluateCurve(timeCurve, 1);
   if (_currentTime >= waitPoint * sequenceDuration && IsWaiting()) scale *= holdingTimeScaleMultiplier;
   scale = (scale - 1) * Magnitude() + 1;
   Ref<DriftCar> player = GameEngine::PlayerCar();
@@ -192,7 +192,7 @@ Vector3 ScriptedSequence::Deviation(Vector3 offset, const DeviationSettings& set
 }
 
 Vector3 ScriptedSequence::PositionCurrent() const {
-  const float progress = At(ABEaseCurve, SequenceP());
+  const float progress = EvaluateCurve(ABEaseCurve, SequenceP());
   if (const auto& a = cameraDeviationTransformA, &b = cameraDeviationTransformB; a)
     return b && transitionAToB ? engine::LerpUnclamped(a->Position(), b->Position(), progress) : a->Position();
   const Vector3 from = Deviation(cameraDeviationPositionA, cameraDeviationSettingsA);
@@ -201,7 +201,7 @@ Vector3 ScriptedSequence::PositionCurrent() const {
 }
 
 Quaternion ScriptedSequence::RotationCurrent() const {
-  const float progress = At(ABEaseCurve, SequenceP());
+  const float progress = EvaluateCurve(ABEaseCurve, SequenceP());
   if (const auto& a = cameraDeviationTransformA, &b = cameraDeviationTransformB; a)
     return b && transitionAToB ? engine::Lerp(a->Rotation(), b->Rotation(), progress) : a->Rotation();
   const Quaternion from = engine::Euler(cameraDeviationRotationA);

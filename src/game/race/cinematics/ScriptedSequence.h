@@ -57,14 +57,16 @@ class ScriptedSequence : public engine::Component {
   float Magnitude() const { return alwaysFullMagnitude ? 1 : overallMagnitude; }
   bool IsPlaying() const { return _didRun && _currentTime <= sequenceDuration && SequenceP() < 1 && !_didManualExpire; }
   float TimeScaleCurrent() const;
-  float CarSpeedCurrent() const { return AffectCarSpeed ? At(carSpeedCurve, 1) : 1; }
+  float CarSpeedCurrent() const { return AffectCarSpeed ? EvaluateCurve(carSpeedCurve, 1) : 1; }
 
   // ---- camera target, and the share by which the camera moves to it
   engine::Vector3 PositionCurrent() const;
   engine::Quaternion RotationCurrent() const;
-  float PositionOffsetPercentage() const { return engine::Clamp01(At(cameraPositionOffsetCurve, 0) * Magnitude()); }
-  float RotationOffsetPercentage() const { return At(cameraRotationOffsetCurve, 0) * Magnitude(); }
-  float At(const OptionalCurve& curve, float without) const { return curve ? curve->Evaluate(SequenceP()) : without; }
+  float PositionOffsetPercentage() const { return engine::Clamp01(EvaluateCurve(cameraPositionOffsetCurve, 0) * Magnitude()); }
+  float RotationOffsetPercentage() const { return EvaluateCurve(cameraRotationOffsetCurve, 0) * Magnitude(); }
+  float EvaluateCurve(const OptionalCurve& curve, float defaultValue) const {
+    return curve ? curve->Evaluate(SequenceP()) : defaultValue;
+  }
   void SetTransformLookAtOrigin();  // for authors: turns both deviation transforms to this object
 
   // ---- playback

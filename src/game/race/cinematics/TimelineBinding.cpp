@@ -75,7 +75,7 @@ void AnimatedCar::BindCar(Ref<DriftCar> car) {
   rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
   car->Handling()->carRB = rb;
   previousPosition = object->Transform()->Position();
-  if (reparentCar) ReplaceVehicle();
+  if (reparentCar) ReplaceStandIn();
   else if (carTransform) carTransform->object->SetActive(false);
 }
 
@@ -107,7 +107,7 @@ void AnimatedCar::UnBind() {
 }
 
 // Gives the vehicle the stand-in's name and place, by which the animation finds it.
-void AnimatedCar::ReplaceVehicle() {
+void AnimatedCar::ReplaceStandIn() {
   engine::SceneObject& vehicle = *activeCar->vehicle->object;
   RebindParts(vehicle);
   if (!carTransform) return vehicle.SetActive(false);

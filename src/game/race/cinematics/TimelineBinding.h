@@ -49,7 +49,7 @@ class AnimatedCar : public engine::Component {
   void AfterFrame() override;
 
  private:
-  void ReplaceVehicle();
+  void ReplaceStandIn();
   void RebindParts(engine::SceneObject& vehicle);
   void ReleaseVehicle();
   engine::Ref<engine::Animator> animator;

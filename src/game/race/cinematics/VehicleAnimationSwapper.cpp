@@ -71,10 +71,10 @@ void VehicleAnimationSwapper::DestroyActiveVehicle() {
 
 void VehicleAnimationSwapper::TriggerAnimation() {
   for (SoundCue& cue : soundCues) cue.played = false;
-  for (Ref<engine::Animator> each : object->All<engine::Animator>(engine::Reach::Below)) {
-    each->Rebind();
-    each->SetTrigger(PARAM_START_ANIMATION);
-    each->Update(0);  // otherwise this frame would show the idle pose
+  for (Ref<engine::Animator> childAnimator : object->All<engine::Animator>(engine::Reach::Below)) {
+    childAnimator->Rebind();
+    childAnimator->SetTrigger(PARAM_START_ANIMATION);
+    childAnimator->Update(0);  // otherwise this frame would show the idle pose
   }
   timeSinceStarted = 0;
   hasTriggered = true;

@@ -32,7 +32,7 @@ void Explosion::Declare(engine::Declaration& d) {
   OPTIONAL(m_AudioSource);
 }
 
-std::vector<Ref<ParticleSystem>> Explosion::Systems() const {
+std::vector<Ref<ParticleSystem>> Explosion::AllParticleSystems() const {
   return m_ParticleSystemRoot ? m_ParticleSystemRoot->object->All<ParticleSystem>(engine::Reach::Below, true)
                               : std::vector<Ref<ParticleSystem>>();
 }
@@ -88,14 +88,14 @@ void Explosion::UpdateFlashSpeed() {
 }
 
 // Dazzles the player for a moment if the camera is near and looks towards the fire.
-static void Dazzle(Vector3 fire) {
+static void Dazzle(Vector3 explosionPosition) {
   constexpr float maxDistance = 45, fadeIn = .03f, fadeOut = .3f;  // m; s
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<ExposureEffect> exposure = camera ? camera->object->Get<ExposureEffect>() : nullptr;
   if (!exposure) return;
-  const Vector3 toFire = fire - camera->object->Transform()->Position();
-  const float strength = (1 - engine::Magnitude(toFire) / maxDistance) *
-      engine::Dot(engine::Normalized(toFire), camera->object->Transform()->Forward());
+  const Vector3 toExplosion = explosionPosition - camera->object->Transform()->Position();
+  const float strength = (1 - engine::Magnitude(toExplosion) / maxDistance) *
+      engine::Dot(engine::Normalized(toExplosion), camera->object->Transform()->Forward());
   if (strength > .1f) exposure->Flash({.16f, .1f, .04f, .12f}, strength, fadeIn, fadeOut);
 }
 
@@ -128,7 +128,7 @@ void Explosion::OnStopped() {
 }
 void Explosion::EachFrame() {
   if (std::exchange(mCurrentPlaybackSpeed, m_PlaybackSpeed) != m_PlaybackSpeed)
-    for (Ref<ParticleSystem>& system : Systems()) system->settings.timeScale = m_PlaybackSpeed;
+    for (Ref<ParticleSystem>& system : AllParticleSystems()) system->settings.timeScale = m_PlaybackSpeed;
   UpdateFlashSpeed();
   Effect::EachFrame();
 }

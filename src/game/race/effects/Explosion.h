@@ -46,7 +46,7 @@ class Explosion : public Effect, public engine::TimeControlled {
   void ChooseSubExplosions();
   void PlaceFlashes(float towardsViewer);  // m
   void UpdateFlashSpeed();
-  std::vector<engine::Ref<engine::ParticleSystem>> Systems() const;
+  std::vector<engine::Ref<engine::ParticleSystem>> AllParticleSystems() const;
   std::vector<engine::Vector3> mFlashPositions;  // original local positions
   float mCurrentPlaybackSpeed = 1;
   engine::Ref<ExplosionDamage> mDamage;  // null if the explosion does no damage

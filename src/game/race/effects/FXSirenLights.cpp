@@ -24,7 +24,7 @@ FlashingLamp::FlashingLamp(Ref<SceneObject> toLamp) : lamp(toLamp), scale(toLamp
   lightParent->SetPositionAndRotation(transform.Position(), transform.Rotation());
   lamp->SetParent(lightParent->object);
 }
-void FlashingLamp::Show(bool isLit, float easing, Vector3 sirenPosition, Vector3 viewerPosition, float projectionDist) {
+void FlashingLamp::Update(bool isLit, float easing, Vector3 sirenPosition, Vector3 viewerPosition, float projectionDist) {
   if (!lamp) return;
   const Vector3 toViewer = viewerPosition - sirenPosition;
   const float sqrDistance = engine::SqrMagnitude(toViewer);
@@ -57,13 +57,13 @@ void FXSirenLights::AfterFrame() {
   if (!camera) return;
   _sirenTimer += Timers::GameDT();
   const Vector3 viewerPosition = camera->object->Transform()->Position(), sirenPosition = object->Transform()->Position();
-  const auto show = [&](std::vector<FlashingLamp>& lamps, float timeOffset) {
+  const auto updateLamps = [&](std::vector<FlashingLamp>& lamps, float timeOffset) {
     for (size_t i = 0; i < lamps.size(); ++i)
-      lamps[i].Show(
+      lamps[i].Update(
           IsOn(_sirenTimer + timeOffset + float(i) * lampOffset), Timers::Frac20(), sirenPosition, viewerPosition, projectionDist);
   };
-  show(red, 0);
-  show(blue, blueOffset);
+  updateLamps(red, 0);
+  updateLamps(blue, blueOffset);
 }
 
 // ---- warning light
@@ -82,6 +82,6 @@ void FXWarningLight::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera || lamp.empty()) return;
   _sirenTimer += Timers::GameDT() / 2;
-  lamp[0].Show(IsOn(_sirenTimer + lampOffset), Timers::Frac10(), object->Transform()->Position(),
+  lamp[0].Update(IsOn(_sirenTimer + lampOffset), Timers::Frac10(), object->Transform()->Position(),
       camera->object->Transform()->Position(), projectionDist);
 }

@@ -6,7 +6,7 @@ class FlashingLamp {
  public:
   explicit FlashingLamp(engine::Ref<engine::SceneObject> lamp);
   // easing: how far the lamp's size moves to its new value in this frame.
-  void Show(bool isLit, float easing, engine::Vector3 sirenPosition, engine::Vector3 viewerPosition, float projectionDist);
+  void Update(bool isLit, float easing, engine::Vector3 sirenPosition, engine::Vector3 viewerPosition, float projectionDist);
 
  private:
   engine::Ref<engine::SceneObject> lamp;

@@ -17,8 +17,8 @@ void FxBase::SetAmountAndTime(float amount, float time, float timeFadeOut) {
   setAmount_lastFadeTime = timeFadeOut;
 }
 void FxBase::SetTime(float time) {
-  const float age = time - setAmount_lastTime, fade = setAmount_lastFadeTime;
-  UpdateAmount(fade > 0 && age <= fade ? (1 - age / fade) * setAmount_lastAmount : 0);
+  const float age = time - setAmount_lastTime, fadeTime = setAmount_lastFadeTime;
+  UpdateAmount(fadeTime > 0 && age <= fadeTime ? (1 - age / fadeTime) * setAmount_lastAmount : 0);
 }
 
 bool FxBase::CacheCamera() {

@@ -54,9 +54,10 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*metaObject, map);
   SetStrength(mStrength);
 
-  engine::Transform& sparks = *m_ParticleSystem->object->Transform();  // from the whole car
-  sparks.SetLocalPosition(hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - metaTransform.LocalPosition());
-  sparks.SetLocalScale(hull->Mesh()->bounds.Size());
+  engine::Transform& particleTransform = *m_ParticleSystem->object->Transform();  // from the whole car
+  particleTransform.SetLocalPosition(
+      hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - metaTransform.LocalPosition());
+  particleTransform.SetLocalScale(hull->Mesh()->bounds.Size());
 }
 
 Ref<engine::SceneObject> FxJetstreamBase::MetaObject(const KovraEngine::DriftCar& car) const {

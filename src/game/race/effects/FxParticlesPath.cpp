@@ -27,10 +27,10 @@ void FxParticlesPathEmission::Declare(engine::Declaration& d) {
 }
 
 bool FxParticlesPathEmission::RaycastGround(Vector3& position) const {
-  const float above = std::max(groundRaycastHeightBuffer, 0.f);
-  const float below = groundRaycastDistance > 0 ? groundRaycastDistance : engine::Infinity;
-  const engine::RaycastHit ground =
-      engine::Physics::Raycast(position + engine::Vector3Up * above, -engine::Vector3Up, above + below, groundMask);
+  const float heightAbove = std::max(groundRaycastHeightBuffer, 0.f);
+  const float depthBelow = groundRaycastDistance > 0 ? groundRaycastDistance : engine::Infinity;
+  const engine::RaycastHit ground = engine::Physics::Raycast(
+      position + engine::Vector3Up * heightAbove, -engine::Vector3Up, heightAbove + depthBelow, groundMask);
   if (ground) position = ground.point + ground.normal * groundRaycastOffset;
   return bool(ground);
 }

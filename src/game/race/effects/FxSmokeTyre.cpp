@@ -92,7 +92,7 @@ void FxSmokeTyre::EachFrame() {
   FxBase::EachFrame();
   if (!mWheelData) return;
   if (!mWheelData->HasContact) Clear();
-  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mShownType != SurfaceInWeather(mCurrentSurfaceType))
+  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mEffectSurfaceType != SurfaceInWeather(mCurrentSurfaceType))
     ActivateEffectForSurfaceType(mWheelData->SurfaceType);
 }
 void FxSmokeTyre::Clear() {
@@ -106,12 +106,13 @@ const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfac
 }
 
 void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
-  const RoadSurfaceType shown = SurfaceInWeather(type);
-  if (type == mCurrentSurfaceType && shown == mShownType && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
+  const RoadSurfaceType effectType = SurfaceInWeather(type);
+  if (type == mCurrentSurfaceType && effectType == mEffectSurfaceType && CurrentParticles() && CurrentParticles()->IsPlaying())
+    return;
   Clear();
   mCurrentSurfaceType = type;
-  mShownType = shown;
-  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(shown);
+  mEffectSurfaceType = effectType;
+  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(effectType);
   if (!CurrentParticles()) return;
   CurrentParticles()->object->SetActive(true);
   CurrentParticles()->Play();

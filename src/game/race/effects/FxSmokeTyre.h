@@ -62,6 +62,6 @@ class FxSmokeTyre : public FxBase {
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;
   Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;
-  Kovra::RoadSurfaceType mShownType = Kovra::RoadSurfaceType::None;  // surface type in the current weather
+  Kovra::RoadSurfaceType mEffectSurfaceType = Kovra::RoadSurfaceType::None;  // surface type in the current weather
   const SurfaceEffect* mCurrentEffect = nullptr;
 };

@@ -26,7 +26,7 @@ void RainController::AtEnable() {
   coneYaw = object->Transform()->EulerAngles().y;
   if (m_Cone) m_Cone->object->SetActive(true);
   ShowScreenParticles(true);
-  Emit(isActive);
+  SetEmitting(isActive);
   EachFrame();
   AfterFrame();
 }
@@ -36,7 +36,7 @@ void RainController::AtDisable() {
 }
 void RainController::SetActive(bool active) {
   isActive = active;
-  Emit(active);
+  SetEmitting(active);
 }
 
 // At a speed of exactly 0, that is before the first movement, it rains as at full speed.

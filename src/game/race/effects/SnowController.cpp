@@ -27,7 +27,7 @@ void SnowController::AtDisable() {
 // Also removes existing flakes: they move with the camera, and would follow it under a roof.
 void SnowController::SetEmittersActive(bool active) {
   isActive = active;
-  Emit(active);
+  SetEmitting(active);
   EachEmitter([active](ParticleSystem& emitter) {
     if (active) emitter.Play();
     else (emitter.Stop(), emitter.Clear());

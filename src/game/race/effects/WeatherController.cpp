@@ -22,7 +22,7 @@ void WeatherController::UpdateScreenParticleEmitterSizes() {
   }
 }
 
-void WeatherController::Emit(bool emit) {
+void WeatherController::SetEmitting(bool emit) {
   for (auto& particles : m_ScreenParticles)
     if (particles) {
       if (emit) particles->Play();

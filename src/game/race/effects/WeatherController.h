@@ -18,7 +18,7 @@ class WeatherController : public engine::Component {
 
  protected:
   void ShowScreenParticles(bool show);
-  void Emit(bool emit);  // starts or stops the screen particles
+  void SetEmitting(bool emit);  // starts or stops the screen particles
   void MeasureSpeed();
   void UpdateScreenParticleEmitterSizes();  // makes the emitters fill the picture, for any aspect ratio and field of view
   void RotateNewParticles();                // away from the centre of the screen, more so at higher speed

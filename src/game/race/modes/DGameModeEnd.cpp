@@ -110,7 +110,7 @@ void DGameMode::OnRaceEndReturned(Row<DServerCall> item, int error) {
   try {
     OnRaceCompletedReturned(item, error);
   } catch (const std::exception& e) {
-    engine::LogError("The answer to the race's end can't be read: " + std::string(e.what()));
+    engine::LogError("The server's response to the end of the race can't be read: " + std::string(e.what()));
     std::exchange(raceStartCallback, nullptr)(item, ErrorCode::PARSE_SERVER_DATA_FAILURE);
   }
 }

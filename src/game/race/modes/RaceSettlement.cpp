@@ -183,7 +183,7 @@ void ContinueAfterProfile(Row<DServerCall> profile, int error) {
   const Value receipt = Read(profile->GetData()["data"][recordKey].AsText());
   MarkStepDone(receipt["race"].AsText(), receipt["step"].AsLong());
   if (HasFailedTooOften()) {
-    engine::LogError("What the last race has won can't be told to the server");
+    engine::LogError("The last race's rewards are lost, since sending them to the server has failed too often");
     SaveRecord(nullptr);
   }
   ContinueSending();

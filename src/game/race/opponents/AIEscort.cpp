@@ -70,7 +70,7 @@ engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
   const engine::Ref<GameEngine> race = GameEngine::Instance();
   const engine::Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
   if (!opponent) {
-    engine::LogError("There is no opponent " + m_OpponentID + " to escort the player", this);
+    engine::LogError("Unknown opponent: " + m_OpponentID + "; the player gets no escort", this);
     return nullptr;
   }
   const int pi = GameEngine::currentRace->GetIdealPI();

@@ -5,9 +5,9 @@ namespace KovraEngine {
 // When AI drivers boost (AISteering::UseBoost). Speed and boost level are shares of the car's maximum; drift is 1 at 45 degrees.
 // Danger depends on the free road ahead: 0 for 100 m, .5 for 71 m, .75 for 50 m, 1 for none.
 //
-// Of values ending in "RandomThreshold": in each frame in which the rest of the rule holds, a random number from 0 to 1 must exceed
-// the value. So .95 means a probability of 5 % per frame, which takes a third of a second on average at 60 frames per second, and
-// two thirds at 30. At low frame rates, rivals therefore boost less often.
+// Values ending in "RandomThreshold" are compared with random numbers: in each frame in which the rest of the rule holds, a random
+// number from 0 to 1 must exceed the value. So .95 means a probability of 5 % per frame, which takes a third of a second on average
+// at 60 frames per second, and two thirds at 30. At low frame rates, rivals therefore boost less often.
 struct DriverBoostTuning {
   float minPause = 5;        // s since the driver's last boost
   float minProgress = .08f;  // share of the track; prevents boosts in the crowd after the start

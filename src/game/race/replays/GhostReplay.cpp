@@ -60,7 +60,7 @@ static bool HasSucceeded(const engine::TaskBase& task, const char* error) {
 static std::string Folder() { return Files::DataFolder() + "/localGhosts"; }
 static std::string FileName(const std::string& ghostID, bool persistent) {
   // The id comes from an event, and so from the server.
-  if (ghostID.find('/') != ghostID.npos) throw std::invalid_argument("no name for a ghost: " + ghostID);
+  if (ghostID.find('/') != ghostID.npos) throw std::invalid_argument("invalid ghost id: " + ghostID);
   return (persistent ? persistentPrefix : "") + ghostID;
 }
 
@@ -132,7 +132,7 @@ static Routine ProcessQueuedData() {
     try {
       co_await SerializeAndSave(job);
     } catch (const std::exception& e) {
-      engine::LogError("[GhostReplay] " + job.raceId + " isn't saved: " + e.what());
+      engine::LogError("[GhostReplay] " + job.raceId + " can't be saved: " + e.what());
     }
   }
 }
@@ -150,7 +150,7 @@ template <class T> static T Number(const Value& header, const char* name, std::o
   const std::string text = header[name].ToText();
   if (const auto number = Norv::Extensions::ParseNumber<T>(text)) return *number;
   if (text.empty() && defaultValue) return *defaultValue;
-  throw std::invalid_argument("The ghost's " + std::string(name) + " is no number: \"" + text + "\"");
+  throw std::invalid_argument("The ghost's " + std::string(name) + " isn't a number: \"" + text + "\"");
 }
 
 static void ReadHeader(DGhost& ghost, const Value& header) {

@@ -42,7 +42,7 @@ class Reader {
 
  private:
   const uint8_t* ReadBytes(size_t count) {
-    if (count > remaining.size()) throw std::out_of_range("The replay ends early");
+    if (count > remaining.size()) throw std::out_of_range("The replay is incomplete");
     const uint8_t* start = remaining.data();
     remaining = remaining.subspan(count);
     return start;

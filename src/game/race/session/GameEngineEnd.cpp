@@ -113,10 +113,10 @@ void GameEngine::EnterWon() {
 // disappears once the camera has turned away from it.
 engine::Routine GameEngine::ClearTrafficBehindFinish() {
   // In m. Covers the distance that the cars drive during the cinematic, also round the longest bend.
-  constexpr float clearedLength = 600, clearedWidth = 150;
+  constexpr float clearedLength = 600, clearedRadius = 150;
   for (const ENGINESTATE state = _engineState; _engineState == state && PlayerCar() && Traffic(); co_await engine::NextFrame()) {
     // Beyond the finish, the road leads on in the direction of +z.
-    Traffic()->ClearPath(CarPosition(), CarPosition() + engine::Vector3Forward * clearedLength, clearedWidth, true);
+    Traffic()->ClearPath(CarPosition(), CarPosition() + engine::Vector3Forward * clearedLength, clearedRadius, true);
   }
 }
 

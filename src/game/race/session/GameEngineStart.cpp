@@ -135,7 +135,8 @@ void GameEngine::OnRaceIntroCompleted() {
 // ---- lighting and road surface
 
 COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
-  if (const auto override = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Find(currentRace->colorGradeOverride)) return *override;
+  if (const auto environment = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Find(currentRace->colorGradeOverride))
+    return *environment;
   return _currentLevel ? _currentLevel->colorGradeEnvironment : COLORGRADE_ENVIRONMENT::None;
 }
 static void ApplyLighting(COLORGRADE_ENVIRONMENT environment) {

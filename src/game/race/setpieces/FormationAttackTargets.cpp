@@ -38,8 +38,8 @@ void FormationAttackController::BeginAttackPhase() {
   AISteering::AheadPointData aheadPoint;
   if (mSequence->Formations.empty() || !navigator ||
       !navigator->TryFindPointAheadOnSteeringPath(mSequence->LeadDistance, aheadPoint)) {
-    engine::LogWarning(
-        mSequence->Formations.empty() ? "an attack without formations is left out" : "no way ahead of the player for an attack");
+    engine::LogWarning(mSequence->Formations.empty() ? "an attack is skipped: it has no formations"
+                                                     : "an attack is postponed: no road found ahead of the player");
     mSequenceIntervalTimer = mSequence->AttackInterval.Random();  // tries again later
     return;
   }

@@ -66,7 +66,7 @@ std::string TrackManager::ChooseNextPiece() {
   if (!avoidedPieces.empty())
     std::erase_if(candidates, [this](const std::string& id) { return id.find(avoidedPieces) != id.npos; });
   if (candidates.empty()) {
-    engine::LogError(LastTrackPiece()->object->name + " supplies no followers: no more pieces can be added");
+    engine::LogError(LastTrackPiece()->object->name + " has no following pieces, so the track can't be extended");
     return "";
   }
   auto isRecent = [&](const std::string& id) {
@@ -80,7 +80,7 @@ std::string TrackManager::ChooseNextPiece() {
   if (candidates.size() == 1) _repetitionTracker.clear();
   const std::string choice = ChooseRandom(candidates);
   _repetitionTracker[choice] = 0;
-  QuonLog::Log("The road goes on with " + choice, QuonLog::Importance::Development);
+  QuonLog::Log("Next track piece: " + choice, QuonLog::Importance::Development);
   return choice;
 }
 
@@ -111,7 +111,7 @@ std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOM
   for (const TransitionReference& transition : TransitionRefs)
     if (newBiome != BIOME::NA && !isPrevented && leadsTo(transition, newBiome)) names.push_back(transition.transitionName);
   const std::string chosen = names.empty() ? "" : ChooseRandom(names);
-  if (chosen.empty()) engine::LogWarning("the chosen biome remains NA; current: " + currentBiomeName);
+  if (chosen.empty()) engine::LogWarning("no transition to another biome found; current: " + currentBiomeName);
   else _currentBiome = newBiome;
   return chosen;
 }

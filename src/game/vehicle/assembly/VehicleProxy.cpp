@@ -80,7 +80,7 @@ static Owned<Mesh> CopyOf(const Mesh& from) {
   copy->name = from.name;
   copy->vertices = from.vertices;
   copy->triangles = from.triangles;
-  copy->parts = from.parts;
+  copy->submeshStarts = from.submeshStarts;
   copy->Changed();
   copy->bounds = from.bounds;
   if (from.shadow) copy->shadow = CopyOf(*from.shadow);

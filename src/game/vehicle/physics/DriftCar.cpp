@@ -111,7 +111,7 @@ void DriftCar::BuildBody(const std::string& carData) {
   const auto environment = level ? level->environment : DLevel::eEnvironment::LosAngeles;
   Ref<Vehicles::Vehicle> newVehicle =
       Vehicles::VehicleBuilder::Build(carData, {purpose, environment, UserSettingsData::Quality(), true});
-  if (!newVehicle) throw std::runtime_error("no body for " + carData);
+  if (!newVehicle) throw std::runtime_error("the car's body can't be built: " + carData);
   engine::Transform& transform = *newVehicle->object->Transform();
   newVehicle->object->SetParent(object, false);
   transform.SetLocalPosition(engine::Vector3Zero);

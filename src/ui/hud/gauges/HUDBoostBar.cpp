@@ -72,8 +72,8 @@ void HUDBoostBar::Declare(Declaration& d) {
 
 void HUDBoostBar::AtCreation() {
   mStage1TotalPerc = float(m_SegmentFills.size()) / float(m_SegmentCount);
-  if (Ref<Material> lines = m_SpeedLines->GetMaterial()) {
-    mSpeedLinesMaterial = lines->Copy();
+  if (Ref<Material> material = m_SpeedLines->GetMaterial()) {
+    mSpeedLinesMaterial = material->Copy();
     m_SpeedLines->SetMaterial(mSpeedLinesMaterial.get());
   }
   m_SpeedLines->SetAlpha(0);
@@ -110,13 +110,13 @@ void HUDBoostBar::UpdateState(bool immediate) {
     if (!Data()->Handling()->IsBoosting()) StopBurndown();
     else SetState(BarState::Burndown);
   }
-  MoveFill(immediate);
-  ShowFill();
+  AdvanceFill(immediate);
+  UpdateFill();
   if (mState == BarState::Burndown) OnBurndownUpdate();
   else OnStandardUpdate(immediate);
   m_FillCanvas->SetAlpha(mFillAlpha);
-  ShowFlare();
-  ShowGlow();
+  UpdateFlare();
+  UpdateGlow();
   m_SpeedLines->SetAlpha(
       immediate ? mSpeedLinesAlphaTarget : Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, 10 * Clock::realDelta));
   UpdateSpeedLines(immediate);
@@ -124,10 +124,10 @@ void HUDBoostBar::UpdateState(bool immediate) {
 
 void HUDBoostBar::SetFillTarget(float value) {
   value = Clamp01(value);
-  const float rise = value - std::exchange(mFillTarget, value);
-  if (rise > 0 && rise >= .1f * Clock::delta) mFastFillTimer += Clock::realDelta;
+  const float increase = value - std::exchange(mFillTarget, value);
+  if (increase > 0 && increase >= .1f * Clock::delta) mFastFillTimer += Clock::realDelta;
   else mFastFillTimer = 0;
-  if (rise <= .3f && mFastFillTimer <= .2f) return;
+  if (increase <= .3f && mFastFillTimer <= .2f) return;
   mFastFillTimer = 0;
   if (Clock::realTime - mLastFastFillTime <= 2) return;
   mLastFastFillTime = Clock::realTime;
@@ -137,39 +137,39 @@ void HUDBoostBar::SetFillTarget(float value) {
 
 // ---- drawing
 
-void HUDBoostBar::MoveFill(bool immediate) {
+void HUDBoostBar::AdvanceFill(bool immediate) {
   const float step = immediate ? 1 : 10 * Clock::realDelta;
   mFillCurrent = Clamp01(mFillCurrent + Clamp(mFillTarget - mFillCurrent, -step, step));
   if (std::abs(mFillTarget - mFillCurrent) < .01f) mFillCurrent = mFillTarget;
 }
 
-void HUDBoostBar::ShowFill() {
+void HUDBoostBar::UpdateFill() {
   const float width = std::max(m_FillContainer->Width() * mFillCurrent, 0.f);
-  mShownWidth = std::max(width, m_MinFillWidth);
-  m_Fill->rect.SetSize(0, mShownWidth);
-  m_Fill->rect.SetAnchoredPosition({width - mShownWidth, m_Fill->rect.AnchoredPosition().y});
+  mFillWidth = std::max(width, m_MinFillWidth);
+  m_Fill->rect.SetSize(0, mFillWidth);
+  m_Fill->rect.SetAnchoredPosition({width - mFillWidth, m_Fill->rect.AnchoredPosition().y});
 }
 
 float HUDBoostBar::Pulse() const { return float(std::sin(Clock::realTime * m_GlowPulseRate) + 1) / 2; }
 
-void HUDBoostBar::ShowFlare() {
-  m_FlareContainer->SetAlpha(BeyondStage1() * Lerp(.8f, 1.f, Pulse()));
+void HUDBoostBar::UpdateFlare() {
+  m_FlareContainer->SetAlpha(Stage2FadeIn() * Lerp(.8f, 1.f, Pulse()));
   m_FlareGlow->SetAlpha(m_FlareGlowIntensity.Evaluate(mFillCurrent));
 }
 
 float HUDBoostBar::ComputeGlowAlpha() const {
   const bool strong = mFillCurrent >= 1 || mState == BarState::Burndown;
-  const float scale = mFillCurrent < mStage1TotalPerc ? 0 : mGlowed ? 1 : BeyondStage1();
+  const float scale = mFillCurrent < mStage1TotalPerc ? 0 : mHadGlowImpulse ? 1 : Stage2FadeIn();
   return Clamp01(scale * (mGlowAlphaAdd + (strong ? m_GlowStrengthFull : m_GlowStrengthNormal) * Pulse()));
 }
-void HUDBoostBar::ShowGlow() {
+void HUDBoostBar::UpdateGlow() {
   m_Glow->SetAlpha(ComputeGlowAlpha());
-  m_Glow->rect.SetSize(0, mShownWidth + 10);
+  m_Glow->rect.SetSize(0, mFillWidth + 10);
 }
 
 void HUDBoostBar::UpdateSegmentAlphas() {
-  const float lit = Clamp01(mFillCurrent / mStage1TotalPerc) * float(m_SegmentFills.size());
-  for (size_t i = 0; i < m_SegmentFills.size(); ++i) m_SegmentFills[i]->SetAlpha(Clamp01(lit - float(i)));
+  const float litSegments = Clamp01(mFillCurrent / mStage1TotalPerc) * float(m_SegmentFills.size());
+  for (size_t i = 0; i < m_SegmentFills.size(); ++i) m_SegmentFills[i]->SetAlpha(Clamp01(litSegments - float(i)));
 }
 
 void HUDBoostBar::SetSpeedLineParams(float speed1, float speed2, float strengthBoost, bool immediate) {
@@ -179,8 +179,8 @@ void HUDBoostBar::SetSpeedLineParams(float speed1, float speed2, float strengthB
 void HUDBoostBar::UpdateSpeedLines(bool immediate) {
   if (!mSpeedLinesMaterial) return;
   static const PropertyId speed1 = "_Speed1", speed2 = "_Speed2", strength = "_StrengthBoost", time = "_RealTime";
-  const float share = immediate || mSpeedLineParamBlendTime <= 0 ? 1 : 1 / mSpeedLineParamBlendTime / 60;
-  mSpeedLineParamCurrent = Lerp(mSpeedLineParamCurrent, mSpeedLineParamTarget, share);
+  const float blend = immediate || mSpeedLineParamBlendTime <= 0 ? 1 : 1 / mSpeedLineParamBlendTime / 60;
+  mSpeedLineParamCurrent = Lerp(mSpeedLineParamCurrent, mSpeedLineParamTarget, blend);
   mSpeedLinesMaterial->SetFloat(speed1, mSpeedLineParamCurrent.x);
   mSpeedLinesMaterial->SetFloat(speed2, mSpeedLineParamCurrent.y);
   mSpeedLinesMaterial->SetFloat(strength, mSpeedLineParamCurrent.z);
@@ -213,8 +213,8 @@ void HUDBoostBar::OnStandardUpdate(bool immediate) {
 
 void HUDBoostBar::OnBurndownUpdate() {
   m_BurndownParticles->SetStrength(mFillCurrent);
-  const float beyond = (mFillCurrent - mStage1TotalPerc) / (1 - mStage1TotalPerc);
-  mSpeedLinesAlphaTarget = beyond > 0 ? m_SpeedLinesAlphaRange.Lerp(beyond) : 0;
+  const float stage2Progress = (mFillCurrent - mStage1TotalPerc) / (1 - mStage1TotalPerc);
+  mSpeedLinesAlphaTarget = stage2Progress > 0 ? m_SpeedLinesAlphaRange.Lerp(stage2Progress) : 0;
 }
 
 void HUDBoostBar::SetState(BarState state) {
@@ -277,7 +277,7 @@ void HUDBoostBar::Punch(float scale) {
 
 void HUDBoostBar::ImpulseGlow(float strength, float duration) {
   Kill(mGlowImpulseTween);
-  mGlowed = true;
+  mHadGlowImpulse = true;
   mGlowAlphaAdd = strength;
   mGlowImpulseTween = Tween::Value<float>(
       this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)

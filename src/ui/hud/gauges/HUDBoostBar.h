@@ -70,15 +70,15 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void OnBurndownUpdate();
   void OnBurndownStart();
   void OnBurndownStop();
-  void MoveFill(bool immediate);
-  void ShowFill();
-  void ShowFlare();
-  void ShowGlow();
+  void AdvanceFill(bool immediate);
+  void UpdateFill();
+  void UpdateFlare();
+  void UpdateGlow();
   void UpdateSegmentAlphas();
   void UpdateSpeedLines(bool immediate);
   float ComputeGlowAlpha() const;
   float Pulse() const;  // 0 to 1
-  float BeyondStage1() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
+  float Stage2FadeIn() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
   void StopShake();
 
   BarState mState = BarState::Empty;
@@ -86,14 +86,14 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
   float mStage1TotalPerc = 0;  // end of the segments, as a share of the bar
   float mFillCurrent = 0, mFillTarget = 0, mFillAlpha = 0;
-  float mShownWidth = 0;                                                // units
+  float mFillWidth = 0;                                                 // units
   float mFastFillTimer = 0;                                             // s of fast filling so far
   double mLastFastFillTime = 0;                                         // s of real time, of the last effect for fast filling
   float mSpeedLinesAlphaTarget = 0, mSpeedLineParamBlendTime = 1;       // s
   engine::Vector3 mSpeedLineParamTarget{0}, mSpeedLineParamCurrent{0};  // both speeds, strength
   engine::Owned<engine::Material> mSpeedLinesMaterial;
   float mGlowAlphaAdd = 0;
-  bool mGlowed = false;  // an impulse has been started
+  bool mHadGlowImpulse = false;
 
   int m_SegmentCount = 30;  // segments of a full bar, including those that m_Fill replaces
   std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;

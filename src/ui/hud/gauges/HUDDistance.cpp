@@ -13,10 +13,10 @@ namespace UI {
 REGISTER(HUDDistance);
 REGISTER(HUDDistanceScore);
 
-void HUDDistanceTexts::Show(int metres, TextLabel& whole, TextLabel& hundredths) const {
+void HUDDistanceTexts::Show(int metres, TextLabel& wholeText, TextLabel& hundredthsText) const {
   const float distance = DzMath::MetersToDistance(float(metres));
-  whole.SetText(mStringsMajor.Get(int(distance)));
-  hundredths.SetText(mStringsMinor.Get(int((distance - std::trunc(distance)) * 100)));
+  wholeText.SetText(mStringsMajor.Get(int(distance)));
+  hundredthsText.SetText(mStringsMinor.Get(int((distance - std::trunc(distance)) * 100)));
 }
 
 // ---- the distance
@@ -81,17 +81,17 @@ int HUDDistanceScore::GetNumCheckpointsHit() { return LevelGoalCheck::NumCheckpo
 void HUDDistanceScore::UpdateCheckpoints(int value, bool force) {
   value = std::max(value, 0);
   if (!mInitialized || (!force && value == mCurrentCheckpointCount)) return;
-  const int before = std::exchange(mCurrentCheckpointCount, value);
+  const int previousCount = std::exchange(mCurrentCheckpointCount, value);
   m_CheckpointText->SetText(StringHelpers::TwoDigits(value));
-  if (force || value <= before) return;
+  if (force || value <= previousCount) return;
   PunchDistance();
   PunchCheckpointCount();
   PulseContainerSegment(m_PositivePulseColor);
 }
 
-void HUDDistanceScore::PunchDistance() { HUDEffects::PunchAgain(mPunchDistanceTween, m_DistanceContainer, m_TextPunchScale); }
+void HUDDistanceScore::PunchDistance() { HUDEffects::PunchIfIdle(mPunchDistanceTween, m_DistanceContainer, m_TextPunchScale); }
 void HUDDistanceScore::PunchCheckpointCount() {
-  HUDEffects::PunchAgain(mPunchCheckpointTween, m_CheckpointContainer, m_TextPunchScale);
+  HUDEffects::PunchIfIdle(mPunchCheckpointTween, m_CheckpointContainer, m_TextPunchScale);
 }
 void HUDDistanceScore::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
 

@@ -11,7 +11,7 @@ namespace UI {
 // Shows a distance in the player's unit with two labels: whole units, and hundredths with the decimal separator.
 class HUDDistanceTexts {
  public:
-  void Show(int metres, engine::TextLabel& whole, engine::TextLabel& hundredths) const;
+  void Show(int metres, engine::TextLabel& wholeText, engine::TextLabel& hundredthsText) const;
 
  private:
   HUDStrings mStringsMajor{200, "0"};

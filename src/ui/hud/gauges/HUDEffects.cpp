@@ -13,8 +13,8 @@ Ref<Tween> Punch(Ref<RectTransform> target, float scale, float duration) {
   return Tween::Scale(target, 1, duration)->SetUnscaled();
 }
 
-void PunchAgain(Ref<Tween>& last, Ref<RectTransform> target, float scale) {
-  if (!last && target) last = Punch(target, scale, .1f);
+void PunchIfIdle(Ref<Tween>& tween, Ref<RectTransform> target, float scale) {
+  if (!tween && target) tween = Punch(target, scale, .1f);
 }
 
 void PulseHeader(SceneObject& widget, Colour colour) {

@@ -9,7 +9,7 @@ namespace UI::HUDEffects {
 // Jumps to the scale and shrinks back to 1 within the duration in s. Ends all other tweens of the target.
 engine::Ref<engine::Tween> Punch(engine::Ref<engine::RectTransform> target, float scale, float duration);
 // Punches, unless the last punch is still running. For numbers that count up.
-void PunchAgain(engine::Ref<engine::Tween>& last, engine::Ref<engine::RectTransform> target, float scale);
+void PunchIfIdle(engine::Ref<engine::Tween>& tween, engine::Ref<engine::RectTransform> target, float scale);
 // Lights up the header segment that contains the widget, if there is one.
 void PulseHeader(engine::SceneObject& widget, engine::Colour colour);
 void ShakeHUD(float amplitude);  // units

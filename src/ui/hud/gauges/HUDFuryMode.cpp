@@ -55,7 +55,7 @@ void HUDFuryMode::AtCreation() {
   m_RampageText->SetText(UICopy::General_Rampage()->copy());
 }
 
-KovraEngine::Gameplay::EndlessTakedown::FuryModeState* HUDFuryMode::Fury() const {
+KovraEngine::Gameplay::EndlessTakedown::FuryModeState* HUDFuryMode::FuryState() const {
   return mFuryMode ? &mFuryMode->State() : nullptr;
 }
 
@@ -63,36 +63,36 @@ void HUDFuryMode::OnBinding(Ref<GameEngine> race) {
   m_TakedownScore = object->Parent()->Get<HUDTakedownScore>(Reach::Below, true);
   mFuryMode = race->PlayerCar() ? race->PlayerCar()->object->Get<FuryMode>() : nullptr;
   if (mFuryMode) {
-    Fury()->Started.Add<&HUDFuryMode::OnFuryModeStarted>(this);
-    Fury()->Stopped.Add<&HUDFuryMode::OnFuryModeStoppped>(this);
-    Fury()->PoolValueChanged.Add<&HUDFuryMode::OnFuryPoolChanged>(this);
+    FuryState()->Started.Add<&HUDFuryMode::OnFuryModeStarted>(this);
+    FuryState()->Stopped.Add<&HUDFuryMode::OnFuryModeStoppped>(this);
+    FuryState()->PoolValueChanged.Add<&HUDFuryMode::OnFuryPoolChanged>(this);
   }
   race->TakedownEventManager()->OnTakedown.Add<&HUDFuryMode::OnTakedown>(this);
 }
 
 void HUDFuryMode::OnUnbinding(Ref<GameEngine> race) {
   if (mFuryMode) {
-    Fury()->Started.Remove<&HUDFuryMode::OnFuryModeStarted>(this);
-    Fury()->Stopped.Remove<&HUDFuryMode::OnFuryModeStoppped>(this);
-    Fury()->PoolValueChanged.Remove<&HUDFuryMode::OnFuryPoolChanged>(this);
+    FuryState()->Started.Remove<&HUDFuryMode::OnFuryModeStarted>(this);
+    FuryState()->Stopped.Remove<&HUDFuryMode::OnFuryModeStoppped>(this);
+    FuryState()->PoolValueChanged.Remove<&HUDFuryMode::OnFuryPoolChanged>(this);
   }
   if (race && race->TakedownEventManager()) race->TakedownEventManager()->OnTakedown.Remove<&HUDFuryMode::OnTakedown>(this);
   mFuryMode = nullptr;
 }
 
 void HUDFuryMode::AtEnable() {
-  if (!mFuryMode || (!Fury()->Active() && Fury()->PoolPercentage() <= 0)) SetState(BarState::Empty);
-  else SetState(Fury()->Active() ? BarState::Burndown : BarState::Filling);
-  if (mState == BarState::Burndown) mProgressTarget = Fury()->TimeRemainingPercentage();
+  if (!mFuryMode || (!FuryState()->Active() && FuryState()->PoolPercentage() <= 0)) SetState(BarState::Empty);
+  else SetState(FuryState()->Active() ? BarState::Burndown : BarState::Filling);
+  if (mState == BarState::Burndown) mProgressTarget = FuryState()->TimeRemainingPercentage();
   SetProgressFill(mProgressCurrent = mProgressTarget);
 }
 
 // ---- each frame
 
 void HUDFuryMode::UpdateState(bool immediate) {
-  const bool burns = mState == BarState::Burndown;
-  UpdateGlowAlpha(burns ? m_BurndownGlowPulseStrength : 0, burns ? m_BurndownGlowPulseRate : 0);
-  if (mFuryMode) mProgressTarget = burns ? Fury()->TimeRemainingPercentage() : Fury()->PoolPercentage();
+  const bool isBurning = mState == BarState::Burndown;
+  UpdateGlowAlpha(isBurning ? m_BurndownGlowPulseStrength : 0, isBurning ? m_BurndownGlowPulseRate : 0);
+  if (mFuryMode) mProgressTarget = isBurning ? FuryState()->TimeRemainingPercentage() : FuryState()->PoolPercentage();
   mProgressCurrent = immediate ? mProgressTarget : Lerp(mProgressCurrent, mProgressTarget, Clock::realDelta * 10);
   if (std::abs(mProgressCurrent - mProgressTarget) < .01f) mProgressCurrent = mProgressTarget;
   SetProgressFill(mProgressCurrent);
@@ -108,12 +108,12 @@ void HUDFuryMode::SetProgressFill(float fill) {
 void HUDFuryMode::PlaceRingEnds() {  // at the leading end of the ring, clockwise from the top
   constexpr float radius = 56.5f;    // units
   const float angle = Pi / 2 - 2 * Pi * mProgressCurrent;
-  const Vector2 at = Vector2(std::cos(angle), std::sin(angle)) * radius;
-  for (auto& end : {m_ProgressEnd, m_BurndownEnd}) {
-    end->rect.SetAngle(angle * Rad2Deg);
-    end->rect.SetAnchoredPosition(at);
+  const Vector2 position = Vector2(std::cos(angle), std::sin(angle)) * radius;
+  for (auto& ringEnd : {m_ProgressEnd, m_BurndownEnd}) {
+    ringEnd->rect.SetAngle(angle * Rad2Deg);
+    ringEnd->rect.SetAnchoredPosition(position);
   }
-  RectOf(*m_FillParticles->object).SetAnchoredPosition(at);
+  RectOf(*m_FillParticles->object).SetAnchoredPosition(position);
 
   const float pulse = Lerp(.8f, 1.f, float(std::sin(Clock::realTime * 20) + 1) * .5f);
   mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * 6);
@@ -146,7 +146,7 @@ void HUDFuryMode::OnEmptyStart() {
 }
 
 void HUDFuryMode::OnFillingStarted() {
-  mProgressTarget = Fury()->PoolPercentage();
+  mProgressTarget = FuryState()->PoolPercentage();
   m_ProgressEnd->object->SetActive(true);
   m_BurndownEnd->object->SetActive(false);
   ImpulseGlow(.5f, 1);
@@ -187,29 +187,29 @@ void HUDFuryMode::OnFuryModeStarted() {
 
 void HUDFuryMode::OnFuryPoolChanged() {
   if (mState == BarState::Burndown) return;
-  const float share = Fury()->PoolPercentage();
-  if (share > mProgressTarget) {
+  const float poolPercentage = FuryState()->PoolPercentage();
+  if (poolPercentage > mProgressTarget) {
     ImpulseGlow(1, 2);
     Punch(1.1f, 1.1f);
     HUDEffects::ShakeHUD(4);
     m_BurndownFlashParticles->Emit(1);
   }
-  mProgressTarget = share;
-  SetIconFlameStrength(share * share);
-  SetState(share > 0 ? BarState::Filling : BarState::Empty);
+  mProgressTarget = poolPercentage;
+  SetIconFlameStrength(poolPercentage * poolPercentage);
+  SetState(poolPercentage > 0 ? BarState::Filling : BarState::Empty);
 }
 
 void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
-  if (mState == BarState::Burndown || !Fury() || Fury()->Pool() >= Fury()->PoolMax()) return;
+  if (mState == BarState::Burndown || !FuryState() || FuryState()->Pool() >= FuryState()->PoolMax()) return;
   if (Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count < 1) return;
   TriggerComboSequence(ev);
   ShowTakedownPoints(ev);
 }
 
 void HUDFuryMode::TriggerComboSequence(const TakedownEvent& ev) {
-  const float size = float(std::min(ev.StreakCount, 5));
-  m_StreakXText->SetFontSize(40 + 3 * size);
-  m_StreakXCountText->SetFontSize(70 + 10 * size);
+  const float streak = float(std::min(ev.StreakCount, 5));
+  m_StreakXText->SetFontSize(40 + 3 * streak);
+  m_StreakXCountText->SetFontSize(70 + 10 * streak);
   m_StreakXCountText->SetText(std::to_string(ev.StreakCount));
   m_StreakAnimator->Play("RevealStreak");
 }
@@ -242,9 +242,9 @@ void HUDFuryMode::ImpulseGlow(float strength, float duration) {
                           ->SetUnscaled();
 }
 
-void HUDFuryMode::Punch(float icon, float bar) {
-  HUDEffects::Punch(m_Icon, icon, .4f);
-  HUDEffects::Punch(m_BarContainer, bar, .25f);
+void HUDFuryMode::Punch(float iconScale, float barScale) {
+  HUDEffects::Punch(m_Icon, iconScale, .4f);
+  HUDEffects::Punch(m_BarContainer, barScale, .25f);
 }
 void HUDFuryMode::StopShake() {  // and returns the meter to its position
   if (mShakeTween) mShakeTween->Rewind();
@@ -252,9 +252,9 @@ void HUDFuryMode::StopShake() {  // and returns the meter to its position
 }
 
 void HUDFuryMode::DisplayOnTop(bool onTop) {
-  Ref<Canvas> own = object->Get<Canvas>();
-  if (onTop && !own) object->Add<Canvas>()->SetSorting(true, 1);
-  if (!onTop && own) own->Destroy();
+  Ref<Canvas> canvas = object->Get<Canvas>();
+  if (onTop && !canvas) object->Add<Canvas>()->SetSorting(true, 1);
+  if (!onTop && canvas) canvas->Destroy();
 }
 
 }  // namespace UI

@@ -40,7 +40,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void OnDestroyed() override { engine::Kill(mGlowImpulseTween); }
 
  private:
-  KovraEngine::Gameplay::EndlessTakedown::FuryModeState* Fury() const;  // null if the player's car has no fury mode
+  KovraEngine::Gameplay::EndlessTakedown::FuryModeState* FuryState() const;  // null if the player's car has no fury mode
   void OnEmptyStart();
   void OnFillingStarted();
   void OnBurndownStart();
@@ -59,7 +59,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void SetFillFlameStrength(float strength);
   void UpdateGlowAlpha(float pulseStrength, float pulseRate);
   void ImpulseGlow(float strength, float duration);
-  void Punch(float icon, float bar);
+  void Punch(float iconScale, float barScale);
   void StopShake();
 
   BarState mState = BarState::None;

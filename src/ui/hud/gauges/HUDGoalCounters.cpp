@@ -43,9 +43,9 @@ void HUDGoalCounter::Initialize() {
   mCurrentValue = {0, Required()};
   mScoreTarget = object->Get<HUDScoreTarget>();
   if (mScoreTarget) {
-    mScoreTarget->ValueStringProvider = [this](int value) { return TextOf(value); };
+    mScoreTarget->ValueStringProvider = [this](int value) { return FormatValue(value); };
     mScoreTarget->ValueProvider = nullptr;
-    mScoreTarget->SetLabelCopy(Measured()->copy());
+    mScoreTarget->SetLabelCopy(MeasuredStat()->copy());
     mScoreTarget->SetValue(mCurrentValue);
   }
   GameEvents::EngineHUDEventTriggered.Remove<&HUDGoalCounter::OnHudEvent>(this);
@@ -64,7 +64,9 @@ void HUDGoalCounter::Show(ScoreTarget value) {
 
 Row<DStatsTracking> HUDAirtimeCounter::Stat() { return Data_Gameplay::StatsTracking().AirTime(); }
 int HUDAirtimeCounter::Required() const { return int(GameEngine::currentRace->requiredAirTime / .01f); }
-std::string HUDAirtimeCounter::TextOf(int value) const { return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>"; }
+std::string HUDAirtimeCounter::FormatValue(int value) const {
+  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>";
+}
 void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType != HUD_EVENT_TYPE::statsUpdate || std::any_cast<Row<DStatsTracking>>(event.eventObject) != Stat()) return;
   Show({int(event.eventParam / .01f), Required()});

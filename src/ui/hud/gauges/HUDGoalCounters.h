@@ -27,9 +27,9 @@ class HUDGoalCounter : public engine::Component, public IHUDInitialize {
   virtual void OnHudEvent(const EngineHUDEvent& event) = 0;
 
  protected:
-  virtual engine::Row<DStatsTracking> Measured() const = 0;
+  virtual engine::Row<DStatsTracking> MeasuredStat() const = 0;
   virtual int Required() const = 0;
-  virtual std::string TextOf(int value) const = 0;
+  virtual std::string FormatValue(int value) const = 0;
   void Show(ScoreTarget value);
 
  private:
@@ -45,9 +45,9 @@ class HUDAirtimeCounter : public HUDGoalCounter {
   void OnHudEvent(const EngineHUDEvent& event) override;
 
  protected:
-  engine::Row<DStatsTracking> Measured() const override { return Stat(); }
+  engine::Row<DStatsTracking> MeasuredStat() const override { return Stat(); }
   int Required() const override;
-  std::string TextOf(int value) const override;
+  std::string FormatValue(int value) const override;
 };
 
 // Points for destroyed objects.
@@ -57,9 +57,9 @@ class HUDDestructionCounter : public HUDGoalCounter {
   void OnHudEvent(const EngineHUDEvent& event) override;
 
  protected:
-  engine::Row<DStatsTracking> Measured() const override { return Stat(); }
+  engine::Row<DStatsTracking> MeasuredStat() const override { return Stat(); }
   int Required() const override;
-  std::string TextOf(int value) const override { return mStrings.Get(value); }
+  std::string FormatValue(int value) const override { return mStrings.Get(value); }
 
  private:
   HUDStrings mStrings{100, "0"};

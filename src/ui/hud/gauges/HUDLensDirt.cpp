@@ -13,8 +13,8 @@ namespace UI {
 REGISTER(HUDLensDirt);
 
 static float RandomBetween(float a, float b) {  // has its own generator: visual effects mustn't influence the game's random numbers
-  static RandomGenerator chance;
-  return chance.Range(a, b);
+  static RandomGenerator generator;
+  return generator.Range(a, b);
 }
 
 void HUDLensDirt::Declare(Declaration& d) {
@@ -52,8 +52,8 @@ void HUDLensDirt::OnEngineHUDTrigger(const EngineHUDEvent& event) {
 }
 
 Vector2 HUDLensDirt::GetRandomPosition() const {
-  const Vector2 half = rect.Size() / 2.f;
-  return {RandomBetween(-half.x, half.x), RandomBetween(-half.y, half.y)};
+  const Vector2 halfSize = rect.Size() / 2.f;
+  return {RandomBetween(-halfSize.x, halfSize.x), RandomBetween(-halfSize.y, halfSize.y)};
 }
 
 // Colour of the dirt on this road, as it looks in the light: water, snow or dust. Dark blots would look like mould in the sky.

@@ -36,7 +36,7 @@ float HUDLowTimeIndicator::TimeRemaining() {
       : 0;
 }
 
-void HUDLowTimeIndicator::Show(bool to) {
+void HUDLowTimeIndicator::SetVisible(bool to) {
   mActive = to;
   if (mAnimator) mAnimator->SetBool("Active", to);
   else m_Container->object->SetActive(to);
@@ -44,9 +44,9 @@ void HUDLowTimeIndicator::Show(bool to) {
 
 void HUDLowTimeIndicator::UpdateState(bool force) {
   const float time = TimeRemaining();
-  const bool low = time > 0 && time < 10, begins = low && !mActive;
-  if (low != mActive) Show(low);
-  if (!low || (!begins && !force && Clock::realTime - mLastUpdateTime < m_UpdateRate)) return;
+  const bool isLow = time > 0 && time < 10, isStarting = isLow && !mActive;
+  if (isLow != mActive) SetVisible(isLow);
+  if (!isLow || (!isStarting && !force && Clock::realTime - mLastUpdateTime < m_UpdateRate)) return;
   mLastUpdateTime = Clock::realTime;
   m_ValueSeconds->SetText(mStringsSec.Get(HUDTimer::GetSeconds(time)));
   if (m_ValueCents) m_ValueCents->SetText(mStringsCent.Get(HUDTimer::GetCentiseconds(time)));

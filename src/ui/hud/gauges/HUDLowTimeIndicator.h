@@ -17,7 +17,7 @@ class HUDLowTimeIndicator : public engine::Component {
  private:
   static float TimeRemaining();  // s; 0 without a time limit
   void UpdateState(bool force);
-  void Show(bool to);
+  void SetVisible(bool to);
   HUDStrings mStringsSec{10, "0"}, mStringsCent{100, ":00"};
   engine::Ref<engine::Animator> mAnimator;  // may be absent
   double mLastUpdateTime = 0;               // s of real time

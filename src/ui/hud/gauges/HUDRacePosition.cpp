@@ -22,7 +22,7 @@ void HUDRacePosition::Initialize() {
   if (mScoreTarget) {
     mScoreTarget->SetLabelCopy(UICopy::Game_Screen_Position()->copy());
     mScoreTarget->ValueProvider = nullptr;
-    mScoreTarget->ValueStringProvider = [this](int place) { return mStrings.Get(place); };
+    mScoreTarget->ValueStringProvider = [this](int position) { return mStrings.Get(position); };
     mScoreTarget->UpdateValue(mCurrentValue, true);
   }
   GameEvents::EngineHUDEventTriggered.Remove<&HUDRacePosition::OnHudEvent>(this);
@@ -41,8 +41,8 @@ void HUDRacePosition::UpdateImmediately() {
 
 void HUDRacePosition::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType != HUD_EVENT_TYPE::racePositionsUpdate) return;
-  const auto [place, cars] = std::any_cast<std::array<int, 2>>(event.eventObject);
-  OnRacePositionChanged(place, cars);
+  const auto [position, totalRacers] = std::any_cast<std::array<int, 2>>(event.eventObject);
+  OnRacePositionChanged(position, totalRacers);
 }
 
 void HUDRacePosition::OnRacePositionChanged(int position, int totalRacers) {
@@ -59,9 +59,9 @@ void HUDRacePosition::EachFrame() {
 
 void HUDRacePosition::UpdateScoreValue() {
   if (!mScoreTarget || mScoreTarget->Value() == mCurrentValue) return;
-  const int before = mScoreTarget->Value().Score;
+  const int previousPosition = mScoreTarget->Value().Score;
   mScoreTarget->UpdateValue(mCurrentValue, true);
-  if (mCurrentValue.Score < before) mScoreTarget->Punch(1.2f);
+  if (mCurrentValue.Score < previousPosition) mScoreTarget->Punch(1.2f);
 }
 
 }  // namespace UI

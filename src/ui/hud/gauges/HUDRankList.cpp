@@ -51,17 +51,17 @@ void HUDRankListItem::Show(const std::string& name, Colour colour) {
   m_RacePositionText->SetColor(colour);
 }
 
-static std::string DistanceOr(const HUDRankListItem::Entry& entry, const std::string& name) {
+static std::string DistanceOrName(const HUDRankListItem::Entry& entry, const std::string& name) {
   return entry && entry->Score() > 0 ? StringHelpers::FormatDistance(float(entry->Score()), true, true) : name;
 }
 
 void HUDRankListItem::SetAsPlayer(Entry entry) {
-  Show(DistanceOr(entry, UICopy::GameEnd_You()->copy()), UIColors::HUD_Yellow);
+  Show(DistanceOrName(entry, UICopy::GameEnd_You()->copy()), UIColors::HUD_Yellow);
   if (entry) UpdateRank(entry->Rank(), true);
 }
 void HUDRankListItem::SetAsRaceOpponent() { Show(mCar->ghost ? mCar->ghost->userName : "UNKNOWN RACER", UIColors::Font_White); }
 void HUDRankListItem::SetAsLeaderboardOpponent(Entry entry) {
-  Show(DistanceOr(entry, entry->UserName()), UIColors::Font_White);
+  Show(DistanceOrName(entry, entry->UserName()), UIColors::Font_White);
   UpdateRank(entry->Rank(), true);
 }
 
@@ -138,10 +138,12 @@ static bool HasMoved(const Ref<HUDRankListItem>& row) {
 void HUDRankList::TryUpdateRankings() {
   const float time = GetGameTimeElapsed();
   mLastUpdateTime = std::min(mLastUpdateTime, time);  // continuing after a wreck sets the race time back
-  const float since = time - mLastUpdateTime;
+  const float timeSinceUpdate = time - mLastUpdateTime;
   if (!mHasBindings || time < MinRaceTime) return;
   // Rows move only once a change of positions has lasted for a moment, and for longer just after the start.
-  if (since < UpdateRateMax && since < (time < 5 ? 3 : UpdateRateMin) && std::ranges::any_of(mRankItemList, HasMoved)) return;
+  if (timeSinceUpdate < UpdateRateMax && timeSinceUpdate < (time < 5 ? 3 : UpdateRateMin) &&
+      std::ranges::any_of(mRankItemList, HasMoved))
+    return;
   UpdateListItemRankings();
   mLastUpdateTime = time;
 }
@@ -160,14 +162,14 @@ void HUDRankList::UpdateListItemRankings() {
 void HUDRankList::UpdateListItemPositions(bool immediate) {
   if (!immediate && !std::exchange(mListItemPositionsDirty, false)) return;
   for (auto& row : mRankItemList) {
-    const Vector2 at = row->rect.AnchoredPosition();
-    const float step = std::trunc(row->rect.Height() + m_Spacing), target = float(1 - row->Rank()) * step;
-    float y = immediate ? target : Lerp(at.y, target, Clock::realDelta * 5);
+    const Vector2 position = row->rect.AnchoredPosition();
+    const float rowHeight = std::trunc(row->rect.Height() + m_Spacing), target = float(1 - row->Rank()) * rowHeight;
+    float y = immediate ? target : Lerp(position.y, target, Clock::realDelta * 5);
     if (std::abs(y - target) < .01f) y = target;
     else mListItemPositionsDirty = true;
-    row->rect.SetAnchoredPosition({at.x, y});
+    row->rect.SetAnchoredPosition({position.x, y});
     // Fades rows on their way down, since the overtaking row covers them.
-    if (const Ref<CanvasGroup> group = row->object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * (y - target) / step));
+    if (const Ref<CanvasGroup> group = row->object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * (y - target) / rowHeight));
   }
 }
 

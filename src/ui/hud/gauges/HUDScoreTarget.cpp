@@ -42,11 +42,11 @@ void HUDScoreTarget::UpdateImmediately() {
 void HUDScoreTarget::UpdateValue(ScoreTarget value, bool force) {
   if (!force && value == mCurrentValue) return;
   mCurrentValue = value;
-  auto text = [&](int number) {
+  auto format = [&](int number) {
     return ValueStringProvider ? ValueStringProvider(number) : StringHelpers::FormatValueCommas(number);
   };
-  m_ScoreText->SetText(text(value.Score));
-  m_TargetText->SetText(text(value.Target));
+  m_ScoreText->SetText(format(value.Score));
+  m_TargetText->SetText(format(value.Target));
   ValueChanged();
 }
 

@@ -48,9 +48,9 @@ void HUDTakedownInfo::StoreRestPosition(bool) { mRootPosition = rect.AnchoredPos
 
 void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;
-  auto& takedowns = GameEngine::Instance()->TakedownEventManager()->OnTakedown;
-  takedowns.Remove<&HUDTakedownInfo::OnTakedown>(this);
-  takedowns.Add<&HUDTakedownInfo::OnTakedown>(this);
+  auto& takedownEvent = GameEngine::Instance()->TakedownEventManager()->OnTakedown;
+  takedownEvent.Remove<&HUDTakedownInfo::OnTakedown>(this);
+  takedownEvent.Add<&HUDTakedownInfo::OnTakedown>(this);
 }
 void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) {
   if (m_AutoPlay && object->IsActive()) Play(ev, nullptr, nullptr);
@@ -102,10 +102,10 @@ void HUDTakedownInfo::TransitionIn() {
   m_TypesText->SetAlpha(1);
   m_RootContainer->SetAnchoredPosition(mRootContainerPosition - Vector2(0, 100));
   mRootGroup->SetAlpha(0);
-  Ref<Sequence> in = mTweenSequenceIn = Sequence::Create();
-  in->Insert(0, Tween::Fade(mRootGroup, 1, AnimInDuration));
-  in->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, .65f));
-  in->SetUnscaled();
+  Ref<Sequence> sequence = mTweenSequenceIn = Sequence::Create();
+  sequence->Insert(0, Tween::Fade(mRootGroup, 1, AnimInDuration));
+  sequence->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, .65f));
+  sequence->SetUnscaled();
   mCountUpStartTime = Clock::realTime;
   mPointsCountUpAnimator.FromTo(0, float(mPointsTotal), NumberCountAnimator::DefaultTimePerInteger, .7f);
 }
@@ -119,19 +119,19 @@ void HUDTakedownInfo::OnCountUpComplete() {
 
 void HUDTakedownInfo::TransitionOut(float delay) {
   Kill(mTweenSequenceOut);
-  Ref<Sequence> out = mTweenSequenceOut = Sequence::Create();
-  out->Insert(0, Tween::AnchorMoveX(&m_TypesText->rect, mTypeTextPosition.x + 100, AnimInDuration)->SetEase(Ease::InQuad));
-  out->Insert(0, Tween::Fade(m_TypesText, 0, AnimInDuration)->SetEase(Ease::Linear));
-  out->Insert(AnimHoldDuration, Tween::Fade(mRootGroup, 0, AnimOutDuration)->SetEase(Ease::Linear));
-  out->SetUnscaled()->SetDelay(delay);
+  Ref<Sequence> sequence = mTweenSequenceOut = Sequence::Create();
+  sequence->Insert(0, Tween::AnchorMoveX(&m_TypesText->rect, mTypeTextPosition.x + 100, AnimInDuration)->SetEase(Ease::InQuad));
+  sequence->Insert(0, Tween::Fade(m_TypesText, 0, AnimInDuration)->SetEase(Ease::Linear));
+  sequence->Insert(AnimHoldDuration, Tween::Fade(mRootGroup, 0, AnimOutDuration)->SetEase(Ease::Linear));
+  sequence->SetUnscaled()->SetDelay(delay);
 }
 
 void HUDTakedownInfo::FlyToTarget(float delay) {
-  const Vector3 end = mAwardPointTarget->Position() + rect.Position() - m_PointsText->rect.Position();
+  const Vector3 targetPosition = mAwardPointTarget->Position() + rect.Position() - m_PointsText->rect.Position();
   Ref<Sequence> flight = mAwardSequence = Sequence::Create();
   flight->InsertCallback(delay, To<&HUDTakedownInfo::OnFlightStart>(this));
-  flight->Insert(delay, Tween::MoveX(&rect, end.x, AnimTravelDuration)->SetEase(Ease::InQuad));
-  flight->Insert(delay, Tween::MoveY(&rect, end.y, AnimTravelDuration)->SetEase(Ease::InQuad));
+  flight->Insert(delay, Tween::MoveX(&rect, targetPosition.x, AnimTravelDuration)->SetEase(Ease::InQuad));
+  flight->Insert(delay, Tween::MoveY(&rect, targetPosition.y, AnimTravelDuration)->SetEase(Ease::InQuad));
   flight->SetUnscaled()->OnComplete(To<&HUDTakedownInfo::OnFlightEnd>(this));
 }
 

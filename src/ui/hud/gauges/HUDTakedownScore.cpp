@@ -12,7 +12,7 @@ namespace UI {
 REGISTER(HUDTakedownScore);
 
 static std::string ScoreText(float score) { return StringHelpers::FormatValueCommas(std::floor(score)); }
-static int RunScore() { return int(LevelGoalCheck::EndlessTakedownScore); }
+static int CurrentScore() { return int(LevelGoalCheck::EndlessTakedownScore); }
 
 void HUDTakedownScore::Declare(Declaration& d) {
   Component::Declare(d);
@@ -42,20 +42,20 @@ void HUDTakedownScore::AtDisable() { GameEvents::EngineStateChanged.Remove<&HUDT
 void HUDTakedownScore::EachFrame() {
   if (!mAutoUpdate) return;
   UpdateCount(LevelGoalCheck::NumTakedowns(), false);
-  UpdateScore(RunScore(), false, false);
+  UpdateScore(CurrentScore(), false, false);
 }
 void HUDTakedownScore::ForceUpdate() {
   UpdateCount(LevelGoalCheck::NumTakedowns(), true);
-  UpdateScore(RunScore(), true, false);
+  UpdateScore(CurrentScore(), true, false);
 }
-void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(RunScore(), false, true); }
+void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore(), false, true); }
 
 void HUDTakedownScore::UpdateCount(int count, bool force) {
   count = std::max(count, 0);
   if (!mInitialized || (!force && count == mCurrentCount)) return;
-  const int before = std::exchange(mCurrentCount, count);
+  const int previousCount = std::exchange(mCurrentCount, count);
   m_CountText->SetText(mStringsCount.Get(count));
-  if (force || count <= before) return;
+  if (force || count <= previousCount) return;
   PunchCount();
   PulseContainerSegment(m_PositivePulseColor);
 }
@@ -63,8 +63,8 @@ void HUDTakedownScore::UpdateCount(int count, bool force) {
 void HUDTakedownScore::UpdateScore(int score, bool force, bool updateCountWhenComplete) {
   score = std::max(score, 0);
   if (!mInitialized || (!force && score == mCurrentScore)) return;
-  const int before = std::exchange(mCurrentScore, score);
-  if (force || score < before) {
+  const int previousScore = std::exchange(mCurrentScore, score);
+  if (force || score < previousScore) {
     mScoreCountAnimator.Stop(false, false);
     m_ScoreText->SetText(ScoreText(float(score)));
     if (updateCountWhenComplete) UpdateCount(LevelGoalCheck::NumTakedowns(), force);
@@ -73,12 +73,12 @@ void HUDTakedownScore::UpdateScore(int score, bool force, bool updateCountWhenCo
   mScoreCountAnimator.SetOnComplete(
       updateCountWhenComplete ? [this] { UpdateCount(LevelGoalCheck::NumTakedowns(), false); } : std::function<void()>());
   mScoreCountAnimator.FromTo(
-      float(before), float(score), NumberCountAnimator::DefaultTimePerInteger, NumberCountAnimator::DefaultMaxDuration);
+      float(previousScore), float(score), NumberCountAnimator::DefaultTimePerInteger, NumberCountAnimator::DefaultMaxDuration);
   PulseContainerSegment(m_PositivePulseColor);
 }
 
-void HUDTakedownScore::PunchCount() { HUDEffects::PunchAgain(mPunchCountTween, m_CountContainer, m_TextPunchScale); }
-void HUDTakedownScore::PunchScore() { HUDEffects::PunchAgain(mPunchScoreTween, m_ScoreContainer, m_TextPunchScale); }
+void HUDTakedownScore::PunchCount() { HUDEffects::PunchIfIdle(mPunchCountTween, m_CountContainer, m_TextPunchScale); }
+void HUDTakedownScore::PunchScore() { HUDEffects::PunchIfIdle(mPunchScoreTween, m_ScoreContainer, m_TextPunchScale); }
 void HUDTakedownScore::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
 
 }  // namespace UI

@@ -99,30 +99,30 @@ void HUDTimer::StartCountUp(float seconds) {
 }
 
 void HUDTimer::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
-void HUDTimer::PunchTimer() { HUDEffects::PunchAgain(mValuePunchTween, m_ValueContainer, 1.1f); }
+void HUDTimer::PunchTimer() { HUDEffects::PunchIfIdle(mValuePunchTween, m_ValueContainer, 1.1f); }
 
 void HUDTimer::ShowTimeExtension(float amount) {
   if (!m_TimeExtensionText) return;
-  const float shown = mTimeExtensionTotal > 0 ? mTimeExtensionAnimator.CurrentValue() : 0;
+  const float previousTotal = mTimeExtensionTotal > 0 ? mTimeExtensionAnimator.CurrentValue() : 0;
   mTimeExtensionTotal += amount;  // extensions in quick succession show their sum
   Kill(mTimeExtensionTween);
-  Ref<RectTransform> place = &m_TimeExtensionText->rect;
+  Ref<RectTransform> textRect = &m_TimeExtensionText->rect;
   m_TimeExtensionText->object->SetActive(true);
   m_TimeExtensionText->SetAlpha(0);
-  place->SetAnchoredPosition(mTimeExtensionPosition - Vector2(0, 30));
-  place->SetLocalScale(.75f);
+  textRect->SetAnchoredPosition(mTimeExtensionPosition - Vector2(0, 30));
+  textRect->SetLocalScale(.75f);
 
-  Ref<Sequence> show = Sequence::Create();
-  show->Insert(0, Tween::Fade(m_TimeExtensionText, 1, .35f));
-  show->Insert(0, Tween::AnchorMove(place, mTimeExtensionPosition, .35f));
-  show->Insert(0, Tween::Scale(place, 1, .35f)->SetEase(Ease::OutBack));
-  show->Insert(.35f, Tween::Scale(place, 1.2f, .05f));
-  show->Insert(.4f, Tween::Scale(place, 1, .2f)->SetEase(Ease::InOutQuad));
-  show->Insert(.85f, Tween::Fade(m_TimeExtensionText, 0, .25f)->SetEase(Ease::InQuad));
-  show->Insert(.85f, Tween::AnchorMoveX(place, 20, .25f)->SetRelative()->SetEase(Ease::InQuad));
-  show->SetUnscaled()->OnComplete(To<&HUDTimer::OnExtensionShown>(this));
-  mTimeExtensionTween = show;
-  mTimeExtensionAnimator.FromToFixedDuration(shown, std::floor(mTimeExtensionTotal), .35f);
+  Ref<Sequence> sequence = Sequence::Create();
+  sequence->Insert(0, Tween::Fade(m_TimeExtensionText, 1, .35f));
+  sequence->Insert(0, Tween::AnchorMove(textRect, mTimeExtensionPosition, .35f));
+  sequence->Insert(0, Tween::Scale(textRect, 1, .35f)->SetEase(Ease::OutBack));
+  sequence->Insert(.35f, Tween::Scale(textRect, 1.2f, .05f));
+  sequence->Insert(.4f, Tween::Scale(textRect, 1, .2f)->SetEase(Ease::InOutQuad));
+  sequence->Insert(.85f, Tween::Fade(m_TimeExtensionText, 0, .25f)->SetEase(Ease::InQuad));
+  sequence->Insert(.85f, Tween::AnchorMoveX(textRect, 20, .25f)->SetRelative()->SetEase(Ease::InQuad));
+  sequence->SetUnscaled()->OnComplete(To<&HUDTimer::OnExtensionShown>(this));
+  mTimeExtensionTween = sequence;
+  mTimeExtensionAnimator.FromToFixedDuration(previousTotal, std::floor(mTimeExtensionTotal), .35f);
 }
 
 void HUDTimer::OnExtensionShown() {

@@ -45,17 +45,17 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   const KovraEngine::SteeringDriver& steering = *input->SteeringDriver();
   rect.SetAnchoredPosition(steering.ScreenAnchorPosition() / canvas->ScaleFactor());
   txtSpeed->SetText(allocatedHudStrings->Get(int(car->GetLocalizedVisualSpeed())));
-  const float share = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
-  speedoBar->SetFillAmount(fillAmountOffset + share * share * (1 - fillAmountOffset) - overspeedAmount);
+  const float speedFraction = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
+  speedoBar->SetFillAmount(fillAmountOffset + speedFraction * speedFraction * (1 - fillAmountOffset) - overspeedAmount);
 
   // Taps and keys have no touch position to follow.
-  const bool engaged =
+  const bool isEngaged =
       steering.IsControlEngaged() && input->SteeringControl() == KovraEngine::eSteeringType::Drag && !Input::Touches().empty();
-  if (engaged) {
+  if (isEngaged) {
     Tween::KillAll(canvasGroupFade);
     canvasGroupFade->SetAlpha(1);
   } else if (wasControlEngaged) Tween::Fade(canvasGroupFade, 0, .6f)->SetDelay(.2f);
-  wasControlEngaged = engaged;
+  wasControlEngaged = isEngaged;
 }
 
 }  // namespace UI

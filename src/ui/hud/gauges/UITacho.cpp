@@ -201,28 +201,30 @@ void UITacho::CloseFingerPopup() {  // also while the popup is still opening
 
 void UITacho::UpdateZones() {
   if (!HasBoundData()) return;
-  const float start = Data()->TachoGreenStart(), size = Data()->TachoGreenSize(), circle = m_AngleRange / 360;
-  const float green = std::min(size, 1 - start) * circle, left = std::min(Data()->TachoRedLeftSize(), start) * circle;
-  const float right = std::min(Data()->TachoRedRightSize(), 1 - (start + size)) * circle;
+  const float greenStart = Data()->TachoGreenStart(), greenSize = Data()->TachoGreenSize(), dialFraction = m_AngleRange / 360;
+  const float greenFill = std::min(greenSize, 1 - greenStart) * dialFraction,
+              leftFill = std::min(Data()->TachoRedLeftSize(), greenStart) * dialFraction;
+  const float rightFill = std::min(Data()->TachoRedRightSize(), 1 - (greenStart + greenSize)) * dialFraction;
   constexpr float gap = .075f;  // degrees between two colours
   m_PrimaryZoneGraphic->rect.SetAngle(0);
-  m_PrimaryZoneGraphic->SetFillAmount(green);
-  m_PrimaryHighlightContainer->SetAngle(-360 * green / 2);
-  m_SecondaryZoneLeftGraphic->SetFillAmount(left);
-  m_SecondaryZoneLeftGraphic->rect.SetAngle(360 * left - gap);
-  m_SecondaryZoneRightGraphic->SetFillAmount(right);
-  m_SecondaryZoneRightGraphic->rect.SetAngle(-360 * green + gap);
-  m_ZoneContainer->SetAngle(m_AngleOffset - start * m_AngleRange);
+  m_PrimaryZoneGraphic->SetFillAmount(greenFill);
+  m_PrimaryHighlightContainer->SetAngle(-360 * greenFill / 2);
+  m_SecondaryZoneLeftGraphic->SetFillAmount(leftFill);
+  m_SecondaryZoneLeftGraphic->rect.SetAngle(360 * leftFill - gap);
+  m_SecondaryZoneRightGraphic->SetFillAmount(rightFill);
+  m_SecondaryZoneRightGraphic->rect.SetAngle(-360 * greenFill + gap);
+  m_ZoneContainer->SetAngle(m_AngleOffset - greenStart * m_AngleRange);
 }
 
 void UITacho::UpdateNeedle(bool immediate) {
-  static RandomGenerator tremble;  // own generator: visual effects mustn't influence the game's random numbers
-  const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + tremble.Range(-.005f, .005f)));
-  const bool jumps = immediate || (mInputValue > .01f && mInputValue < .999f);
-  m_Needle->SetLocalRotation(jumps ? target : Slerp(m_Needle->LocalRotation(), target, Clamp01(Clock::delta * m_NeedleEaseFactor)));
+  static RandomGenerator generator;  // own generator: visual effects mustn't influence the game's random numbers
+  const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + generator.Range(-.005f, .005f)));
+  const bool skipEasing = immediate || (mInputValue > .01f && mInputValue < .999f);
+  m_Needle->SetLocalRotation(
+      skipEasing ? target : Slerp(m_Needle->LocalRotation(), target, Clamp01(Clock::delta * m_NeedleEaseFactor)));
   if (!HasBoundData()) return;
-  const float start = Data()->TachoGreenStart();
-  const bool isGreen = mInputValue > start && mInputValue < start + Data()->TachoGreenSize();
+  const float greenStart = Data()->TachoGreenStart();
+  const bool isGreen = mInputValue > greenStart && mInputValue < greenStart + Data()->TachoGreenSize();
   m_PrimaryHighlight->SetAlpha(Lerp(m_PrimaryHighlight->Alpha(), isGreen ? 1.f : 0.f, Clock::realDelta * 20));
 }
 

@@ -39,7 +39,7 @@ void UITachoTutorial::StartTutorial() {
   m_Background->object->SetActive(true);
   m_Background->SetAlpha(0);
   DarkenRestOfDial();
-  mTutorialCoroutine = StartRoutine(Instruct());
+  mTutorialCoroutine = StartRoutine(RunTutorial());
 }
 
 static void FadeAll(const std::vector<Ref<Graphic>>& graphics, float alpha) {
@@ -52,14 +52,14 @@ void UITachoTutorial::DarkenRestOfDial() {
   mDarkened = m_RestOfDial;
   const auto provider = mTacho->Data();
   const auto& numbers = mTacho->NumberRectTransforms();
-  const int first = provider ? int(std::ceil(8 * provider->TachoGreenStart())) : 0;
-  const int last = first + (provider ? int(8 * provider->TachoGreenSize()) : 8);
+  const int firstNumber = provider ? int(std::ceil(8 * provider->TachoGreenStart())) : 0;
+  const int lastNumber = firstNumber + (provider ? int(8 * provider->TachoGreenSize()) : 8);
   for (int i = 0; i < int(numbers.size()); ++i)
-    if (i < first || i > last) mDarkened.push_back(numbers[size_t(i)]->object->Get<Graphic>());
+    if (i < firstNumber || i > lastNumber) mDarkened.push_back(numbers[size_t(i)]->object->Get<Graphic>());
   FadeAll(mDarkened, 1 - mBackgroundAlpha);
 }
 
-Routine UITachoTutorial::Instruct() {
+Routine UITachoTutorial::RunTutorial() {
   co_await Tween::Fade(m_Background, mBackgroundAlpha, .25f)->SetDelay(.25f)->SetUnscaled();
   mCanCloseInstructionPopup = false;
   OpenInstruction();
@@ -67,7 +67,7 @@ Routine UITachoTutorial::Instruct() {
   if (const auto provider = mTacho->Data()) {
     const float middle = provider->TachoGreenStart() + provider->TachoGreenSize() * .5f;
     const std::function<float()> from = [] { return 0.f; };
-    const std::function<void(float)> set = [this, middle](float share) { mTacho->SetValue(middle * share); };
+    const std::function<void(float)> set = [this, middle](float progress) { mTacho->SetValue(middle * progress); };
     co_await Tween::Value<float>(this, from, set, 1, m_NeedleAccelerateTime)->SetEase(Ease::OutBack, 1.2f)->SetUnscaled();
   }
   mCanCloseInstructionPopup = true;

@@ -22,7 +22,7 @@ class UITachoTutorial : public engine::Component {
 
  private:
   void OnHUDEvent(const EngineHUDEvent& event);
-  engine::Routine Instruct();
+  engine::Routine RunTutorial();
   void DarkenRestOfDial();
   void OpenInstruction();
 

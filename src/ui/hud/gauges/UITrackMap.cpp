@@ -79,20 +79,20 @@ void UITrackMap::AfterFrame() {
 
 void UITrackMap::UpdateMap() {
   if (!HasBoundData() || !mCarManager || !mLevel) return;
-  DrawRoad();
-  MoveMarkers();
-  ShowFinish();
+  UpdateRoad();
+  UpdateCarMarkers();
+  UpdateFinishLine();
   if (playerImage) playerImage->rect.SetAngle(-Data()->object->Transform()->EulerAngles().y);
   UpdateCheckpoint();
 }
 
 Vector2 UITrackMap::GetPositionOnMap(Vector3 worldPosition) const {
   if (!HasBoundData()) return Vector2(0);
-  const Vector3 way = worldPosition - Data()->object->Transform()->Position();
-  return Vector2(way.x, way.z) * zoomAmount;
+  const Vector3 offset = worldPosition - Data()->object->Transform()->Position();
+  return Vector2(offset.x, offset.z) * zoomAmount;
 }
 
-void UITrackMap::DrawRoad() {
+void UITrackMap::UpdateRoad() {
   std::vector<Vector2> points;
   if (Ref<KovraEngine::AISteering> navigator = Data()->Navigator()) {
     mSortedNodeList = navigator->GetNearbyNodesNonAlloc();
@@ -105,7 +105,7 @@ void UITrackMap::DrawRoad() {
   line->SetPoints(std::move(points));
 }
 
-void UITrackMap::ShowFinish() {
+void UITrackMap::UpdateFinishLine() {
   if (mLevel->IsEndless()) return;
   const Ref<Transform> finish = mLevel->GetFinishLine();
   if (!finish) return;
@@ -115,7 +115,7 @@ void UITrackMap::ShowFinish() {
 
 // ---- other cars
 
-void UITrackMap::MoveMarkers() {
+void UITrackMap::UpdateCarMarkers() {
   for (size_t i = mActiveMarkerModels.size(); i-- > 0;) {
     CarMarkerModel& marker = mActiveMarkerModels[i];
     if (marker.Car && !marker.Car->DidGetTakenDown) {
@@ -174,8 +174,8 @@ void UITrackMap::ReleaseAllMarkers() {
 Ref<KovraEngine::TrackPiece> UITrackMap::FindNextCheckpoint() const {
   if (!mLevel->trackManager) return nullptr;
   for (auto& piece : mLevel->trackManager->ActiveTrackPieces()) {
-    const Ref<AISteeringNode> gate = piece && piece->DistanceCheckpoint() ? piece->firstAINode() : nullptr;
-    if (gate && gate->trackProgressValue > Data()->TrackProgressVal()) return piece;
+    const Ref<AISteeringNode> firstNode = piece && piece->DistanceCheckpoint() ? piece->firstAINode() : nullptr;
+    if (firstNode && firstNode->trackProgressValue > Data()->TrackProgressVal()) return piece;
   }
   return nullptr;
 }
@@ -190,10 +190,11 @@ void UITrackMap::UpdateCheckpoint() {
   }
   if (!next) return;
   // The marker rests at the map's edge, and moves onto the checkpoint when that comes near.
-  const Vector2 gate = GetPositionOnMap(next->firstAINode()->Position());
-  const float rest = Magnitude(mDefaultDistanceMarkerPos), away = Magnitude(gate);
-  const float share = away < rest ? Clamp01(1 - (away - .9f * rest) / (.1f * rest)) : 0;
-  CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, gate, share));
+  const Vector2 checkpointPosition = GetPositionOnMap(next->firstAINode()->Position());
+  const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos), checkpointDistance = Magnitude(checkpointPosition);
+  const float blend =
+      checkpointDistance < edgeDistance ? Clamp01(1 - (checkpointDistance - .9f * edgeDistance) / (.1f * edgeDistance)) : 0;
+  CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, checkpointPosition, blend));
 }
 
 void UITrackMap::SetupInvertedPosition() {

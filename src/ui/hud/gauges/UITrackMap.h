@@ -48,9 +48,9 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   };
   engine::Ref<engine::Image> AcquireMarkerImage();
   void ReleaseMarkerImage(engine::Ref<engine::Image> image);
-  void DrawRoad();
-  void MoveMarkers();
-  void ShowFinish();
+  void UpdateRoad();
+  void UpdateCarMarkers();
+  void UpdateFinishLine();
   engine::Ref<KovraEngine::TrackPiece> FindNextCheckpoint() const;
 
   std::vector<engine::Ref<engine::Image>> mMarkerImagePool;

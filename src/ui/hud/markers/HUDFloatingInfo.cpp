@@ -73,8 +73,8 @@ Vector3 HUDFloatingInfo::GetCarCenterScreenPosition() const {
 bool HUDFloatingInfo::IsCarAheadOfCamera() const {
   const Ref<Camera> camera = GetGameCamera();
   if (!camera) return false;
-  const Transform& eye = *camera->object->Transform();
-  return Dot(eye.Forward(), Data()->object->Transform()->Position() - eye.Position()) > 0;
+  const Transform& cameraTransform = *camera->object->Transform();
+  return Dot(cameraTransform.Forward(), Data()->object->Transform()->Position() - cameraTransform.Position()) > 0;
 }
 
 // ---- position, scale and opacity
@@ -91,17 +91,19 @@ void HUDFloatingInfo::FollowCar() {
 // Opacity that keeps the panel from covering the player's car: a car right behind the player is drawn in front of it. The panel
 // fades gradually in each direction, since cars bounce.
 float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
-  constexpr float halfCar = 1, height = 1.3f;          // m
-  constexpr float halfMarker = 60, fadeDistance = 40;  // units
+  constexpr float halfCarWidth = 1, height = 1.3f;          // m
+  constexpr float halfMarkerWidth = 60, fadeDistance = 40;  // units
   const Car player = GameEngine::PlayerCar();
   if (!player || player == Data()) return 1;
   const Camera& camera = *GetGameCamera();
-  const Vector3 top = PositionOf(*player) + Vector3Up * height, own = camera.WorldToScreen(top);
-  const float car = camera.WorldToScreen(top + camera.object->Transform()->Right() * halfCar).x - own.x;
-  const float unit = rect.LossyScale().x;  // pixels
-  const float beside = (std::abs(roof.x - own.x) - car - halfMarker * unit) / (fadeDistance * unit);
-  const float above = (roof.y - own.y) / (fadeDistance * unit), beyond = roof.z - own.z;
-  return Clamp01(std::max({beside, above, beyond}));
+  const Vector3 playerRoof = PositionOf(*player) + Vector3Up * height, playerPosition = camera.WorldToScreen(playerRoof);
+  const float halfCarPixels =
+      camera.WorldToScreen(playerRoof + camera.object->Transform()->Right() * halfCarWidth).x - playerPosition.x;
+  const float pixelsPerUnit = rect.LossyScale().x;
+  const float alphaBeside =
+      (std::abs(roof.x - playerPosition.x) - halfCarPixels - halfMarkerWidth * pixelsPerUnit) / (fadeDistance * pixelsPerUnit);
+  const float alphaAbove = (roof.y - playerPosition.y) / (fadeDistance * pixelsPerUnit), alphaBehind = roof.z - playerPosition.z;
+  return Clamp01(std::max({alphaBeside, alphaAbove, alphaBehind}));
 }
 
 void HUDFloatingInfo::ScaleWithDistance() {

@@ -47,7 +47,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void ScaleWithDistance();
   void FadeWithDistance();
   void ShowOpaque() { mCanvasAlpha = 1; }
-  float Unit() const { return rect.LossyScale().x / rect.LocalScale().x; }  // pixels per unit, whatever the panel's own scale
+  float PixelsPerUnit() const { return rect.LossyScale().x / rect.LocalScale().x; }  // whatever the panel's own scale
   void UpdateCanvasFade();
   engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;  // may be absent
 

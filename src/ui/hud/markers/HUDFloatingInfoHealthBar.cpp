@@ -57,7 +57,7 @@ void HUDFloatingInfoHealthBar::UpdateImmediately() {
 }
 
 void HUDFloatingInfoHealthBar::UpdateView(bool immediate) {
-  const float before = std::exchange(mFillTarget, Data()->HealthP());
+  const float previousHealth = std::exchange(mFillTarget, Data()->HealthP());
   mFillCurrent = immediate ? mFillTarget : Lerp(mFillCurrent, mFillTarget, Clock::realDelta * 6);
   const bool settled = std::abs(mFillCurrent - mFillTarget) < .005f;
   if (settled) mFillCurrent = mFillTarget;
@@ -66,22 +66,22 @@ void HUDFloatingInfoHealthBar::UpdateView(bool immediate) {
   if (settled && IsHealthy()) FadeOut(1);
   else SetAlpha(1);
   UpdateColor();
-  if (mFillTarget < before && m_FlashOnDamage) Flash();
+  if (mFillTarget < previousHealth && m_FlashOnDamage) Flash();
 }
 
 void HUDFloatingInfoHealthBar::UpdateColor() {
   if (m_Colors.empty()) return;
-  const auto band = std::ranges::find_if(m_Colors, [&](const FillColor& c) { return c.Threshold > mFillTarget; });
-  const FillColor& colours = band == m_Colors.end() ? m_Colors.back() : *band;
+  const auto found = std::ranges::find_if(m_Colors, [&](const FillColor& c) { return c.Threshold > mFillTarget; });
+  const FillColor& colours = found == m_Colors.end() ? m_Colors.back() : *found;
   m_Fill->SetColor(colours.Top);
   m_Fill->SetLower(colours.Bottom);
 }
 
 void HUDFloatingInfoHealthBar::UpdateDamageMarker() {
   if (!m_DamageLimitMarker) return;
-  const bool shown = AlwaysShow && DamageLimitRatio > 0;
-  m_DamageLimitMarker->object->SetActive(shown);
-  if (shown)
+  const bool isVisible = AlwaysShow && DamageLimitRatio > 0;
+  m_DamageLimitMarker->object->SetActive(isVisible);
+  if (isVisible)
     m_DamageLimitMarker->rect.SetAnchoredPosition({DamageLimitRatio * mMaxWidth, m_DamageLimitMarker->rect.AnchoredPosition().y});
 }
 

@@ -97,7 +97,7 @@ void Info::OnInitialize() {
   UpdateDistanceValue(0, true);
   UpdateRacePositionValueFromChallengeInfo(true);
   mLastStateChangeTime = 0;
-  mPlace = Vector2(-1);
+  mTargetPosition = Vector2(-1);
   SetState(PositionOnly, true);
 }
 
@@ -109,7 +109,7 @@ void Info::UpdateDistanceUnits() {
 }
 
 void Info::OnUpdate() {
-  if (showsPlaceInRace) UpdateRacePosition(Data()->CurrentRacePosition + 1, false);
+  if (showsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1, false);
   const GameEngine::Car player = GameEngine::PlayerCar();
   UpdateDistanceValue(
       player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer(), false);
@@ -119,16 +119,17 @@ void Info::UpdateDistanceValue(float distance, bool force) {
   if (!m_DistanceContainer->object->IsActive() && !force) return;
   if (!force && Timers::GameTime() - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
   mLastDistanceUpdateTime = Timers::GameTime();
-  const int shown = int(mUseMetricUnits ? distance : distance * DzMath::MeterToYard);
-  if (std::exchange(mCurrentDistanceInt, shown) != shown || force) m_DistanceValueText->SetText(std::to_string(shown));
+  const int displayedDistance = int(mUseMetricUnits ? distance : distance * DzMath::MeterToYard);
+  if (std::exchange(mCurrentDistanceInt, displayedDistance) != displayedDistance || force)
+    m_DistanceValueText->SetText(std::to_string(displayedDistance));
 }
 
 void Info::UpdateRacePositionValueFromChallengeInfo(bool force) {
   const UserProgressData& progress = Storage::User().ProgressData();
   const Shared<ChallengeInfo> challenge = mGhostData ? progress.GetChallengeInfo(progress.currentGameMode) : nullptr;
   const bool isComputer = mGhostData && mGhostData->userID < 1;  // computer opponents aren't on leaderboards
-  showsPlaceInRace = isComputer || (mGhostData && !challenge);
-  if (showsPlaceInRace) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);
+  showsRacePosition = isComputer || (mGhostData && !challenge);
+  if (showsRacePosition) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);
   const ChallengeInfo::Player entry = challenge ? challenge->GetTopPlayerLeaderboardData(mGhostData->userID) : nullptr;
   UpdateRacePosition(entry ? entry->Rank() : -1, force);
 }
@@ -155,12 +156,12 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
 // True if the car is right behind the player. While it is out of the picture, changes take effect with a delay: otherwise cars that
 // fight for that position would alternate at the lower edge from frame to frame.
 bool Info::FollowsPlayer() {
-  const bool now = IsClosestRacePositionBehindOfPlayer();
-  if (now == mFollows || !IsBelowPicture() || Clock::realTime - mFollowsSettled > StateChangeMinInterval) {
-    mFollows = now;
-    mFollowsSettled = Clock::realTime;
+  const bool isBehindPlayer = IsClosestRacePositionBehindOfPlayer();
+  if (isBehindPlayer == mFollowsPlayer || !IsBelowPicture() || Clock::realTime - mFollowsPlayerTime > StateChangeMinInterval) {
+    mFollowsPlayer = isBehindPlayer;
+    mFollowsPlayerTime = Clock::realTime;
   }
-  return mFollows;
+  return mFollowsPlayer;
 }
 
 const Info::State& Info::StateAhead() const {
@@ -177,24 +178,24 @@ void Info::OnCameraUpdated() {
     PinToLowerEdge();
     SetState(RearClosest, false);
   } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, false);
-  Glide();
+  SmoothPosition();
 }
 
 // Smooths jumps of the panel. When a car overtakes, its panel changes from the lower edge to above its roof, at the side of the
 // screen; the eye can only follow if the panel glides there.
-void Info::Glide() {
+void Info::SmoothPosition() {
   // minJump: share of the screen's width, in one frame. easeTime: s until a third of the distance is left.
   constexpr float minJump = .05f, easeTime = .07f;
   const float width = float(Screen::Width());
-  const Vector2 before = mPlace, now = mPlace = Vector2(rect.Position());
-  const auto isSeen = [&](Vector2 place) { return place.x >= 0 && place.x <= width && place.y >= 0; };
-  if (!isSeen(now) || !isSeen(before)) mLag = Vector2(0);
-  else if (engine::Distance(now, before) > minJump * width) mLag += before - now;
-  mLag *= std::exp(-float(Clock::realDelta) / easeTime);
-  MoveTo(Vector3(now + mLag, 0));
+  const Vector2 previousPosition = mTargetPosition, position = mTargetPosition = Vector2(rect.Position());
+  const auto isOnScreen = [&](Vector2 point) { return point.x >= 0 && point.x <= width && point.y >= 0; };
+  if (!isOnScreen(position) || !isOnScreen(previousPosition)) mGlideOffset = Vector2(0);
+  else if (engine::Distance(position, previousPosition) > minJump * width) mGlideOffset += previousPosition - position;
+  mGlideOffset *= std::exp(-float(Clock::realDelta) / easeTime);
+  MoveTo(Vector3(position + mGlideOffset, 0));
 }
 
-float Info::LowerEdge() const { return m_ScreenEdgeHeight * Unit(); }
+float Info::LowerEdge() const { return m_ScreenEdgeHeight * PixelsPerUnit(); }
 
 // Includes cars beside or right below the camera: most followers are there, and their panels would appear and disappear.
 bool Info::IsBelowPicture() const {
@@ -203,10 +204,10 @@ bool Info::IsBelowPicture() const {
 }
 
 void Info::PinToLowerEdge() {
-  const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * Unit();
+  const float margin = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * PixelsPerUnit();
   const float width = float(Screen::Width());
   const Vector3 roof = GetCarRoofScreenPosition();
-  const float x = Clamp(roof.x, side, width - side);
+  const float x = Clamp(roof.x, margin, width - margin);
   MoveTo({roof.z > 0 ? x : width - x, LowerEdge(), 0});  // points behind the camera are projected mirrored
   rect.SetLocalScale(1);
   ShowOpaque();
@@ -239,31 +240,31 @@ template <class T> void Info::FadeElement(Ref<T> element, bool visible, float de
 }
 
 void Info::SetVisible(bool visible) {
-  if (std::exchange(mShown.root, visible) == visible) return;
+  if (std::exchange(mVisibility.root, visible) == visible) return;
   Tween::KillAll(mRootGroup);
   m_RootContainer->object->SetActive(visible);
   if (visible) FadeElement(mRootGroup, true);
 }
 void Info::SetNameVisible(bool visible) {
-  if (std::exchange(mShown.name, visible) != visible) FadeElement(m_NameText, visible);
+  if (std::exchange(mVisibility.name, visible) != visible) FadeElement(m_NameText, visible);
 }
 void Info::SetDistanceVisible(bool visible) {
-  if (std::exchange(mShown.distance, visible) != visible) FadeElement(m_DistanceContainer, visible);
+  if (std::exchange(mVisibility.distance, visible) != visible) FadeElement(m_DistanceContainer, visible);
 }
 void Info::SetArrowVisible(bool visible) {
-  if (std::exchange(mShown.arrow, visible) != visible) FadeElement(m_RearArrow, visible);
+  if (std::exchange(mVisibility.arrow, visible) != visible) FadeElement(m_RearArrow, visible);
 }
 
 void Info::SetAvatarVisible(bool visible) {  // also moves position and name, to make room for the avatar
-  if (std::exchange(mShown.avatar, visible) == visible) return;
-  Ref<RectTransform> place = &m_RacePositionText->rect, name = &m_NameText->rect;
-  Tween::KillAll(place);
-  Tween::KillAll(name);
+  if (std::exchange(mVisibility.avatar, visible) == visible) return;
+  Ref<RectTransform> positionRect = &m_RacePositionText->rect, nameRect = &m_NameText->rect;
+  Tween::KillAll(positionRect);
+  Tween::KillAll(nameRect);
   FadeElement(mAvatarGroup, visible, .1f);
-  const Vector2 offset(m_AvatarContainer->Width() * .5f + 30, 0), middle = m_AvatarContainer->AnchoredPosition();
-  place->SetPivot({visible ? 1 : .5f, .5f});
-  Tween::AnchorMove(place, visible ? middle - offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
-  Tween::AnchorMove(name, visible ? middle + offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
+  const Vector2 offset(m_AvatarContainer->Width() * .5f + 30, 0), avatarCentre = m_AvatarContainer->AnchoredPosition();
+  positionRect->SetPivot({visible ? 1 : .5f, .5f});
+  Tween::AnchorMove(positionRect, visible ? avatarCentre - offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
+  Tween::AnchorMove(nameRect, visible ? avatarCentre + offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
 }
 
 }  // namespace UI

@@ -52,21 +52,21 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float LowerEdge() const;  // pixels
   bool IsBelowPicture() const;
   void PinToLowerEdge();
-  void Glide();
+  void SmoothPosition();
   void UnloadAvatar();
   template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
 
   const State* mActiveState = nullptr;
   engine::Shared<DGhost> mGhostData;
   bool mUseMetricUnits = false;
-  float mLastDistanceUpdateTime = 0;  // s of game time
-  double mLastStateChangeTime = 0;    // s of real time
-  engine::Vector2 mPlace, mLag;       // pixels; target position, and remaining offset from it
-  bool mFollows = false;              // right behind the player
-  double mFollowsSettled = 0;         // s of real time, at which mFollows was last confirmed
+  float mLastDistanceUpdateTime = 0;              // s of game time
+  double mLastStateChangeTime = 0;                // s of real time
+  engine::Vector2 mTargetPosition, mGlideOffset;  // pixels; mGlideOffset: remaining distance to the target
+  bool mFollowsPlayer = false;                    // right behind the player
+  double mFollowsPlayerTime = 0;                  // s of real time, at which mFollowsPlayer was last confirmed
   int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
-  bool showsPlaceInRace = false;               // otherwise the rank on the challenge's leaderboard
-  State mShown{true, true, true, true, true};  // last requested visibility of each element
+  bool showsRacePosition = false;                   // otherwise the rank on the challenge's leaderboard
+  State mVisibility{true, true, true, true, true};  // last requested visibility of each element
   engine::Ref<engine::CanvasGroup> mRootGroup, mAvatarGroup;
 
   engine::Ref<engine::RectTransform> m_RootContainer, m_AvatarContainer;

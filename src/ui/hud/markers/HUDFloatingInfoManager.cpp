@@ -58,11 +58,11 @@ bool HUDFloatingInfoManager::IsTakedownTutorial(const DRace& race) {
   return race.IsFirstTakedownRace() || KovraEngine::Tutorials::TutorialTankerTakedown::IsInstantiated();
 }
 
-HUDFloatingInfoManager::Info HUDFloatingInfoManager::Acquire(Info from) {
-  if (!from) return nullptr;
-  std::deque<Info>& pool = mPools[typeid(*from)];
+HUDFloatingInfoManager::Info HUDFloatingInfoManager::Acquire(Info infoTemplate) {
+  if (!infoTemplate) return nullptr;
+  std::deque<Info>& pool = mPools[typeid(*infoTemplate)];
   Info info;
-  if (pool.empty()) info = from->object->Copy(mContainer)->Get<HUDFloatingInfo>();
+  if (pool.empty()) info = infoTemplate->object->Copy(mContainer)->Get<HUDFloatingInfo>();
   else {
     info = pool.front();
     pool.pop_front();
@@ -79,10 +79,10 @@ void HUDFloatingInfoManager::Release(Info info) {
 }
 
 void HUDFloatingInfoManager::Remove(Car car) {
-  const auto at = std::ranges::find_if(mActiveObjects, [&](const Info& info) { return info->Data() == car; });
-  if (!car || at == mActiveObjects.end()) return;
-  const Info info = *at;
-  mActiveObjects.erase(at);
+  const auto found = std::ranges::find_if(mActiveObjects, [&](const Info& info) { return info->Data() == car; });
+  if (!car || found == mActiveObjects.end()) return;
+  const Info info = *found;
+  mActiveObjects.erase(found);
   if (info == mPlayerObject) mPlayerObject = nullptr;
   Release(info);
 }
@@ -98,8 +98,8 @@ Ref<HUDFloatingInfoTakedownOpponentTutorial> HUDFloatingInfoManager::GetTakedown
 }
 
 void HUDFloatingInfoManager::AfterFrame() {  // draws the panels of cars further behind on top
-  auto place = [](const Info& info) { return info->Data() ? info->Data()->CurrentRacePosition : 0; };
-  if (!std::ranges::is_sorted(mActiveObjects, {}, place)) std::ranges::stable_sort(mActiveObjects, {}, place);
+  auto racePosition = [](const Info& info) { return info->Data() ? info->Data()->CurrentRacePosition : 0; };
+  if (!std::ranges::is_sorted(mActiveObjects, {}, racePosition)) std::ranges::stable_sort(mActiveObjects, {}, racePosition);
   for (size_t i = 0; i < mActiveObjects.size(); ++i)
     if (SceneObject& info = *mActiveObjects[i]->object; info.SiblingIndex() != int(i)) info.SetSiblingIndex(int(i));
 }

@@ -38,7 +38,7 @@ class HUDFloatingInfoManager : public engine::Component {
  private:
   using Info = engine::Ref<HUDFloatingInfo>;
   Info TemplateFor(const DRace& race, KovraEngine::DriftCar& car) const;  // null if the car gets no panel
-  Info Acquire(Info from);
+  Info Acquire(Info infoTemplate);
   void Release(Info info);
   static bool IsTakedownTutorial(const DRace& race);
 

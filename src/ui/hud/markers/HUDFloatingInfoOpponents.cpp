@@ -23,7 +23,7 @@ void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
   FIELD(m_RacePositionText);
 }
-int HUDFloatingInfoRaceOpponent::Place() const { return Data()->CurrentRacePosition + 1; }
+int HUDFloatingInfoRaceOpponent::RacePosition() const { return Data()->CurrentRacePosition + 1; }
 void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, bool force) {
   static const HUDStrings strings(20, "0");
   if (std::exchange(mRacePosition, position) != position || force) m_RacePositionText->SetText(strings.Get(position));

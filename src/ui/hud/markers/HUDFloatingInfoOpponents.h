@@ -10,12 +10,12 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnInitialize() override { UpdateRacePosition(Place(), true); }
-  void OnUpdate() override { UpdateRacePosition(Place(), false); }
+  void OnInitialize() override { UpdateRacePosition(RacePosition(), true); }
+  void OnUpdate() override { UpdateRacePosition(RacePosition(), false); }
   void OnCameraUpdated() override { FollowCar(); }
 
  private:
-  int Place() const;
+  int RacePosition() const;
   int mRacePosition = -1;
   engine::Ref<engine::TextLabel> m_RacePositionText;
 };

@@ -118,11 +118,11 @@ void TrackShowcaseRaceIntro::SkipToEnd() {
 // ---- conversation
 
 // Returns the dialogue of the mission, else of the series, else of the race.
-static ShowcaseTalk ChooseTalk() {
+static ShowcaseLine ChooseTalk() {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const engine::Shared<MissionData> mission = progress.currentMission) {
     const Row<DMissionDialogue> start = mission->GetMissionStartDialogue();
-    return start ? ShowcaseTalk{{mission, start}, {mission->GetRequiredAmountText()}} : ShowcaseTalk();
+    return start ? ShowcaseLine{{mission, start}, {mission->GetRequiredAmountText()}} : ShowcaseLine();
   }
   auto* series = dynamic_cast<DSeriesRace*>(progress.currentRace.Get());
   if (const Row<DDialogue> start = series && series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr)
@@ -131,7 +131,7 @@ static ShowcaseTalk ChooseTalk() {
 }
 
 void TrackShowcaseRaceIntro::OpenDialog() {
-  const ShowcaseTalk talk = UIPopupManager::IsInstantiated() ? ChooseTalk() : ShowcaseTalk();
+  const ShowcaseLine talk = UIPopupManager::IsInstantiated() ? ChooseTalk() : ShowcaseLine();
   if (!talk.line) return;
   mDialogPopup = UIPopupManager::Open(UIPopupType::Conversation, talk, To(this, [this](Ref<UIPopupBase> popup) {
     if (popup && mPlaying) Complete();

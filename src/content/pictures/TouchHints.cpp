@@ -1,0 +1,86 @@
+// Symbols that show a driver where to touch, in a square of 64; and a warning at the edges of the screen.
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content::touchhints {
+namespace {
+
+const Colour white;
+
+// A thumbprint: ridges in an upright oval.
+void PaintThumb(Drawing& d, float strength) {
+  const Path print = Path::Ellipse(32, 32, 21, 27);
+  d.Fill(print, white.Alpha(.16f * strength));
+  d.Stroke(print, 2, white.Alpha(.55f * strength));
+  d.Clip(Path::Ellipse(32, 32, 18, 24));
+  for (int i = 0; i < 7; ++i) {
+    const float halfWidth = 3.5f + float(i) * 4.6f;
+    Path ridge;
+    ridge.Move(32 - halfWidth, 62)
+        .Line(32 - halfWidth, 36)
+        .Curve(32 - halfWidth, 36 - halfWidth * 1.25f, 32, 36 - halfWidth * 1.25f);
+    ridge.Curve(32 + halfWidth, 36 - halfWidth * 1.25f, 32 + halfWidth, 36).Line(32 + halfWidth, 62);
+    d.Stroke(ridge, 2.1f, white.Alpha(.9f * strength), 0, false);
+  }
+  d.Clip({});
+}
+
+struct TouchHint {
+  std::string_view name;
+  void (*paint)(Drawing&);
+};
+const TouchHint touchHints[] = {
+    {"thumb", [](Drawing& d) { PaintThumb(d, .75f); }},
+    {"thumb-down",
+        [](Drawing& d) {
+          d.Fill(Path::Ellipse(32, 32, 21, 27), white.Alpha(.3f));
+          PaintThumb(d, 1);
+        }},
+    {"dial",
+        [](Drawing& d) {  // a ring with a gap at the foot, and marks
+          d.Stroke(Path::Arc(32, 32, 29, -135, 135), 2, white.Alpha(.6f), 0, false);
+          for (float mark : {-90.f, -45.f, 0.f, 45.f, 90.f})
+            d.Stroke(Path::Arc(32, 32, 26, mark - 1.5f, mark + 1.5f), 4, white.Alpha(.8f), 0, false);
+        }},
+    {"needle",
+        [](Drawing& d) {
+          d.Fill(Path::Polygon({{32, 1}, {37, 11}, {32, 8.5f}, {27, 11}}), white);
+        }},
+    {"chevron",
+        [](Drawing& d) {
+          d.Stroke(Path::Polygon({{22, 10}, {44, 32}, {22, 54}}), 10, white, 0, false);
+        }},
+    {"pause",
+        [](Drawing& d) {
+          for (float x : {17.f, 37.f}) d.Fill(Path::Rectangle(x, 12, 10, 40, 2), white);
+        }},
+    {"play",
+        [](Drawing& d) {
+          d.Fill(Path::Polygon({{18, 10}, {54, 32}, {18, 54}}), white);
+        }},
+    {"respawn",
+        [](Drawing& d) {  // two arrows in a circle
+          for (float angle : {0.f, 180.f}) {
+            d.Stroke(Path::Arc(32, 32, 21, angle - 70, angle + 55), 7, white, 0, false);
+            const float side = angle == 0 ? 1.f : -1.f;
+            d.Fill(Path::Polygon({{32 + side * 8, 32 - side * 20}, {32 + side * 30, 32 - side * 22}, {32 + side * 25, 32}}), white);
+          }
+        }},
+};
+
+Sprite Control(std::string_view kind, float, Colour) {
+  for (auto& hint : touchHints)
+    if (hint.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, hint.paint, true};
+  if (kind == "edge")
+    return {Sprite::Free, {0, 0}, 0, .1f, [](Drawing& d) {
+              const float width = std::min(d.width, d.height) * .12f;
+              d.Stroke(Path::Rectangle(0, 0, d.width, d.height), width, white, width);
+            }};
+  return {};
+}
+
+const SpriteFamily controlFamily("control", &Control);
+
+}  // namespace
+}  // namespace content::touchhints

@@ -1,0 +1,185 @@
+// The hall in which cases are opened, and the case: a shell in its rarity's colour with steel fittings, lamps, and a lid. Each kind
+// of case has its own clips.
+#include "content/pictures/SpriteTexture.h"
+#include "content/stages/Stage.h"
+#include "content/tracks/MeshBuilder.h"
+#include "engine/core/Static.h"
+#include "engine/interface/Colours.h"
+#include "engine/storage/Resources.h"
+#include "ui/cases/CaseAnimation.h"
+
+using namespace engine;
+
+namespace content {
+namespace {
+
+constexpr float width = 2.1f, depth = 1.1f, bodyHeight = .62f, lidHeight = .36f,
+                hingeZ = .5f;  // m; the lid's own heights begin at the hinge
+constexpr float front = -depth / 2, lidFront = front - hingeZ;
+// White parts get their material's colour.
+const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, lamp{0xFFFFFF, Surface::Glow};
+
+template <class F> Ref<SceneObject> AddMesh(const char* name, const Ref<SceneObject>& parent, F build) {
+  static Static<std::vector<Owned<Mesh>>> meshes;
+  Owned<Mesh>& mesh = meshes.emplace_back(new Mesh);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);  // an open lid is visible from below
+  build(builder);
+  mesh->Changed();
+  const Ref<SceneObject> object = SceneObject::Create(name, parent);
+  object->Add<MeshRenderer>()->mesh = mesh.get();
+  return object;
+}
+
+// One half of the shell with its ribs, and its steel corners.
+void AddShellHalf(const Ref<SceneObject>& parent, float baseY, float height, float centreZ) {
+  AddMesh("Shell", parent, [=](MeshBuilder& builder) {
+    builder.Box({0, baseY, centreZ}, {width, height, depth}, white);
+    for (float x = -.8f; x < .9f; x += .4f) builder.Box({x, baseY, centreZ}, {.14f, height + .02f, depth + .07f}, white);
+  });
+  AddMesh("Corners", parent, [=](MeshBuilder& builder) {
+    for (float x : {-1.f, 1.f})
+      for (float z : {-1.f, 1.f})
+        builder.Box({x * width / 2, baseY - .01f, centreZ + z * depth / 2}, {.12f, height + .04f, .12f}, steel);
+  });
+}
+
+// ---- the clips: one part on the body, and one on the lid
+
+struct Clip {
+  const char* name;
+  void (*buildLower)(MeshBuilder& builder);
+  void (*buildUpper)(MeshBuilder& builder);
+};
+const Clip clips[] = {{"caseClips_common",
+                          [](MeshBuilder& builder) {
+                            for (float x : {-.62f, .62f})
+                              builder.Box({x, bodyHeight - .16f, front - .05f}, {.2f, .18f, .06f}, steel);
+                          },
+                          [](MeshBuilder& builder) {
+                            for (float x : {-.62f, .62f}) builder.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel);
+                          }},
+    {"caseClips_uncommon",
+        [](MeshBuilder& builder) {
+          for (float x : {-.62f, .62f}) {
+            builder.Box({x, bodyHeight - .2f, front - .05f}, {.36f, .2f, .07f}, steel);
+            builder.Box({x, bodyHeight - .14f, front - .09f}, {.22f, .05f, .03f}, dark);
+          }
+        },
+        [](MeshBuilder& builder) {
+          for (float x : {-.62f, .62f}) builder.Box({x, .02f, lidFront - .05f}, {.36f, .12f, .06f}, steel);
+        }},
+    {"caseClips_mechanical",
+        [](MeshBuilder& builder) {
+          builder.Box({0, bodyHeight - .3f, front - .05f}, {1.7f, .06f, .06f}, dark);
+          for (float x : {-.72f, -.3f, .3f, .72f})
+            builder.Pipe({x, bodyHeight - .36f, front - .08f}, {x, bodyHeight - .03f, front - .08f}, .06f, 10, steel, true);
+        },
+        [](MeshBuilder& builder) {
+          for (float x : {-.72f, -.3f, .3f, .72f}) builder.Box({x, .02f, lidFront - .06f}, {.17f, .1f, .1f}, steel);
+        }},
+    {"caseClips_flipClip",
+        [](MeshBuilder& builder) {
+          builder.Box({0, bodyHeight - .3f, front - .06f}, {.56f, .28f, .07f}, steel);
+          builder.Box({0, bodyHeight - .24f, front - .1f}, {.4f, .07f, .03f}, dark);
+        },
+        [](MeshBuilder& builder) {
+          for (float x : {-.8f, .8f}) builder.Box({x, -.1f, lidFront - .06f}, {.14f, .34f, .08f}, steel);
+        }}};
+
+void AddClips(const Ref<SceneObject>& parent, const char* suffix, void (*Clip::*buildPart)(MeshBuilder&)) {
+  const Ref<SceneObject> clipsObject = SceneObject::Create("Clips", parent);
+  for (const Clip& clip : clips) AddMesh((std::string(clip.name) + suffix).c_str(), clipsObject, clip.*buildPart)->SetActive(false);
+}
+
+// ---- the stage
+
+Ref<ParticleSystem> AddParticles(const Ref<SceneObject>& root, const char* name, Vector3 position, float rate, float seconds) {
+  const Ref<ParticleSystem> system = SceneObject::Create(name, root)->Add<ParticleSystem>();
+  system->object->Transform()->SetLocalPosition(position);
+  system->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+  ParticleSettings& settings = system->settings;
+  settings.rate = rate;
+  settings.loops = seconds <= 0;
+  settings.life = {.7f, 1.5f};
+  settings.size = {.02f, .07f};
+  settings.speed = {1.5f, 4};
+  settings.spread = 40;
+  settings.gravity = 2.5f;
+  return system;
+}
+
+void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
+  const struct {
+    const char* name;
+    float x;
+  } lights[] = {{"Light1", -.4f}, {"Light2", 0}, {"Light3", .4f}};
+  for (auto& [name, x] : lights)
+    AddMesh(name, body, [x = x](MeshBuilder& builder) { builder.Box({x, .1f, front - .045f}, {.1f, .05f, .03f}, lamp); });
+  AddMesh("Plate", lid, [](MeshBuilder& builder) { builder.Box({0, .06f, lidFront - .03f}, {.56f, .25f, .06f}, dark); });
+  AddMesh("Logo", lid, [](MeshBuilder& builder) { builder.Box({0, .13f, lidFront - .07f}, {.22f, .11f, .03f}, white); });
+  AddMesh("LogoLight", lid, [](MeshBuilder& builder) {
+    for (float x : {-.2f, .2f}) builder.Box({x, .13f, lidFront - .07f}, {.05f, .11f, .03f}, lamp);
+  });
+}
+
+const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("CaseAnimation");
+  const Ref<SceneObject> stage = root.get();
+  const Ref<SceneObject> camera = AddStage(stage, true)->object;
+  const Ref<SceneObject> body = SceneObject::Create("Case", stage);
+  const Ref<SceneObject> lid = SceneObject::Create("Lid", body);
+  const Ref<SceneObject> glow = SceneObject::Create("Glow", body);
+  camera->Transform()->SetLocalPosition({0, 2.1f, -8});
+  camera->Transform()->SetLocalEulerAngles({9, 0, 0});
+
+  AddShellHalf(body, 0, bodyHeight, 0);
+  AddShellHalf(lid, .02f, lidHeight, -hingeZ);
+  lid->Transform()->SetLocalPosition({0, bodyHeight, hingeZ});
+  AddMesh("Inside", body, [](MeshBuilder& builder) { builder.Box({0, bodyHeight, 0}, {1.9f, .025f, .92f}, lamp); });
+  AddMesh("Rim", body, [](MeshBuilder& builder) {
+    for (float side : {-1.f, 1.f}) {
+      builder.Box({0, bodyHeight, side * (depth / 2 - .05f)}, {width - .04f, .07f, .07f}, steel);
+      builder.Box({side * (width / 2 - .05f), bodyHeight, 0}, {.07f, .07f, depth - .04f}, steel);
+    }
+  });
+  // The underside of the lid is visible once the lid is open.
+  const auto addUnderside = [](MeshBuilder& builder, float y, Vector2 halfSize, const Brush& brush) {
+    const auto corner = [&](float x, float z) { return Vector3(x * halfSize.x, y, z * halfSize.y - hingeZ); };
+    builder.Quad(corner(1, -1), corner(1, 1), corner(-1, 1), corner(-1, -1), brush);
+  };
+  AddMesh("Shell", lid, [&](MeshBuilder& builder) { addUnderside(builder, .015f, {width / 2, depth / 2}, white); });
+  AddMesh("Lining", lid, [&](MeshBuilder& builder) { addUnderside(builder, .01f, {width / 2 - .09f, depth / 2 - .09f}, dark); });
+  AddMesh("Handle", lid, [](MeshBuilder& builder) {
+    for (float x : {-.3f, .3f}) builder.Box({x, lidHeight, -hingeZ}, {.07f, .22f, .07f}, steel);
+    builder.Box({0, lidHeight + .18f, -hingeZ}, {.67f, .07f, .09f}, steel);
+  });
+  AddClips(body, "_lower", &Clip::buildLower);
+  AddClips(lid, "_upper", &Clip::buildUpper);
+  AddLamps(body, lid);
+  const Ref<Light> light = glow->Add<Light>();
+  light->kind = Light::Kind::Lamp;
+  light->range = 7;
+  light->intensity = 0;
+  glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
+  AddShine(body, {0, bodyHeight, 0}, {width * 1.6f, 2.6f});
+  AddParticles(stage, "Embers", {0, .7f, 0}, 90, .5f);
+  AddParticles(stage, "LevelUpEffects", {0, 0, 1}, 40, 0);
+  ParticleSettings& idleParticles = AddParticles(stage, "IdleParticles", {0, .7f, 0}, 14, 0)->settings;
+  idleParticles.volume = Vector3(.8f, .3f, 0);
+  idleParticles.speed = {.2f, .7f};
+  idleParticles.gravity = -.2f;
+  idleParticles.life = {1.5f, 3};
+  stage->Add<CaseAnimation>();
+  return root;
+});
+
+// "caseBodyEpic", "caseLightsEpic", "caseLogoBonus": in the colour of the rarity, like the case's picture. Glowing logos are white.
+const ResourceMaker colours("CaseMaterials/*", [](const std::string& path) {
+  Owned<Material> material = Material::Create("Surface");
+  const Colour colour = path.ends_with("Glow") ? Colour{1, 1, 1, 1} : FindColour(CaseRarity(path)).value_or(Colour{1, 1, 1, 1});
+  material->SetColour("_Color", path.find("caseLights") != path.npos ? colour.Lighter(.5f) : colour);
+  return material;
+});
+
+}  // namespace
+}  // namespace content

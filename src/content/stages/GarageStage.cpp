@@ -1,0 +1,74 @@
+// The garage: the hall in which cars are chosen, and the workshop behind it, with a place for each kind of part.
+#include "content/pictures/SpriteTexture.h"
+#include "content/stages/Stage.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shapes.h"
+#include "engine/storage/Resources.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageViewManager.h"
+
+using namespace engine;
+
+namespace content {
+namespace {
+
+const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("CarSelect");
+  const Ref<SceneObject> stage = root.get(), hall = SceneObject::Create("CameraPivot", stage);
+  AddStage(hall);  // moves with the camera
+  SceneObject::Create("CarView", stage)->Add<GarageVehicleLoader>();
+  SceneObject::Create("CameraPivotSpinCar", stage);
+  const Ref<SceneObject> sign = SceneObject::Create("CarNotDriveableIndicator", stage);
+  sign->Transform()->SetLocalScale(Vector3(.45f));
+  const Ref<MeshRenderer> renderer = sign->Add<MeshRenderer>();
+  renderer->mesh = SquareMesh();
+  renderer->castsShadow = false;
+  stage->Add<CarSelectViewManager>();
+  return root;
+});
+
+const ResourceMaker notDriveable(
+    "Textures/CarNotDriveable", [](const std::string&) { return SpriteTexture("icon/alert", 256, 256); });
+
+// The place of a kind of part. position: of the part, from the middle of the car on the floor; facing: the direction in which it
+// faces; visibleFrom: direction from which the part and its sign are visible, zero for all; cameraDirection: direction from which
+// the camera looks at it; isHandleUp: the sign stands on a handle above the part instead of hanging below. All places are on the
+// left; they move to the right with the camera.
+struct PartPlace {
+  DPart::ePartType type;
+  Vector3 position, facing, visibleFrom, cameraDirection;
+  bool isHandleUp;
+};
+constexpr PartPlace places[] = {{DPart::ePartType::Paint, {0, .3f, -.1f}, {0, 1, 0}, {0, 0, 0}, {-.55f, .3f, .85f}, true},
+    {DPart::ePartType::Decal, {0, .3f, -.1f}, {0, 1, 0}, {0, 0, 0}, {-.7f, .3f, .7f}, true},
+    {DPart::ePartType::Front, {0, .45f, .8f}, {0, 0, 1}, {-.3f, 0, 1}, {-.45f, .18f, 1}, false},
+    {DPart::ePartType::Hood, {0, 0, 1.2f}, {0, 1, 0}, {-.9f, 0, 1}, {-.5f, .5f, 1}, true},
+    {DPart::ePartType::Side, {0, .25f, -.2f}, {-1, 0, 0}, {-1, 0, 0}, {-1, .12f, .25f}, false},
+    {DPart::ePartType::Rear, {0, .5f, -.8f}, {0, 0, -1}, {-.3f, 0, -1}, {-.5f, .2f, -1}, false},
+    {DPart::ePartType::Wing, {0, .4f, -1.8f}, {0, 1, 0}, {-.9f, 0, -1}, {-.7f, .35f, -1}, true},
+    {DPart::ePartType::Rim, {0, .34f, 1.35f}, {-1, 0, 0}, {-1, 0, 0}, {-1, .1f, .45f}, false}};
+
+const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("Showroom");
+  const Ref<SceneObject> stage = root.get(), nodes = SceneObject::Create("NodePointsContainer", stage);
+  const Ref<Camera> camera = AddStage(stage);
+  camera->object->SetParent(SceneObject::Create("CameraPivot", stage));
+  for (const PartPlace& partPlace : places) {
+    const Ref<GarageCarNode> node =
+        SceneObject::Create(std::string(EnumNames<DPart::ePartType>::Of(partPlace.type)), nodes)->Add<GarageCarNode>();
+    node->object->Transform()->SetLocalPosition(partPlace.position);
+    node->object->Transform()->SetForward(partPlace.facing);
+    node->partType = partPlace.type;
+    node->handleIsUp = partPlace.isHandleUp;
+    // Paint and decals cover the whole car.
+    node->targetOnFocus = partPlace.type != DPart::ePartType::Paint && partPlace.type != DPart::ePartType::Decal;
+    node->alphaDirection = Normalized(partPlace.visibleFrom);
+    node->touchFocusDirection = Normalized(partPlace.cameraDirection);
+  }
+  stage->Add<GarageViewManager>();
+  return root;
+});
+
+}  // namespace
+}  // namespace content

@@ -1,0 +1,46 @@
+// The stage for new cars: a polished floor in the dark, and one strong light.
+#include "content/stages/Stage.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shapes.h"
+#include "engine/storage/Resources.h"
+#include "ui/garage/CarChallengeReveal.h"
+#include "ui/garage/CarRevealManager.h"
+
+using namespace engine;
+
+namespace content {
+namespace {
+
+// Adds a light behind the car, which faces the camera's last place.
+void AddBackLight(const Ref<SceneObject>& stage) { AddShine(stage, {-1.9f, 0, -3}, {9, 4.2f}, 213); }
+
+const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("CarReveal");
+  const Ref<SceneObject> stage = root.get();
+  const Ref<Camera> camera = AddStage(stage);
+  camera->depth = 1;  // drawn over the menus' camera
+  AddBackLight(stage);
+  stage->Add<UI::Garage::CarRevealManager>();
+  return root;
+});
+
+// The same stage with a person beside the car, on a board as tall as a man.
+const ResourceMaker challengeStage("GarageEnviros/CarChallengeAcquiredEnvironment", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("CarChallengeAcquired");
+  const Ref<SceneObject> stage = root.get(), board = SceneObject::Create("Influencer", stage);
+  AddStage(stage)->depth = 1;
+  const Ref<MeshRenderer> renderer = board->Add<MeshRenderer>();
+  renderer->mesh = SquareMesh();
+  renderer->castsShadow = false;
+  board->Transform()->SetLocalPosition({-1.9f, 1.3f, -.7f});
+  board->Transform()->SetLocalEulerAngles({0, 214, 0});  // towards the camera's last place
+  board->Transform()->SetLocalScale({1.56f, 1.95f, 1});
+  AddBackLight(stage);
+  stage->Add<UI::Garage::CarChallengeAcquiredManager>();
+  return root;
+});
+
+}  // namespace
+}  // namespace content

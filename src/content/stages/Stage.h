@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/core/Maths.h"
+#include "engine/core/Scene.h"
+
+namespace engine {
+class Camera;
+class MeshRenderer;
+}  // namespace engine
+
+namespace content {
+
+// Adds a stage for cars and cases: a polished floor below one lamp. Its objects are "Camera", which sees the sky, "Lamp" and
+// "Floor"; they are lit once the stage is in a scene. isDark: for things that glow; ceiling: height, m
+engine::Ref<engine::Camera> AddStage(engine::Ref<engine::SceneObject> root, bool isDark = false, float ceiling = 4.4f);
+
+// Adds "Shine": light that rises in slow rays, switched off at first. The caller sets "_Color" and "_Strength". size: m
+engine::Ref<engine::MeshRenderer> AddShine(
+    engine::Ref<engine::SceneObject> parent, engine::Vector3 base, engine::Vector2 size, float yawDegrees = 0);
+
+}  // namespace content

@@ -1,0 +1,89 @@
+// The scenes behind the screens of the training: a car on a polished floor. First the car turns on a disc, later it slides in.
+#include "content/stages/Stage.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/race/cameras/SceneCameras.h"
+#include "game/vehicle/assembly/VehicleBuilder.h"
+#include "ui/training/TrainingStage.h"
+
+using namespace engine;
+
+namespace content {
+namespace {
+
+// Puts its car on the disc.
+class StageSetter : public Component {
+ public:
+  std::string car;  // description of its parts
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(car);
+  }
+  void AtCreation() override { StartRoutine(LoadCar()); }
+  Routine LoadCar() {
+    Routine models = KovraEngine::Vehicles::VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(car)});
+    co_await models;                  // made in the background, while the screen is dark
+    for (float side : {1.f, -1.f}) {  // the second one is the reflection in the floor
+      Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(this->car);
+      if (!car) co_return;
+      car->object->SetParent(object->Child("Place/Disc"), false);
+      const auto& wheels = car->LocalWheelPositions();
+      // The car turns about the middle between its axles.
+      car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});
+      car->object->Transform()->SetLocalScale({1, side, 1});
+      if (side < 0) car->object->Child("Shadow")->SetActive(false);
+    }
+  }
+};
+REGISTER(StageSetter);
+
+// Adds a cool light behind a black car, which shows its outline.
+void AddOutlineLight(const Ref<SceneObject>& stage) {
+  static Static<Owned<Material>> cool;
+  if (!cool) {
+    cool = Material::Create("Shine");
+    cool->SetColour("_Color", Colour::Hex(0x86B4FF));
+    cool->SetFloat("_Strength", .8f);
+  }
+  const Ref<MeshRenderer> light = AddShine(stage, {0, 0, 4}, {13, 5});
+  light->SetSharedMaterial(cool.get());
+  light->object->SetActive(true);
+}
+
+template <class View>
+static Owned<SceneObject> MakeStage(const std::string& car, const char* animator, Vector3 cameraPosition, float yawDegrees) {
+  auto root = SceneObject::CreateTemplate("Stage");
+  const Ref<SceneObject> place = SceneObject::Create("Place", root.get()), disc = SceneObject::Create("Disc", place);
+  const Ref<Camera> camera = AddStage(root.get());
+  camera->fieldOfView = 24;
+  camera->object->Add<KovraEngine::LeastWidth>()->angle = 27;
+  camera->object->Transform()->SetLocalPosition(cameraPosition);
+  camera->object->Transform()->SetLocalEulerAngles({3, 0, 0});
+  place->Transform()->SetLocalEulerAngles({0, yawDegrees, 0});
+  AddOutlineLight(root.get());
+  disc->Add<Animator>()->SetController(animator);
+  root->Add<StageSetter>()->car = car;
+  root->Add<View>()->Connect(camera, disc->Get<Animator>());
+  return root;
+}
+
+const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::string&) {
+  auto root = MakeStage<UI::TrainingIntro3DView>(Data_Cars::car().charger1970()->defaultParts, "introDisc", {0, 1.5f, -13}, 140);
+  const Ref<KovraEngine::CameraLook> cameraLook = root->Child("Camera")->Add<KovraEngine::CameraLook>();
+  cameraLook->lookTarget = root->Child("Place")->Transform();
+  cameraLook->aside = SceneObject::Create("Aside", root.get())->Transform();
+  cameraLook->aside->SetLocalPosition({.24f, -.3f, 0});  // in a wide picture the text is on the left
+  return root;
+});
+const ResourceMaker list("GarageEnviros/Backdrops/Backdrop_TrainingScreen", [](const std::string&) {
+  return MakeStage<UI::TrainingBackdropEnvironment>(
+      Data_Cars::car().charger1970()->defaultParts, "trainingCar", {0, 1.7f, -15.5f}, 140);
+});
+
+}  // namespace
+}  // namespace content

@@ -1,0 +1,34 @@
+#pragma once
+#include <memory>
+#include <string>
+
+// The network that supplies adverts. This platform has none: a card takes the place of each advert, says so, and lasts as long as
+// an advert would. The listener is called on the main thread, always after the call that caused the event.
+class AdNetwork {
+ public:
+  enum class Kind { RewardedVideo, Interstitial };
+  static constexpr int NoConnection = 520;  // error code
+
+  // Receives the events of an advert, in this order.
+  struct Listener {
+    virtual void AtAdOpened(Kind kind) = 0;
+    virtual void AtAdStarted() = 0;
+    virtual void AtAdRewarded(int amount) = 0;          // a rewarded video was watched to its end
+    virtual void AtAdClosed(Kind kind) = 0;             // always follows AtAdOpened
+    virtual void AtAdFailed(Kind kind, int error) = 0;  // the advert couldn't be shown; no other events follow
+   protected:
+    ~Listener() = default;
+  };
+
+  virtual ~AdNetwork() = default;
+  virtual void Start(const std::string& appKey, bool hasConsent, Listener& listener) = 0;  // no adverts before this call
+  virtual void SetUserAge(int years) = 0;
+  virtual void SetConsent(bool hasConsent) = 0;  // to personalised adverts
+  virtual void LoadInterstitial() = 0;
+  virtual bool IsReady(Kind kind) const = 0;
+  virtual void Show(Kind kind, const std::string& placement) = 0;
+  virtual void Pause(bool isPaused) = 0;  // no preloading while paused
+
+  static AdNetwork& Instance();
+  static void SetInstance(std::shared_ptr<AdNetwork> instance);  // until the game restarts
+};

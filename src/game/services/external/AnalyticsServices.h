@@ -1,0 +1,45 @@
+#pragma once
+#include <memory>
+#include <string>
+#include "engine/core/Callback.h"
+#include "engine/core/Value.h"
+
+// Services to which the game reports about its players. This platform reaches none of them: their stand-ins accept everything as
+// the services would, write it to the log at its lowest level, and send nothing.
+
+// A record of something that happened: an opened screen, an event, a purchase or an item of it, with its dimensions and metrics.
+struct TrackingRecord {
+  enum class Kind { Screen, Event, Transaction, Item, PlayerEvent };
+  Kind kind;
+  std::string name;
+  engine::Value body;
+};
+
+// Counts visits and events.
+class WebAnalytics {
+ public:
+  struct Settings {
+    std::string userID;    // "": anonymous
+    bool isDryRun = true;  // accepts records, but discards them
+    bool hasOptedOut = false;
+  };
+  virtual ~WebAnalytics() = default;
+  virtual void Configure(const Settings& settings) = 0;
+  virtual void Send(const TrackingRecord& record) = 0;
+  static WebAnalytics& Instance();
+  static void SetInstance(std::shared_ptr<WebAnalytics> instance);
+};
+
+// Tells which advert brought a player.
+class Attribution {
+ public:
+  virtual ~Attribution() = default;
+  virtual void Start(const std::string& appToken, bool isLive) = 0;
+  virtual void SetOnline(bool isOnline) = 0;
+  virtual void Track(
+      const std::string& eventToken, double revenue, const std::string& currency, const std::string& transaction) = 0;
+  virtual engine::Value Details() const = 0;  // none if no advert brought the player
+  virtual void ForgetMe() = 0;
+  static Attribution& Instance();
+  static void SetInstance(std::shared_ptr<Attribution> instance);
+};

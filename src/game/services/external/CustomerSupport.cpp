@@ -1,0 +1,36 @@
+#include "game/services/external/CustomerSupport.h"
+#include "engine/core/Static.h"
+#include "game/boot/Main.h"
+#include "game/data/DCopy.h"
+#include "game/data/sheets/common/ExternalLinks.h"
+#include "game/profile/UserData.h"
+
+using engine::Value;
+
+namespace {
+
+class SupportWebsite : public CustomerSupport {
+ public:
+  void Open(const std::string& article, const std::string& language, const Value&) override {
+    const std::string& articleList = Data_Common::ExternalLinks().Settings_Support()->URL();
+    Main::OpenExternalURL(article.empty() ? articleList : articleList + "/" + language + "/article/" + article);
+  }
+};
+
+}  // namespace
+
+static engine::Static<std::shared_ptr<CustomerSupport>> support;
+CustomerSupport& CustomerSupport::Instance() { return support ? *support : *(support = std::make_shared<SupportWebsite>()); }
+void CustomerSupport::SetInstance(std::shared_ptr<CustomerSupport> instance) { support = std::move(instance); }
+
+Value CustomerSupport::GetCustomIssueFields() {
+  const UserData& user = Storage::User();
+  return Value::Map{{"fullPrivacy", user.IsAdult() ? "no" : "yes"},
+      {"metadata", Value::Map{{"userid", std::to_string(user.UserID())}, {"displayname", user.DisplayName()}}}};
+}
+
+std::string CustomerSupport::LanguageCode() {
+  using enum DCopy::eLanguage;
+  const auto language = DCopy::Language();
+  return language == zh ? "zh-Hans" : language == zt ? "zh-Hant" : std::string(engine::EnumNames<DCopy::eLanguage>::Of(language));
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include <memory>
+#include <string>
+#include "engine/core/Value.h"
+
+// Customer support. This platform has no such service inside the game: its pages open in the player's browser, without any data
+// about the player.
+class CustomerSupport {
+ public:
+  virtual ~CustomerSupport() = default;
+  // article: "" opens the list of all; language: a code of the service, "zh-Hans"; issueFields: sent with the player's message.
+  virtual void Open(const std::string& article, const std::string& language, const engine::Value& issueFields) = 0;
+
+  static CustomerSupport& Instance();
+  static void SetInstance(std::shared_ptr<CustomerSupport> instance);  // until the game restarts
+
+  // The player's id and name, and whether nothing else may be recorded, as for minors.
+  static engine::Value GetCustomIssueFields();
+  static std::string LanguageCode();
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include "engine/core/Callback.h"
+
+// The platform's own achievements and leaderboards, for players who are signed in there. This platform has none: the stand-in shows
+// the game's achievements, and has no scores.
+class GamesService {
+ public:
+  using ShownCallback = engine::Callback<const std::string&>;  // an error message, or ""
+  // name, score, and an error message or ""
+  using ScoreCallback = engine::Callback<const std::string&, int64_t, const std::string&>;
+
+  virtual ~GamesService() = default;
+  virtual void ShowAchievements(ShownCallback callback) = 0;
+  virtual void ShowLeaderboard(const std::string& id, bool daily, ShownCallback callback) = 0;  // "": all leaderboards
+  virtual void LoadTopScore(const std::string& id, bool daily, bool friendsOnly, ScoreCallback callback) = 0;
+
+  static GamesService& Instance();
+  static void SetInstance(std::shared_ptr<GamesService> instance);  // until the game restarts
+};

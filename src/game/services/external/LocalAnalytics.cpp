@@ -1,0 +1,48 @@
+#include "core/QuonLog.h"
+#include "engine/core/Static.h"
+#include "game/services/external/AnalyticsServices.h"
+#include "game/services/external/ServiceKeys.h"
+
+using namespace engine;
+
+static void LogUnsent(const std::string& service, const std::string& text) {
+  QuonLog::Log(
+      service + (SimulatesFailure("analytics") ? " is unavailable and loses " : ": ") + text, QuonLog::Importance::EditorOnly);
+}
+
+namespace {
+
+class LocalWebAnalytics : public WebAnalytics {
+ public:
+  void Configure(const Settings& newSettings) override { settings = newSettings; }
+  void Send(const TrackingRecord& record) override {
+    if (!settings.isDryRun && !settings.hasOptedOut) LogUnsent("Web analytics", record.name + " " + WriteJson(record.body));
+  }
+
+ private:
+  Settings settings;
+};
+
+class LocalAttribution : public Attribution {
+ public:
+  void Start(const std::string&, bool) override {}
+  void SetOnline(bool to) override { isOnline = to; }
+  void Track(const std::string& eventToken, double, const std::string&, const std::string&) override {
+    if (isOnline) LogUnsent("Attribution", eventToken);
+  }
+  Value Details() const override { return {}; }
+  void ForgetMe() override { isOnline = false; }
+
+ private:
+  bool isOnline = false;
+};
+
+}  // namespace
+
+static Static<std::shared_ptr<WebAnalytics>> web;
+static Static<std::shared_ptr<Attribution>> attribution;
+
+WebAnalytics& WebAnalytics::Instance() { return web ? *web : *(web = std::make_shared<LocalWebAnalytics>()); }
+void WebAnalytics::SetInstance(std::shared_ptr<WebAnalytics> instance) { web = std::move(instance); }
+Attribution& Attribution::Instance() { return attribution ? *attribution : *(attribution = std::make_shared<LocalAttribution>()); }
+void Attribution::SetInstance(std::shared_ptr<Attribution> instance) { attribution = std::move(instance); }

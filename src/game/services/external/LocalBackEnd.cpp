@@ -1,0 +1,56 @@
+#include "core/QuonLog.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Static.h"
+#include "engine/core/WorkerPool.h"
+#include "game/services/external/BackEnd.h"
+#include "game/services/external/ServiceKeys.h"
+
+using namespace engine;
+
+namespace {
+
+class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBackEnd> {
+ public:
+  bool IsSignedIn() const override { return !player.empty(); }
+  void SignInWithID(const std::string& customID, SignInCallback callback) override { SignInAs("id " + customID, callback); }
+  void SignInWithFacebook(const std::string&, SignInCallback callback) override { SignInAs("network", callback); }
+  void SignInWithEmail(const std::string& email, const std::string&, SignInCallback callback) override {
+    SignInAs("mail " + email, callback);
+  }
+  void AddPassword(const std::string&, const std::string&, const std::string&, DoneCallback callback) override { Later(callback); }
+  void SetDisplayName(const std::string&) override {}
+  void Link(Account, const std::string&, bool, DoneCallback callback) override { Later(callback); }
+  void Unlink(Account, const std::string&, DoneCallback callback) override { Later(callback); }
+  void AddServiceID(const std::string&, const std::string&) override {}
+  void RegisterPush(const std::string&, DoneCallback callback) override { Later(callback); }
+  void WriteEvent(const std::string& name, const Value& body, DoneCallback callback) override {
+    QuonLog::Log("Back end: " + name + " " + WriteJson(body), QuonLog::Importance::EditorOnly);
+    Later(callback);
+  }
+  void Forget() override { player.clear(); }
+
+ private:
+  void SignInAs(const std::string& account, SignInCallback callback) {
+    MainThread::Later([self = shared_from_this(), account, callback] {
+      if (const Error* error = SimulatedError()) return callback(nullptr, error);
+      self->player = account;
+      const SignIn result{account};
+      callback(&result, nullptr);
+    });
+  }
+  static void Later(DoneCallback callback) {
+    MainThread::Later([callback] { callback(SimulatedError()); });
+  }
+  static const Error* SimulatedError() {
+    static const Error outOfReach{503, 0, "the service is unavailable", {}};
+    return SimulatesFailure("backEnd") ? &outOfReach : nullptr;
+  }
+  std::string player;
+};
+
+}  // namespace
+
+static Static<std::shared_ptr<BackEnd>> backEnd;
+
+BackEnd& BackEnd::Instance() { return backEnd ? *backEnd : *(backEnd = std::make_shared<LocalBackEnd>()); }
+void BackEnd::SetInstance(std::shared_ptr<BackEnd> instance) { backEnd = std::move(instance); }

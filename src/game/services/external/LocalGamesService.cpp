@@ -1,0 +1,25 @@
+#include "engine/core/Static.h"
+#include "game/services/external/GamesService.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using namespace engine;
+
+namespace {
+
+struct LocalGamesService : GamesService {
+  void ShowAchievements(ShownCallback callback) override {
+    UIPopupManager::Open(UIPopupType::Achievements);
+    callback("");
+  }
+  void ShowLeaderboard(const std::string&, bool, ShownCallback callback) override { callback("this platform has no leaderboards"); }
+  void LoadTopScore(const std::string&, bool, bool, ScoreCallback callback) override {
+    callback("", 0, "this platform has no leaderboards");
+  }
+};
+
+}  // namespace
+
+static Static<std::shared_ptr<GamesService>> games;
+
+GamesService& GamesService::Instance() { return games ? *games : *(games = std::make_shared<LocalGamesService>()); }
+void GamesService::SetInstance(std::shared_ptr<GamesService> instance) { games = std::move(instance); }

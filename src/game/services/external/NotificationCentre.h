@@ -1,0 +1,21 @@
+#pragma once
+#include <memory>
+#include <string>
+
+// The device's notifications, which appear at their time even if the game isn't running. This platform only shows those that are
+// due while the game runs, as a banner in its window.
+class NotificationCentre {
+ public:
+  struct Notification {
+    std::string title, message, channel;
+  };
+
+  virtual ~NotificationCentre() = default;
+  virtual bool IsAllowed() const = 0;                                  // by the player, in the device's own settings
+  virtual int Schedule(const Notification& notice, double delay) = 0;  // delay in s; returns the notification's id
+  virtual void Cancel(int id) = 0;
+  virtual void CancelAll() = 0;
+
+  static NotificationCentre& Instance();
+  static void SetInstance(std::shared_ptr<NotificationCentre> instance);  // until the game restarts
+};

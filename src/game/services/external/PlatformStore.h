@@ -1,0 +1,26 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+#include "engine/core/Callback.h"
+
+// The platform's store, which takes the payments for what the game sells. It keeps each payment until the game calls Finish, when
+// the player has received the goods, even if the game ends in between. This platform has no such store: a practice sheet takes its
+// place, says that nothing is charged, and treats a confirmation as a payment.
+class PlatformStore {
+ public:
+  enum class Outcome { Paid, Cancelled, Failed };
+  struct Payment {
+    std::string sku, transaction, receipt;  // the receipt is for the game's server, which checks it with the store
+    std::string buyer;                      // as given to Buy; "" if it wasn't
+  };
+
+  virtual ~PlatformStore() = default;
+  // Always answers, exactly once.
+  virtual void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> callback) = 0;
+  virtual std::vector<Payment> Unfinished() const = 0;  // the oldest first
+  virtual void Finish(const std::string& transaction) = 0;
+
+  static PlatformStore& Instance();
+  static void SetInstance(std::shared_ptr<PlatformStore> instance);  // until the game restarts
+};

@@ -1,0 +1,133 @@
+#include "engine/core/Declaration.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/core/Value.h"
+#include "engine/interface/Graphics.h"
+#include "engine/interface/Layout.h"
+#include "engine/net/Ciphers.h"
+#include "engine/storage/Settings.h"
+#include "game/data/sheets/common/GoldPacks.h"
+#include "game/data/sheets/common/IAP.h"
+#include "game/data/sheets/common/StoreCases.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/services/external/PlatformStore.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/framework/UIPopupManager.h"
+
+using namespace engine;
+
+namespace {
+
+// Pictures of gold packs are numbered by size, from the smallest active pack on.
+Ref<Texture> PictureOf(const DGoldPack& gold) {
+  int sizeNumber = 1;
+  for (const Row<DGoldPack> pack : Data_Common::GoldPacks()) sizeNumber += pack->isActive && pack->gold < gold.gold;
+  return DPurchase::GetIcon("GoldPack_00" + std::to_string(sizeNumber));
+}
+Ref<Texture> PictureOf(const DPurchase& purchase) {
+  if (const auto* gold = dynamic_cast<const DGoldPack*>(&purchase)) return PictureOf(*gold);
+  if (const auto* storeCase = dynamic_cast<const DStoreCase*>(&purchase)) return storeCase->storeCase->GetTexture();
+  if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase))
+    for (const std::string& name : {pack->extraImage, pack->carImage, pack->image})
+      if (!name.empty())
+        return Assets::LoadTexture(name.starts_with("Hero") ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
+  const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
+  return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
+}
+
+// Asks for confirmation, as a platform's own payment sheet would.
+class StorePracticeSheet : public UIPopupBase {
+ public:
+  void Show(const DPurchase& purchase, ClosedCallback closed) {
+    std::string name = purchase.NameSplit();
+    std::ranges::replace(name, '\n', ' ');
+    nameLabel->SetText(name);
+    priceLabel->SetText(purchase.PriceString());
+    const Ref<Texture> picture = PictureOf(purchase);
+    image->SetTexture(picture);
+    image->object->Get<FitAspect>()->SetAspect(float(picture->Width()) / float(picture->Height()));
+    OnInitialise(std::move(closed));
+  }
+  bool IsConfirmed() const { return isConfirmed; }
+  void Confirm() {
+    isConfirmed = true;
+    ClosePopup();
+  }
+
+  void AtDestruction() override {
+    Assets::UnloadResourcesTexture(image);
+    UIPopupBase::AtDestruction();
+  }
+  void Declare(Declaration& d) override {
+    UIPopupBase::Declare(d);
+    FIELD(nameLabel);
+    FIELD(priceLabel);
+    FIELD(image);
+    CALL(Confirm);
+    CALL(ClosePopup);
+  }
+
+ private:
+  Ref<TextLabel> nameLabel, priceLabel;
+  Ref<RawImage> image;
+  bool isConfirmed = false;
+};
+REGISTER(StorePracticeSheet);
+
+// Keeps its payments in the player's settings.
+class PracticeStore : public PlatformStore {
+ public:
+  void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> callback) override {
+    const Row<DPurchase> purchase = ProductOf(sku);
+    const auto sheet = purchase ? UIPopupManager::CreatePopup<StorePracticeSheet>(UIPopupType::StorePractice) : nullptr;
+    if (!sheet) return callback(Outcome::Failed);
+    sheet->Show(*purchase, To(sheet.Get(), [sku, buyer, callback](Ref<UIPopupBase> popup) {
+      const auto closedSheet = popup.As<StorePracticeSheet>();
+      if (!closedSheet || !closedSheet->IsConfirmed()) return callback(Outcome::Cancelled);
+      AddPayment(sku, buyer);
+      callback(Outcome::Paid);
+    }));
+  }
+
+  std::vector<Payment> Unfinished() const override {
+    std::vector<Payment> payments;
+    for (auto& [transaction, payment] : Stored()) {
+      // Earlier versions stored only the product's code.
+      const std::string& sku = payment.IsText() ? payment.AsText() : payment["sku"].AsText();
+      payments.push_back({sku, transaction, "practice " + sku + " " + transaction, payment["buyer"].AsText()});
+    }
+    return payments;
+  }
+  void Finish(const std::string& transaction) override {
+    Value::Map payments = Stored();
+    payments.erase(transaction);
+    Store(std::move(payments));
+  }
+
+ private:
+  static Row<DPurchase> ProductOf(const std::string& sku) {  // none if unknown
+    for (Row<DIAP> product : Data_Common::IAP())
+      if (product->SKU() == sku) return DPurchase::FindPurchaseForIAP(product);
+    return nullptr;
+  }
+  static constexpr const char* key = "practiceStore";
+  static Value::Map Stored() { return ReadJson(Settings::GetText(key, "{}")).AsMap(); }
+  static void Store(Value::Map payments) {
+    Settings::SetText(key, WriteJson(std::move(payments)));
+    Settings::Save();
+  }
+  static void AddPayment(const std::string& sku, const std::string& buyer) {
+    Value::Map payments = Stored();
+    payments[ToHex(SecureRandom(12))] = Value::Map{{"sku", sku}, {"buyer", buyer}};
+    Store(std::move(payments));
+  }
+};
+
+}  // namespace
+
+static Static<std::shared_ptr<PlatformStore>> store;
+
+PlatformStore& PlatformStore::Instance() { return store ? *store : *(store = std::make_shared<PracticeStore>()); }
+void PlatformStore::SetInstance(std::shared_ptr<PlatformStore> instance) { store = std::move(instance); }

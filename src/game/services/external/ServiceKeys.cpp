@@ -1,0 +1,14 @@
+#include "game/services/external/ServiceKeys.h"
+#include <algorithm>
+#include "engine/core/Assets.h"
+#include "engine/core/Value.h"
+
+static const engine::Value& File() {
+  static const engine::Value file = engine::ReadJson(engine::ReadAsset("services.json"));
+  return file;
+}
+
+std::string ServiceKey(const std::string& name) { return File()[name].AsText(); }
+bool SimulatesFailure(const std::string& name) {
+  return std::ranges::any_of(File()["failing"].AsList(), [&](auto& failing) { return failing.AsText() == name; });
+}

@@ -1,0 +1,51 @@
+#include "tools/DebugDraw.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+
+using namespace engine;
+
+DebugDraw::DebugDraw() : camera(nullptr) {
+  for (const Camera* running : Camera::Running())
+    if (!running->target && !running->orthographic) camera = running;
+}
+
+ImVec2 DebugDraw::ToScreen(Vector3 position) const {
+  const Vector3 viewportPosition = camera->WorldToViewport(position);
+  const ImVec2 size = ImGui::GetIO().DisplaySize;
+  return {viewportPosition.x * size.x, (1 - viewportPosition.y) * size.y};
+}
+
+void DebugDraw::Line(Vector3 start, Vector3 end, ImU32 colour, float width) const {
+  if (!camera) return;
+  const float minDepth = std::max(camera->nearPlane, .1f);
+  const float startDepth = camera->WorldToViewport(start).z;
+  const float endDepth = camera->WorldToViewport(end).z;
+  if (startDepth < minDepth && endDepth < minDepth) return;
+  if (startDepth < minDepth)
+    start = Lerp(start, end, (minDepth - startDepth) / (endDepth - startDepth));  // clips the part behind the camera
+  if (endDepth < minDepth) end = Lerp(end, start, (minDepth - endDepth) / (startDepth - endDepth));
+  ImGui::GetBackgroundDrawList()->AddLine(ToScreen(start), ToScreen(end), colour, width);
+}
+
+void DebugDraw::Outline(const std::vector<Vector3>& corners, ImU32 colour) const {
+  for (size_t i = 0; i < corners.size(); ++i) Line(corners[i], corners[(i + 1) % corners.size()], colour);
+}
+
+void DebugDraw::Label(Vector3 position, const std::string& text, ImU32 colour) const {
+  constexpr float maxDistance = 200;  // m
+  const float distance = camera ? camera->WorldToViewport(position).z : 0;
+  if (distance < (camera ? camera->nearPlane : 1) || distance > maxDistance) return;
+  const ImVec2 size = ImGui::CalcTextSize(text.c_str()), middle = ToScreen(position);
+  ImGui::GetBackgroundDrawList()->AddText(ImVec2(middle.x - size.x / 2, middle.y - size.y), colour, text.c_str());
+}
+
+void GizmoGrid::Draw(const DebugDraw& debugDraw, const Transform& corner) const {
+  const Vector3 right = corner.Right() * cellSize.x, forward = corner.Forward() * cellSize.y;
+  for (int r = 0; r < rows; ++r)
+    for (int c = 0; c < columns; ++c) {
+      const Vector3 a = corner.TransformPoint(Vector3(float(c) * cellSize.x, 0, float(r) * cellSize.y));
+      debugDraw.Outline({a, a + right, a + right + forward, a + forward}, color);
+      const Vector3 middle = a + (right + forward) / 2.f;
+      debugDraw.Line(middle - corner.Right() * .05f, middle + corner.Right() * .05f, color, 3);
+    }
+}

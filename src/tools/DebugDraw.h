@@ -1,0 +1,35 @@
+#pragma once
+#include <imgui/imgui.h>
+#include "engine/core/Maths.h"
+
+namespace engine {
+class Camera;
+class Transform;
+}  // namespace engine
+
+// Draws lines and labels at positions in the world, over the picture and behind all windows. Only usable within an ImGui frame.
+class DebugDraw {
+ public:
+  static constexpr ImU32 white = IM_COL32(255, 255, 255, 220), grey = IM_COL32(128, 128, 128, 255),
+                         blue = IM_COL32(70, 170, 255, 255), red = IM_COL32(255, 80, 60, 255), green = IM_COL32(90, 230, 90, 255),
+                         yellow = IM_COL32(255, 220, 70, 255);
+  DebugDraw();  // from the view of the screen's topmost camera
+  explicit DebugDraw(const engine::Camera& camera) : camera(&camera) {}
+
+  void Line(engine::Vector3 from, engine::Vector3 to, ImU32 colour = white, float width = 1.5f) const;
+  void Outline(const std::vector<engine::Vector3>& corners, ImU32 colour = white) const;
+  // Labels aren't drawn from far away, where they would overlap.
+  void Label(engine::Vector3 position, const std::string& text, ImU32 colour = white) const;
+
+ private:
+  ImVec2 ToScreen(engine::Vector3 position) const;
+  const engine::Camera* camera;  // null: nothing is drawn
+};
+
+// A grid on the floor, beginning at a corner.
+struct GizmoGrid {
+  int columns = 4, rows = 4;
+  engine::Vector2 cellSize{1, 2};  // m
+  ImU32 color = DebugDraw::grey;
+  void Draw(const DebugDraw& debugDraw, const engine::Transform& corner) const;
+};

@@ -1,0 +1,21 @@
+#pragma once
+#include "game/race/replays/GhostReplay.h"
+
+namespace KovraEngine::Replays {
+
+// A list of recordings that a developer has saved to compare others with them, for use within a window. They are stored with the
+// game's own local recordings, and listed by GhostsManager.
+class SavedReplays : public engine::Object {
+ public:
+  using LoadedCallback = std::function<void(engine::Shared<Replay>)>;
+  void Draw(engine::Shared<Replay> replay, const LoadedCallback& onLoaded);  // drive: the recording that can be saved, or null
+
+  void SaveAs(const std::string& name, engine::Shared<Replay> replay);  // replaces an earlier one of that name
+  void Load(const std::string& id, const LoadedCallback& onLoaded);     // errors are logged
+
+ private:
+  std::string name;
+  bool isLoaded = false;
+};
+
+}  // namespace KovraEngine::Replays

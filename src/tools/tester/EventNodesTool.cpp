@@ -1,0 +1,55 @@
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/LevelController.h"
+#include "tools/DebugDraw.h"
+#include "tools/Fields.h"
+#include "tools/tester/RaceTool.h"
+
+namespace KovraEngine {
+namespace {
+
+// Shows the level's event nodes over the race, by the letters with which races refer to them.
+class EventNodesTool : public RaceTool {
+ public:
+  const char* Title() const override { return "Race markers"; }
+  void Draw() override {
+    ImGui::Checkbox("Show", &isOn);
+    EnumField("Starts", startID);
+    EnumField("Story", storyID);
+    EnumField("Ends", endID);
+  }
+  void DrawAlways() override {
+    if (!isOn || !GameEngine::Instance()->Level()) return;
+    const DebugDraw debugDraw;
+    for (auto& node : GameEngine::Instance()->Level()->object->All<GenericEventNode>(engine::Reach::Below, true))
+      if (IsShown(*node)) DrawNode(debugDraw, *node);
+  }
+
+ private:
+  bool IsShown(const GenericEventNode& node) const {
+    switch (node.nodeType) {
+      case NODE_TYPE::spawnPoint:
+      case NODE_TYPE::takedownSpawnPoint: return startID == NODE_ID::NONE || node.nodeID == startID;
+      case NODE_TYPE::endpoint: return node.nodeID == endID;
+      default: return node.nodeID == storyID;
+    }
+  }
+  static void DrawNode(const DebugDraw& debugDraw, const GenericEventNode& node) {
+    const engine::Vector3 base = node.object->Transform()->Position(), top = base + engine::Vector3(0, 3, 0);
+    const ImU32 colour = node.nodeType == NODE_TYPE::endpoint ? DebugDraw::red
+        : node.nodeType <= NODE_TYPE::takedownSpawnPoint      ? DebugDraw::green
+                                                              : DebugDraw::yellow;
+    debugDraw.Line(base, top, colour, 2);
+    debugDraw.Line(base, base + node.object->Transform()->Forward() * 3.f, colour, 2);
+    debugDraw.Label(top,
+        std::string(engine::EnumNames<NODE_TYPE>::Of(node.nodeType)) + " " +
+            std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)),
+        colour);
+  }
+  bool isOn = false;
+  NODE_ID startID = NODE_ID::NONE, storyID = NODE_ID::A, endID = NODE_ID::A;
+};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new EventNodesTool); }};
+
+}  // namespace
+}  // namespace KovraEngine

@@ -1,0 +1,58 @@
+#include "ui/store/StoreItemActions.h"
+#include "core/QuonLog.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Static.h"
+#include "game/data/sheets/ui/Copy/FloatingText.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserStoreData.h"
+#include "toolkit/framework/AnimationHelper.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/store/ConfirmStorePurchasePopup.h"
+#include "ui/store/StoreCardScrollItem.h"
+#include "ui/store/StoreProductItems.h"
+#include "ui/store/UpgradePurchasePopup.h"
+
+using namespace engine;
+using namespace UI::Popups;
+using namespace UI::Store;
+
+static Static<double> nextPressTime;  // s of real time
+
+bool StoreItemActions::IsPressThrottled() {
+  constexpr double minPressInterval = 1.74;  // s
+  if (Clock::realTime < nextPressTime) {
+    QuonLog::Log("Stop spamming the button!", QuonLog::Importance::Development);
+    return true;
+  }
+  nextPressTime = Clock::realTime + minPressInterval;
+  return false;
+}
+
+// After a purchase, updates the item with the store's current data.
+static void OnCardsClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup) {
+  const auto purchasePopup = popup.As<UpgradePurchasePopup>();
+  if (!item || !purchasePopup || !purchasePopup->HasPurchased()) return;
+  for (auto& card : Storage::User().StoreData().Cards())
+    if (card->ID == purchasePopup->CardData()->ID) item->Refresh(card, true);
+}
+
+static void OpenCard(Ref<StoreCardScrollItem> item) {
+  const auto card = item->ItemData();
+  if (!card) return;  // an empty place
+  if (!card->IsPurchased) {
+    UpgradePurchasePopup::ShowUpgradePurchasePopup(
+        card, To(item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }));
+    return;
+  }
+  const Vector2 topCentre = item->rect.Rect().At({.5f, 1});
+  AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), UICopy::FloatingText_Shop_AlreadyPurchased()->copy(),
+      item->rect.ToScreen()(topCentre - Vector2(0, 200)), RectOf(item->object->Parent()));
+}
+
+bool StoreItemActions::OpenPurchasePopup(Ref<StoreScrollItem> item) {
+  if (const auto aCase = item.As<StoreCaseScrollItem>()) CaseContentPopup::ShowCaseContentPopup(aCase->ItemData(), {});
+  else if (item.As<StoreCashScrollItem>()) ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(item, {});
+  else if (const auto cards = item.As<StoreCardScrollItem>()) OpenCard(cards);
+  else return false;
+  return true;
+}

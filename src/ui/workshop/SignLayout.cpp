@@ -1,0 +1,68 @@
+#include "ui/workshop/SignLayout.h"
+#include <algorithm>
+#include "engine/core/Maths.h"
+
+using namespace engine;
+
+void SignLayout::Arrange(std::vector<PartSign>& signs) const {
+  const auto inRow = [&](PartSign::Row row) {
+    Signs rowSigns;
+    for (PartSign& sign : signs)
+      if (sign.row == row) rowSigns.push_back(&sign);
+    return rowSigns;
+  };
+  Signs hanging = inRow(PartSign::Row::Hanging), standing = inRow(PartSign::Row::Standing), highest = inRow(PartSign::Row::Highest);
+  SetSideBySide(hanging, below);
+  SetSideBySide(standing, above);
+  SetSideBySide(highest, above);
+
+  const float partDistance = handleLength + signSize.y / 2, rowHeight = signSize.y + gap;
+  for (PartSign* sign : hanging)
+    sign->centre.y = std::max(sign->partPosition.y - partDistance, GetMinY(sign->centre.x) + signSize.y / 2);
+  for (PartSign* sign : standing)
+    sign->centre.y = std::min(sign->partPosition.y + partDistance, above.max.y - signSize.y / 2 - rowHeight);
+  for (PartSign* sign : highest) {
+    const float defaultY = sign->partPosition.y + partDistance;
+    sign->centre.y = defaultY;
+    for (const PartSign* lower : standing)
+      sign->centre.y = std::max(sign->centre.y, Lerp(defaultY, lower->centre.y + rowHeight, lower->spaceFraction));
+    sign->centre.y = std::min(sign->centre.y, above.max.y - signSize.y / 2);
+  }
+}
+
+// Places each sign as close to its part as the others allow: signs that would overlap form a group around the centre of their
+// parts. This is an isotonic regression, solved by its min-max formula.
+void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
+  std::ranges::stable_sort(row, {}, &PartSign::order);
+  std::vector<float> offsets;  // for each sign, the width taken up to its centre
+  float totalWidth = 0;
+  for (const PartSign* sign : row) {
+    const float halfWidth = sign->spaceFraction * (signSize.x + gap) / 2;
+    offsets.push_back(totalWidth + halfWidth);
+    totalWidth += 2 * halfWidth;
+  }
+  const auto groupStart = [&](size_t first, size_t last) {  // beginning of the group that these signs would form
+    float sum = 0, weight = 0;
+    for (size_t i = first; i <= last; ++i) {
+      sum += row[i]->spaceFraction * (row[i]->partPosition.x - offsets[i]);
+      weight += row[i]->spaceFraction;
+    }
+    return sum / weight;
+  };
+  for (size_t i = 0; i < row.size(); ++i) {
+    float start = -INFINITY;
+    for (size_t first = 0; first <= i; ++first) {
+      float minStart = INFINITY;
+      for (size_t last = i; last < row.size(); ++last) minStart = std::min(minStart, groupStart(first, last));
+      start = std::max(start, minStart);
+    }
+    row[i]->centre.x = Clamp(start, area.min.x, std::max(area.min.x, area.max.x - totalWidth)) + offsets[i];
+  }
+}
+
+// Returns the minimum y for a sign centred at x: above the buttons, or further down beside them.
+float SignLayout::GetMinY(float x) const {
+  constexpr float transitionWidth = 300;  // units over which a sign moves down beside the buttons
+  const float buttonDistance = std::max(buttons.min.x - x, x - buttons.max.x) - signSize.x / 2 - gap;
+  return Lerp(buttons.max.y + gap, below.min.y, Clamp01(buttonDistance / transitionWidth));
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include <vector>
+#include "engine/interface/Geometry.h"
+
+// The sign of a part of the car, near that part in one of three rows: below the car, above it, or above those.
+struct PartSign {
+  enum class Row { Hanging, Standing, Highest };
+  size_t node = 0;  // index of the node to which it belongs
+  Row row = Row::Hanging;
+  float order = 0;                  // sorts the row from left to right
+  float spaceFraction = 1;          // fraction of its space that it currently takes: the others make room before it fades in
+  engine::Vector2 partPosition{0};  // where its handle starts
+  engine::Vector2 centre{0};
+};
+
+// Finds positions for the signs of a car, near their parts, without overlaps among them or with the buttons. While the car is
+// turned, they move without jumps. Units, from the lower left of the screen.
+struct SignLayout {
+  static constexpr float gap = 12;  // between signs
+  engine::Vector2 signSize;
+  float handleLength = 75;   // where there is enough space
+  engine::Box below, above;  // areas for the signs below the car, and above it
+  engine::Box buttons;       // within the area below
+  void Arrange(std::vector<PartSign>& signs) const;
+
+ private:
+  using Signs = std::vector<PartSign*>;
+  void SetSideBySide(Signs& row, const engine::Box& area) const;
+  float GetMinY(float x) const;
+};
