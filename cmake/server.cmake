@@ -28,4 +28,7 @@ target_precompile_headers(server REUSE_FROM engine)
 add_executable(vexa-road-server server/main.cpp src/game/profile/server/WireFormat.cpp src/game/profile/Encrypter.cpp
   src/game/data/EconomyText.cpp src/game/data/SheetText.cpp)
 target_precompile_headers(vexa-road-server REUSE_FROM engine)
-target_link_libraries(vexa-road-server engine server)
+# Linked as an archive, from which the linker takes only what the server uses: so it needs no libraries for windows, sound or physics.
+add_library(engine-archive STATIC $<TARGET_OBJECTS:engine>)
+target_link_libraries(vexa-road-server server engine-archive PkgConfig::libraries)
+target_link_options(vexa-road-server PRIVATE -fuse-ld=bfd -Wl,--as-needed)  # mold would take more
