@@ -5,6 +5,7 @@
 #include <ctime>
 #include <string_view>
 #include "engine/core/Log.h"
+#include "engine/device/CrashReporter.h"
 #include "engine/storage/Files.h"
 #include "server/Database.h"
 #include "server/GameServer.h"
@@ -75,6 +76,7 @@ int main(int count, char** arguments) {
   pthread_sigmask(SIG_BLOCK, &endSignals, nullptr);
   RaiseFileLimit();
   const engine::LogListener log(PrintLimited);
+  engine::CrashReporter::Install();  // prints the stack
   const std::string gameFolder = engine::Files::DataFolder(), ownFolder = gameFolder + "/server";
   const std::string folder = count > 2 && *arguments[2] ? arguments[2] : ownFolder;
   server::GameServer server;

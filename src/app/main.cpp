@@ -18,10 +18,12 @@
 #include "engine/net/HttpRequest.h"
 #include "engine/render/Display.h"
 #include "engine/render/ShaderWarmup.h"
+#include "engine/storage/LogFile.h"
 #include "engine/storage/Settings.h"
 #include "engine/text/Fonts.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "game/boot/Version.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/session/UpdateOrder.h"
 #include "tools/CrowdedTexts.h"
@@ -145,12 +147,13 @@ static void Shutdown() {
   InvokeAll<&Component::AtQuit>();
 }
 
-static void Run() {
+static void Run(LogFile& log) {
   if (!Program::isHeadless) {
     ShaderWarmup::Fork();
     std::signal(SIGPIPE, [](int) {});  // a launcher that reads the output may end first
   }
   Settings::Open();  // throws if another running game uses the settings
+  log.Open();
   SetUpdateOrder();
   Clock::isRealTime |= !Program::isHeadless;
   if (Clock::isRealTime) RandomNorv::SeedForLaunch();
@@ -199,12 +202,13 @@ static void Run() {
 }
 
 int main(int argc, char** argv) {
+  LogFile log(std::string("Vexa Road v") + Version::version);
   try {
     Option::Parse(argc, argv);
-    if (!Program::isQuitting) Run();
+    if (!Program::isQuitting) Run(log);
     return Program::exitCode;
   } catch (const std::exception& fault) {
-    std::fprintf(stderr, "%s\n", fault.what());
+    LogError(fault.what());
     if (!IsOutputVisible()) Window::ShowMessage("Vexa Road", fault.what());
     return 1;
   }

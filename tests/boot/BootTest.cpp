@@ -3,6 +3,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
+#include "engine/device/CrashReporter.h"
 #include "engine/render/Display.h"
 #include "game/boot/CardPixelLimit.h"
 #include "game/boot/DeviceConfigurator.h"
@@ -259,6 +260,8 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   ASSERT_TRUE(world::Await([] { return !Splash::IsInstantiated(); }));
   EXPECT_EQ(Scenes::Active(), "Main");
   EXPECT_TRUE(ToastManager::IsInstantiated()) << "the toast manager was destroyed together with the splash screen";
+  const Ref<CrashReporter> crashReporter = SceneObject::Find("AndroidHockey")->Get<CrashReporter>();
+  EXPECT_FALSE(crashReporter->IsEnabled()) << "the player's age isn't known yet";
 
   Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
   EXPECT_EQ(gate->object->Nearest("Terms")->All<KovraButton>(Reach::Below).size(), 2u) << "links";
@@ -267,6 +270,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   AnswerTerms("ConsentButton");
   EXPECT_EQ(Storage::User().GetAge(), 29);
   EXPECT_TRUE(UserSettingsData::GDPR_HasConsented());
+  EXPECT_TRUE(world::Await([&] { return crashReporter->IsEnabled(); }));
 
   ASSERT_TRUE(world::Await(
       [] { return UIScreenManager::CurrentScreen() == UIScreenType::TrainingIntro && !UIScreenManager::Transitioning(); }));

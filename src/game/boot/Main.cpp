@@ -6,6 +6,7 @@
 #include "engine/core/Register.h"
 #include "engine/core/Scenes.h"
 #include "engine/core/WorkerPool.h"
+#include "engine/device/CrashReporter.h"
 #include "engine/device/Device.h"
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
@@ -41,6 +42,9 @@ SCENE(Main) {
   SceneObject::Create("Timers", scene)->Add<Timers>();
   SceneObject::Create("Assets", scene)->Add<Assets>();
   SceneObject::Create("DeviceScreen", scene)->Add<Kovra::DeviceScreen>();
+  Owned<SceneObject> crashReporter = SceneObject::CreateTemplate("AndroidHockey");
+  crashReporter->Add<CrashReporter>()->SetEnabled(false);  // until the player is known to be an adult
+  SceneObject::AddToScene(std::move(crashReporter), scene);
   DeviceConfigurator::ToggleScreenAutoRotation();
   Templates::Make("ui/UI", scene);
 }
@@ -64,7 +68,18 @@ void Main::AtFirstFrame() {
   InitAnalyticsAndDebuggingSystems();
 }
 
-void Main::InitAnalyticsAndDebuggingSystems() { MainThread::Later(&DTracking::ApplyConsent); }
+static void EnableCrashReporter() {
+  const Ref<CrashReporter> reporter = SceneObject::FindInScenes<CrashReporter>();
+  if (reporter) reporter->SetEnabled(true);
+  else LogError("the crash reporter is missing");
+}
+
+void Main::InitAnalyticsAndDebuggingSystems() {
+  MainThread::Later([] {
+    if (Storage::User().IsAdult()) EnableCrashReporter();
+    DTracking::ApplyConsent();
+  });
+}
 
 // ---- the player's data folder
 

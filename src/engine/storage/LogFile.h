@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include "engine/core/Log.h"
+
+namespace engine {
+
+// Stores the log of this run in the data folder, so that players can send it to the developers: log.txt. The log of the previous run
+// is kept as log-previous.txt, that of the last run that crashed as crash.txt. Errors of the disk are ignored.
+class LogFile {
+ public:
+  explicit LogFile(const std::string& title);  // begins the file, together with the time
+  LogFile(const LogFile&) = delete;
+  LogFile& operator=(const LogFile&) = delete;
+  ~LogFile();
+  void Open();  // once no other program uses the data folder; also stores what was logged before
+
+  // Keeps the log as crash.txt and returns its file descriptor, or that of standard error if there is no log. May be called by
+  // signal handlers.
+  static int KeepForCrash();
+
+ private:
+  void Begin();
+  void Write(std::string_view text);
+  static constexpr size_t maxSize = 1 << 20;  // bytes; then the file becomes log-previous.txt and a new one begins
+  static inline const LogFile* opened = nullptr;
+
+  std::string heading, path, crashPath;
+  std::string earlyLines;  // logged before Open
+  int file = -1;
+  size_t size = 0;
+  LogListener listener;
+};
+
+}  // namespace engine

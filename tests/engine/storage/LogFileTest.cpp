@@ -1,0 +1,87 @@
+// What players can send to the developers after a fault.
+#include <sys/resource.h>
+#include <csignal>
+#include <thread>
+#include "engine/device/CrashReporter.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/LogFile.h"
+#include "tests/World.h"
+
+using namespace engine;
+
+static std::string Stored(const std::string& name) { return Files::ReadAllText(Files::DataFolder() + "/" + name); }
+
+TEST(LogFile, HasTheLogOfThisRunAndThePreviousOne) {
+  const world::Logged quiet;
+  for (const std::string run : {"first", "second"}) {
+    LogFile log("Game 1.2");
+    LogError(run + " settings are damaged");
+    log.Open();
+    LogWarning(run + " race");
+    EXPECT_THAT(Stored("log.txt"),
+        testing::MatchesRegex("Game 1.2, started at 20.*\nerror: " + run + " settings are damaged\nwarning: " + run + " race\n"));
+  }
+  EXPECT_THAT(Stored("log-previous.txt"), testing::HasSubstr("first race"));
+}
+
+TEST(LogFile, KeepsTheLatestLinesOfAnEndlessLog) {
+  const world::Logged quiet;
+  LogFile log("Game 1.2");
+  log.Open();
+  for (int i = 0; i < 5000; ++i) LogError(std::string(1000, '.') + std::to_string(i));
+  EXPECT_LT(Stored("log.txt").size() + Stored("log-previous.txt").size(), 3u << 20);
+  EXPECT_THAT(Stored("log.txt"), testing::AllOf(testing::StartsWith("Game 1.2"), testing::EndsWith(".4999\n")));
+}
+
+TEST(LogFile, IsDoneWithoutIfTheDiskRefuses) {
+  const std::string folder = Files::DataFolder();
+  Files::WriteAllText(folder + "/file", "");
+  Files::SetDataFolder(folder + "/file");  // can't be written to, not even by root
+  world::Logged logged;
+  {
+    LogFile log("Game 1.2");
+    log.Open();
+    LogError("a fault");
+  }
+  Files::SetDataFolder(folder);
+  EXPECT_EQ(logged.lines, std::vector<std::string>{"error: a fault"});
+}
+
+static int Overflow(int depth) {
+  volatile char room[1000] = {};
+  return depth < 0 ? 0 : Overflow(depth + 1) + room[depth % 1000];
+}
+
+TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
+  const struct {
+    int signal;
+    void (*crash)();
+    std::string lastLines;
+  } cases[]{{SIGSEGV, [] { std::raise(SIGSEGV); }, "a fault\ncrashed with SIGSEGV"},
+      {SIGSEGV, [] { Overflow(0); }, "a fault\ncrashed with SIGSEGV"},
+      {SIGABRT, [] { std::thread([] { throw std::runtime_error("no fuel"); }).join(); },
+          "a fault\nerror: no fuel\ncrashed with SIGABRT"}};
+  for (auto& c : cases) {
+    const auto run = [&] {
+      const rlimit none{};
+      ::setrlimit(RLIMIT_CORE, &none);
+      for (const int signal : {SIGSEGV, SIGABRT}) std::signal(signal, SIG_DFL);  // instead of the test program's own handler
+      LogFile log("Game 1.2");
+      log.Open();
+      CrashReporter::Install();
+      LogError("a fault");
+      c.crash();
+    };
+    EXPECT_EXIT(run(), testing::KilledBySignal(c.signal), "a fault");
+    EXPECT_THAT(Stored("crash.txt"),
+        testing::AllOf(testing::StartsWith("Game 1.2"), testing::HasSubstr(c.lastLines),
+            testing::ContainsRegex(" after [0-9]+ s\n.*test-engine\\(.*\\+0x")));
+  }
+  world::Logged logged;
+  for (const bool isNews : {true, false}) {
+    LogFile("Game 1.2").Open();
+    EXPECT_EQ(logged.Has("crash.txt"), isNews);
+    logged.lines.clear();
+  }
+  EXPECT_TRUE(Files::Exists(Files::DataFolder() + "/crash.txt"));
+}
