@@ -2,12 +2,14 @@
 # data sheets that it reads are included as text.
 set(server_sheets
   cars/Settings cars/car cars/decal cars/front cars/hood cars/paint cars/rear cars/rim cars/side cars/wing
-  common/CashPacks common/FreeGiftsOrder common/Generic common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
-  common/Settings common/SlotCases common/StoreCases common/UpgradeCardsPurchaseCosts
-  events/ChainEvents events/LadderEvents
-  events/Community gameplay/ChallengeRewards gameplay/ChallengeTiers gameplay/Challenges gameplay/OpponentCharacter gameplay/Settings
-  gameplay/Versus gameplay/VersusLeagues
-  missions/BossMissions missions/MissionArcs missions/Settings missions/StoryMissions
+  common/CashPacks common/FreeGiftsOrder common/Generic common/GoldPacks common/IAP common/InstantCases common/Levels
+  common/MissionCaseOrder common/OfferPacks common/Settings common/SlotCaseOrder common/SlotCases common/StoreCases
+  common/UpgradeCardsPurchaseCosts common/UserReturnedRewards
+  events/ChainEvents events/Community events/LadderEventRaces events/LadderEvents
+  gameplay/ChallengeRewards gameplay/ChallengeTiers gameplay/Challenges gameplay/OpponentCharacter gameplay/Settings
+  gameplay/StatsTracking gameplay/Versus gameplay/VersusBonuses gameplay/VersusLeagues
+  missions/AdaptiveMissionRewards missions/BossMissions missions/FillerMissions missions/MissionArcs missions/RandomMissions
+  missions/Settings missions/StoryMissions missions/TutorialMissions
   series/Series series/SeriesRaces series/SeriesRounds
   ui/Character ui/Countries
   upgrades/PIWeights upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)

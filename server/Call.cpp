@@ -16,6 +16,14 @@ const std::string& Call::Text(std::string_view key) const {
 int64_t Call::Number(std::string_view key) const { return Require(*this, key, std::mem_fn(&Value::IsNumber), "a number").AsLong(); }
 const Value& Call::Map(std::string_view key) const { return Require(*this, key, std::mem_fn(&Value::IsMap), "an object"); }
 
+std::string Printable(std::string text) {
+  constexpr size_t maxLength = 200;
+  text.resize(std::min(text.size(), maxLength));
+  for (char& c : text)
+    if (c < ' ' || c > '~') c = '?';
+  return text;
+}
+
 std::string PictureFile(const std::string& name) { return "server/pictures/" + name + ".jpg"; }
 std::string Call::Picture(const std::string& name) const {
   return engine::AssetPath(PictureFile(name)).empty() ? "" : address + "pictures/" + name + ".jpg";

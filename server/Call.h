@@ -33,6 +33,7 @@ struct Call {
   std::string session, device;    // "" before the game has them
   std::string address;            // address of this server, "http://127.0.0.1:8080/"
   std::string caller;             // address of the calling machine; "" for this one
+  bool isTrusted = false;         // books gains that the player can't have earned, see GameServer::TrustPlayers
 
   // Required parameters: throws a Refusal if one is missing or has another type.
   const std::string& Text(std::string_view key) const;
@@ -56,6 +57,7 @@ struct Call {
 };
 
 std::string PictureFile(const std::string& name);  // its path among the assets
+std::string Printable(std::string text);           // limits a stranger's text for the log: 200 characters, no control sequences
 
 // The data by which players find each other. It is stored beside the account's document, so that a search needn't read all
 // documents.

@@ -49,6 +49,7 @@ struct GameServer::Running {
   std::thread thread;
   int port = 0;
   std::string host;
+  bool trustsPlayers = false;
   State state;
   CallSlots callSlots{64};               // calls at once; most of them wait for the disk
   std::mutex retryMutex;                 // serialises the retries of outdated calls
@@ -134,6 +135,7 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   Stop();
   auto starting = std::make_unique<Running>();
   starting->state.Load(folder);
+  starting->trustsPlayers = trustsPlayers;
   ThrottledHttpServer& http = starting->http;
   if (host != "127.0.0.1") {
     try {
@@ -183,15 +185,6 @@ void GameServer::PassTime(int64_t seconds) {
   if (running) running->clockOffset += seconds;
 }
 
-// Limits a text for the log, which may come from strangers, to 200 printable characters, without control sequences.
-static std::string Printable(std::string text) {
-  constexpr size_t maxLength = 200;
-  text.resize(std::min(text.size(), maxLength));
-  for (char& c : text)
-    if (c < ' ' || c > '~') c = '?';
-  return text;
-}
-
 // Carries out a call, from the sealed body to the response's text. No input makes it throw.
 std::string GameServer::Running::HandleRequest(const Request& request) {
   const CallSlots::Slot slot(callSlots, request.caller, request.session == WireFormat::noSession ? "" : request.session);
@@ -234,7 +227,8 @@ std::string GameServer::Running::ProcessRequest(const Request& request) {
       .session = hasSession ? request.session : "",
       .device = transaction.Device(),
       .address = request.address,
-      .caller = request.caller};
+      .caller = request.caller,
+      .isTrusted = trustsPlayers};
   DailyLimit* const dailyLimit = call.name == "storePurchase" ? &payments : call.name == "raceSaveGhost" ? &recordings : nullptr;
   if (dailyLimit) dailyLimit->Check(request.caller);
   RunHandler(call, request.body);

@@ -12,6 +12,9 @@ class GameServer {
   GameServer();
   ~GameServer();  // stops it
 
+  // Makes it book all rewards that the game reports, also those that the player can't have earned. Applies from the next start.
+  void TrustPlayers() { trustsPlayers = true; }
+
   // Stores its state in a file in this folder. An economy.txt there replaces numbers of the data sheets, for the server and for
   // every game that connects. Port 0 picks a free one. host: address at which it listens, "0.0.0.0" for all. Throws
   // std::runtime_error if it can't start, or a Refusal with an error code for the game if a later version of the game has written
@@ -27,6 +30,7 @@ class GameServer {
  private:
   struct Running;
   std::unique_ptr<Running> running;
+  bool trustsPlayers = false;
 };
 
 }  // namespace server

@@ -2,6 +2,7 @@
 #include "game/data/store/Prices.h"
 #include "server/Tables.h"
 #include "server/calls/Announcements.h"
+#include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Series.h"
 #include "server/calls/Store.h"
@@ -55,13 +56,6 @@ double OpeningSeconds(const Value& slot) {
   return (hours < 1 ? hours : std::floor(hours)) * hour;
 }
 
-// Returns the price in gold for opening a case at once that would open by itself after these seconds.
-int64_t RushPrice(double seconds) {
-  if (seconds <= 0) return 0;
-  const auto settings = Table::Of("common/Settings").First();
-  return Prices::Rush(float(seconds), float(settings.Number("rushGoldPerMinute")), int(settings.Number("minRushGoldCost")));
-}
-
 void GetAll(Call& call) { RespondWithCases(call); }
 void GetPending(Call& call) {
   GiveWithdrawalCase(call);
@@ -70,6 +64,7 @@ void GetPending(Call& call) {
 
 // Adds a case that the player has bought, won or claimed as a prize.
 void SetPending(Call& call) {
+  const std::string &id = call.Text("caseID"), &league = call.parameters["caseLeague"].AsText();
   if (call.parameters.Has("prizeID")) {
     Value::List& prizes = call.Section("prizes").EditList();
     const auto wonPrize =
@@ -77,18 +72,19 @@ void SetPending(Call& call) {
     if (wonPrize == prizes.end() || (*wonPrize)["caseID"] != call.parameters["caseID"])
       throw Refusal(ErrorCode::UNKNOWN_ERROR, "this prize can't be claimed");
     prizes.erase(wonPrize);
-  } else CheckStoreCasePrice(call, call.Text("caseID"));
-  const std::string& league = call.parameters["caseLeague"].AsText();
-  if (IsVersusMode(league)) ClaimLeaguePrize(call, league, call.Text("caseID"));
-  if (const std::string& id = call.Text("caseID"); IsSeriesPrize(id) && !ClaimSeriesPrize(call, id)) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the prize " + id + " can't be claimed");
+  } else if (IsVersusMode(league)) {
+    ClaimLeaguePrize(call, league, id);
+  } else if (IsSeriesPrize(id)) {
+    if (!ClaimSeriesPrize(call, id)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the prize " + id + " can't be claimed");
+  } else if (!IsBoughtCase(call, id)) {
+    TakeEarnedCase(call, id);
   }
-  ChangeItems(call, call.parameters["items"]);
+  Pay(call, call.parameters["items"]);
   if (call.parameters["items"]["c_Star"].AsLong() < 0) {
     Value& cases = call.Section("cases");
     cases.Set("missionCount", cases["missionCount"].AsLong() + 1);
   }
-  AddPendingCase(call, call.Text("caseID"), call.Text("caseType"), call.Text("caseCategory"), league);
+  AddPendingCase(call, id, call.Text("caseType"), call.Text("caseCategory"), league);
   RespondWithCases(call);
 }
 
@@ -130,24 +126,21 @@ void ShortenSlot(Call& call) {  // by hours, for watching an advert
   RespondWithCases(call);
 }
 
-// The game draws the contents of a case, and the server grants them.
-void GiveContents(Call& call) {
-  GiveItems(call, call.parameters["items"]);
-  AddCarsAndParts(call);
-}
-
 void Claim(Call& call) {
   const Value& cost = call.parameters["cost"];
   double skippedSeconds = 0;  // that the player pays to skip
+  std::string id, type;
   if (call.parameters.Has("pendingCaseID")) {
     const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
     if (pendingCase["category"].AsText() == "slot") skippedSeconds = OpeningSeconds(pendingCase);
+    id = pendingCase["caseID"].AsText(), type = pendingCase["type"].AsText();
   } else {
     Value& slot = Slot(call);
     const int64_t openTime = slot["available"].AsLong();
     skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(slot);
     if (!cost.Count() && skippedSeconds > 0)
       throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
+    id = slot["caseID"].AsText(), type = slot["caseType"].AsText();
     Empty(slot);
   }
   if (const int64_t price = RushPrice(skippedSeconds); cost["c_Gold"].AsLong() < price)
@@ -156,19 +149,23 @@ void Claim(Call& call) {
     if (price.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a price can't be negative");
     ChangeItem(call, item, -price.AsLong());
   }
-  GiveContents(call);
+  GiveCaseContents(call, id, type);
   RespondWithCases(call);
 }
 
 void ClaimInstant(Call& call) {
-  RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
-  GiveContents(call);
+  const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
+  const std::string& id = pendingCase["caseID"].AsText();
+  if (Table::Of("common/SlotCases").Find(id) && !IsBelieved(call, "the contents of a " + id + " without waiting"))
+    throw Refusal(ErrorCode::PENDING_INSTANT_CASE_ID_INVALID, "a case " + id + " opens in a slot");
+  GiveCaseContents(call, id, pendingCase["type"].AsText());
   RespondWithCases(call);
 }
 
 void OpenPending(Call& call) {  // for cases whose contents the server chose
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, pendingCase["contents"]["items"]);
+  EarnBonusCard(call);
   if (const std::string& nextCase = pendingCase["next"].AsText(); !nextCase.empty())
     AddPendingCase(call, nextCase, "StoreCase", "instant");
   RespondWithCases(call);
@@ -184,8 +181,11 @@ void LevelUp(Call& call) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR,
         "can't level up: the player has level " + std::to_string(level) + " and " + std::to_string(points) + " points");
   }
+  const std::string& reward = call.Text("caseID");
+  if (Table::Of("common/InstantCases").Find(reward)["caseType"] != "LevelUp")
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "a new level doesn't bring a " + reward);
   ChangeItem(call, "c_Level", 1);
-  AddPendingCase(call, call.Text("caseID"), call.Text("caseType"), call.Text("caseCategory"));
+  AddPendingCase(call, reward, call.Text("caseType"), call.Text("caseCategory"));
   RespondWithCases(call);
 }
 
@@ -208,6 +208,12 @@ const CallGroup cases({.calls = {{"caseGetAll", GetAll}, {"caseGetPending", GetP
     .addToProfile = AddToProfile});
 
 }  // namespace
+
+int64_t RushPrice(double seconds) {
+  if (seconds <= 0) return 0;
+  const auto settings = Table::Of("common/Settings").First();
+  return Prices::Rush(float(seconds), float(settings.Number("rushGoldPerMinute")), int(settings.Number("minRushGoldCost")));
+}
 
 std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league) {

@@ -9,5 +9,6 @@ namespace server {
 std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league = "");
 void RespondWithCases(Call& call);
+int64_t RushPrice(double seconds);  // gold for opening a case at once that would open by itself after this time
 
 }  // namespace server

@@ -3,6 +3,8 @@
 #include "server/LiveFile.h"
 #include "server/Tables.h"
 #include "server/calls/Cases.h"
+#include "server/calls/Earnings.h"
+#include "server/calls/Leaderboard.h"
 #include "server/calls/Wallet.h"
 
 // Chain events: a few races in a row in a partner's car, whose total score and cash fill a case (assets/server/chainEvents.json).
@@ -11,7 +13,6 @@ namespace server {
 namespace {
 
 constexpr int64_t period = 4 * day, length = 3 * day;
-constexpr int advertFactor = 3;  // by which an advert multiplies a race's cash
 
 const Value& AllEvents() {
   static LiveFile file("server/chainEvents.json");
@@ -213,10 +214,12 @@ void EndRace(Call& call) {
   if (!found || !(*found)["entered"].AsLong()) return;
   Value& run = *found;
   Value& progress = run.EditMap()["progress"].EditMap()[race];
-  const int64_t score = call.Amount(call.parameters.Has("distance") ? "distance" : "takedowns");
+  const bool isDistance = call.parameters.Has("distance");
+  const int64_t score = call.Amount(isDistance ? "distance" : "takedowns");
+  CheckDuration(call, isDistance ? score / maxMetresPerSecond : score);  // nobody achieves a takedown each second
   progress.Set("current", std::max(score, progress["current"].AsLong()));
   progress.Set("best", std::max(score, progress["best"].AsLong()));
-  const int64_t cash = call.Amount("raceCash") + call.Amount("bonusCash");
+  const int64_t cash = EndlessRaceCash(call) + StatisticsCash(call);
   run.Set("cash", run["cash"].AsLong() + cash);
   call.Section("race").Set("cash", cash);
   const bool isComplete =

@@ -1,6 +1,7 @@
 #include "server/Tables.h"
 #include "server/Transaction.h"
 #include "server/calls/Cases.h"
+#include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
 #include "server/calls/Recordings.h"
@@ -24,7 +25,7 @@ struct Scores {
 };
 constexpr Scores distances{20'000, 2000}, distancesInSiberia{17'000, 2000}, takedowns{14'000, 500};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
-constexpr int64_t maxMetres = 160, maxPoints = 500;  // per second; the best players reach 125 of each
+constexpr int64_t maxPointsPerSecond = 500;  // the best players reach 125
 
 const Table& ChallengeSheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
@@ -221,9 +222,9 @@ void EndRace(Call& call) {
   if (!challenge) return;
   const int64_t round = race["round"].AsLong(), score = call.Amount("score");
   if (IsClosed(round, call.now)) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
-  CheckDuration(call, score / (challenge["challengeType"] == "Distance" ? maxMetres : maxPoints));
+  CheckDuration(call, score / (challenge["challengeType"] == "Distance" ? maxMetresPerSecond : maxPointsPerSecond));
   Value& result = call.Section("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
-  const int64_t cashCap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = call.Amount("raceCash");
+  const int64_t cashCap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = EndlessRaceCash(call);
   if (earned < cashCap) ChangeItem(call, "c_Cash", cash);  // the whole amount: the cap only applies to the next race
   result.Set("earned", std::min(cashCap, earned + cash));
   const bool isBest = score > result["score"].AsLong();

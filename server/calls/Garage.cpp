@@ -3,6 +3,7 @@
 #include "engine/net/Ciphers.h"
 #include "game/data/store/Prices.h"
 #include "server/Tables.h"
+#include "server/calls/Earnings.h"
 #include "server/calls/Wallet.h"
 
 namespace server {
@@ -60,6 +61,15 @@ void RepairOverTime(Value& car, int64_t now) {
 
 std::string NewId() { return engine::ToHex(engine::SecureRandom(12)); }
 
+// True if a text contains exactly this part: "Rim=rimHyper", not just "Rim=rimHyperBlack".
+bool ContainsPart(const std::string& text, const std::string& part) {
+  for (size_t position = text.find(part); position != text.npos; position = text.find(part, position + 1)) {
+    const char nextCharacter = (text + ";")[position + part.size()];
+    if (!std::isalnum(uint8_t(nextCharacter)) && nextCharacter != '_' && nextCharacter != '-' && nextCharacter != '#') return true;
+  }
+  return false;
+}
+
 void RespondWithCar(Call& call, const std::string& id) {
   call.response.Set("carID", id);
   call.response.Set("carDetails", FindCar(call, id));
@@ -79,7 +89,15 @@ void RespondWithGarage(Call& call) {
   call.response.Set("carParts", call.account["carParts"]);
 }
 
-void UnlockParts(Call& call, const Value& partsByCar) {
+bool IsNoPart(const std::string& part) { return part == "none" || part == "noned"; }
+
+// True if a car of this kind is given in a look with that part.
+bool ComesWithCar(const std::string& car, const std::string& part) {
+  const std::string& looks = Table::Of("cars/car").Find(car)["defaultParts"];
+  return IsNoPart(part) || ContainsPart(looks, "=" + part) || looks.find("=" + part + "#") != looks.npos;
+}
+
+void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon) {
   constexpr size_t maxParts = 2000;  // parts per car; the game has some 600 for each
   for (auto& [car, parts] : partsByCar.AsMap()) {
     if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "unknown car: " + car);
@@ -87,6 +105,8 @@ void UnlockParts(Call& call, const Value& partsByCar) {
     unlocked.EditList();  // a car without parts has an empty list
     for (auto& part : parts.AsList()) {
       if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
+      const std::string& id = part.AsText();
+      if (!ComesWithCar(car, id) && !hasWon(car, id) && !IsBelieved(call, "the part " + id + " for a " + car)) continue;
       if (unlocked.Count() >= maxParts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car " + car + " can't have so many parts");
       unlocked.Add(part);
     }
@@ -99,11 +119,14 @@ void GetAllDetails(Call& call) { RespondWithGarage(call); }
 void GetDetails(Call& call) { RespondWithCar(call, call.Text("carID")); }
 
 void Add(Call& call) {
-  ChangeItems(call, call.parameters["items"]);
+  Pay(call, call.parameters["items"]);
   if (call.parameters.Has("carsAdd")) return AddCarsAndParts(call);
-  const std::string id = AddCar(call, call.Text("carName"), call.Text("carDisplay"), call.parameters["preset"].AsLong());
+  const std::string& name = call.Text("carName");
+  const std::string id = AddCar(call, name, call.Text("carDisplay"), call.parameters["preset"].AsLong());
+  if (name != CarSettings()["defaultCar"] && !IsBelieved(call, "a " + name))
+    throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "only the first car is free");
   FindCar(call, id).Set("pi", call.parameters["pi"].AsLong());  // for leaderboards
-  UnlockParts(call, call.parameters["carParts"]);
+  UnlockParts(call, call.parameters["carParts"], HasWonNothing);
   RespondWithCar(call, id);
 }
 
@@ -112,7 +135,7 @@ void Sell(Call& call) {
   if (FindCar(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a car on loan can't be sold");
   if (call.account["cars"].Count() < 2 && !call.IsSet("canRemoveLastCar"))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car can't be sold");
-  ChangeItems(call, call.parameters["items"]);
+  Pay(call, call.parameters["items"]);  // the game pays nothing for a car
   call.Section("cars").EditMap().erase(id);
   call.response.Set("soldCarID", id);
 }
@@ -131,20 +154,11 @@ void Upgrade(Call& call) {
   if (!PaysCash(items, UpgradeCost(car, level)) || -items[cardItem].AsLong() < UpgradeCards(car, level)) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the upgrade costs more than was paid");
   }
-  ChangeItems(call, items);
+  Pay(call, items);
   car.Set("upgrade", call.Number("carUpgrade"));
   car.Set("pi", call.parameters["pi"].AsLong());
   if (UpgradeLevelOf(car) != newLevel) throw Refusal(ErrorCode::UNKNOWN_ERROR, "carUpgrade and carUpgradeLevel differ");
   RespondWithCar(call, id);
-}
-
-// True if a text contains exactly this part: "Rim=rimHyper", not just "Rim=rimHyperBlack".
-bool ContainsPart(const std::string& text, const std::string& part) {
-  for (size_t position = text.find(part); position != text.npos; position = text.find(part, position + 1)) {
-    const char nextCharacter = (text + ";")[position + part.size()];
-    if (!std::isalnum(uint8_t(nextCharacter)) && nextCharacter != '_' && nextCharacter != '-' && nextCharacter != '#') return true;
-  }
-  return false;
 }
 
 // Returns the look in which the player's car came. The sheet lists a car's looks, separated by a backslash and an "n".
@@ -163,8 +177,7 @@ bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
   const size_t equals = std::min(part.find('='), part.size());
   const std::string type = part.substr(0, equals), id = part.substr(std::min(equals + 1, part.size()));
   if (type == "Car") return id == car["name"].AsText();
-  if (id == "none" || id == "noned" || ContainsPart(car["display"].AsText(), part) || ContainsPart(OriginalLook(car), part))
-    return true;
+  if (IsNoPart(id) || ContainsPart(car["display"].AsText(), part) || ContainsPart(OriginalLook(car), part)) return true;
   if (std::ranges::count(call.account["carParts"][car["name"].AsText()].AsList(), Value(id))) return true;
   const auto sheet = sheets.find(type);
   if (sheet == sheets.end()) return false;
@@ -240,7 +253,7 @@ void BuyLookSlot(Call& call) {
   if (boughtSlots >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no more slots for saved looks can be bought");
   if (!PaysGold(call.parameters["items"], std::stoll(prices[boughtSlots])))
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "the slot costs more than was paid");
-  ChangeItems(call, call.parameters["items"]);
+  Pay(call, call.parameters["items"]);
   car.Set("slots", car["slots"].AsLong() + 1);
   RespondWithCar(call, id);
 }
@@ -257,7 +270,7 @@ void Repair(Call& call) {
   if (items.Count() ? !PaysCash(items, RepairCost(car)) : !AreRepairsFree(call)) {
     throw Refusal(ErrorCode::REPAIRS_NO_LONGER_FREE, "the repair costs " + std::to_string(RepairCost(car)));
   }
-  ChangeItems(call, items);
+  Pay(call, items);
   SetDamage(call, car, 0);
   RespondWithCar(call, call.Text("carID"));
 }
@@ -358,10 +371,12 @@ void KeepLentCar(Call& call, const std::string& id) {
   cars.erase(id);
 }
 
-void AddCarsAndParts(Call& call) {
+void AddCarsAndParts(Call& call, const HasWon& hasWon) {
   Value::List added, failed;
   for (auto& [name, newCar] : call.parameters["carsAdd"].AsMap()) {
     try {
+      if (!hasWon(name, "") && !IsBelieved(call, "a " + name))
+        throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "the player hasn't won it");
       const std::string id = AddCar(call, name, newCar["carDisplay"].AsText(), newCar["preset"].AsLong());
       FindCar(call, id).Set("pi", newCar["pi"].AsLong());
       added.push_back(call.account["cars"][id]);
@@ -371,7 +386,7 @@ void AddCarsAndParts(Call& call) {
     }
   }
   if (call.parameters["carsAdd"].Count()) call.response.Set("carsAdd", Value::Map{{"success", added}, {"failed", failed}});
-  UnlockParts(call, call.parameters["carParts"]);
+  UnlockParts(call, call.parameters["carParts"], hasWon);
 }
 
 }  // namespace server

@@ -15,7 +15,11 @@ Value PublicCarData(const Call& call, const std::string& id);  // look and stren
 
 bool HasCar(const Call& call, const std::string& name);  // true if the player owns a car of that model; lent cars don't count
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);  // returns its id
-void AddCarsAndParts(Call& call);  // adds what the call lists in "carsAdd" and "carParts"
+// Adds what the call lists in "carsAdd" and "carParts". hasWon: whether the player can have won a car, or a part of it that doesn't
+// come with it; part: "" for the car
+using HasWon = std::function<bool(const std::string& car, const std::string& part)>;
+inline bool HasWonNothing(const std::string&, const std::string&) { return false; }
+void AddCarsAndParts(Call& call, const HasWon& hasWon = HasWonNothing);
 // Makes a lent car the player's own. If the player has bought the same model meanwhile, that car stays instead, at the higher level
 // of both.
 void KeepLentCar(Call& call, const std::string& id);

@@ -109,9 +109,13 @@ Value::List Leaderboard::Rows(int64_t first, int64_t count) const {
   return rows;
 }
 
-void CheckDuration(const Call& call, int64_t minSeconds) {
+int64_t SecondsDriven(const Call& call) {
   const int64_t duration = call.now - call.account["race"]["began"].AsLong();
-  if (!call.caller.empty() && duration < minSeconds)
+  return call.caller.empty() || duration < 0 ? day : duration;
+}
+
+void CheckDuration(const Call& call, int64_t minSeconds) {
+  if (const int64_t duration = SecondsDriven(call); duration < minSeconds)
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "impossible result after " + std::to_string(duration) + " s");
 }
 

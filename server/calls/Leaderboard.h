@@ -44,8 +44,14 @@ class Leaderboard {
   Value ownRow;
 };
 
+// Returns the seconds since the race began. If that means nothing, returns a day: players on this machine are believed, and the
+// clock may have been put back.
+int64_t SecondsDriven(const Call& call);
+
 // Refuses the result of a race that can't have been driven so quickly. Results from other machines could be forged, and would rank
 // above all real ones.
 void CheckDuration(const Call& call, int64_t minSeconds);
+constexpr int64_t minRaceSeconds = 10;       // from loading the shortest race until it is won
+constexpr int64_t maxMetresPerSecond = 160;  // the best players reach 125
 
 }  // namespace server

@@ -1,6 +1,7 @@
 #include "engine/core/Random.h"
 #include "game/data/store/Prices.h"
 #include "server/Tables.h"
+#include "server/calls/Earnings.h"
 #include "server/calls/Wallet.h"
 
 // Five slots for missions. The game creates the missions and reports their progress with any call; the server stores them, decides
@@ -75,7 +76,8 @@ void Claim(Call& call) {
   if (MissionInSlot(call, slot).IsNone() || IsClaimed(MissionInSlot(call, slot))) {
     throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "mission slot " + slot + " has no mission to claim");
   }
-  GiveItems(call, call.parameters["items"]);  // without a check of the progress, whose last part may still be on its way
+  // without a check of the progress, whose last part may still be on its way
+  GiveMissionReward(call, MissionInSlot(call, slot)["missionID"].AsText());
   Value& mission = Slots(call)[slot];
   mission.Set("status", "claimed");
   Value& missions = Missions(call);
@@ -119,7 +121,7 @@ void Skip(Call& call) {
   const int64_t cost = SkipCost(skip);
   if (-call.parameters["items"]["c_Gold"].AsLong() != cost)
     throw Refusal(ErrorCode::MISSION_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
-  ChangeItems(call, call.parameters["items"]);
+  Pay(call, call.parameters["items"]);
   if (!cost) {
     Increase(skip, "freeAvailable", -1);
     skip.Set("next", call.now + skipPeriod);
@@ -133,9 +135,11 @@ void Skip(Call& call) {
   RespondWithMissions(call);
 }
 
-void Clear(Call& call) {
+void Clear(Call& call) {  // for players whose tutorial begins anew; nobody needs that twice
   Slots(call).clear();
-  Timer(call, "missionsRefresh").Set("value", 1);
+  Value& hasCleared = call.Section("hasClearedMissions");
+  if (!hasCleared.AsBool() || IsBelieved(call, "new missions")) Timer(call, "missionsRefresh").Set("value", 1);
+  hasCleared = true;
   RespondWithMissions(call);
 }
 

@@ -112,7 +112,7 @@ void Skip(Call& call) {
   const int64_t cost = SkipCost(skips);
   if (-call.parameters["items"]["c_Gold"].AsLong() != cost)
     throw Refusal(ErrorCode::RACE_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
-  ChangeItems(call, call.parameters["items"]);
+  Pay(call, call.parameters["items"]);
   if (!cost) skips.Set("freeAvailable", skips["freeAvailable"].AsLong() - 1);
   if (!skips["next"].AsLong()) skips.Set("next", call.now + skipPeriod);
   skips.Set("numberUsed", skips["numberUsed"].AsLong() + 1);

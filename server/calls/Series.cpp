@@ -2,6 +2,7 @@
 #include "server/Tables.h"
 #include "server/calls/Cases.h"
 #include "server/calls/Garage.h"
+#include "server/calls/Leaderboard.h"
 #include "server/calls/Store.h"
 
 // Races that unlock one after the other: ladders, which are permanent, and series, which run for some days every other week, with a
@@ -22,6 +23,7 @@ int64_t WonRaces(const Call& call, const std::string& round) { return call.accou
 bool Advance(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
   const size_t wonRaces = size_t(WonRaces(call, round));
   if (wonRaces >= races.size() || races[wonRaces] != race) return false;
+  CheckDuration(call, minRaceSeconds);
   call.Section("ladders").Set(round, wonRaces + 1);
   return true;
 }

@@ -2,6 +2,7 @@
 #include "server/Call.h"
 #include "server/Transaction.h"
 #include "server/calls/Announcements.h"
+#include "server/calls/Earnings.h"
 #include "server/calls/News.h"
 #include "server/calls/Purchases.h"
 
@@ -91,6 +92,7 @@ void CreateGuest(Call& call) {
     const int64_t id = call.transaction.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
     AddMissingSections(call);
+    StartWithoutEarnings(call);
     if (!call.transaction.Language().empty()) SetLanguageOf(call, call.transaction.Language());
     call.transaction.LinkDevice(call.device, id);
   }

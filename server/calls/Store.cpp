@@ -141,7 +141,7 @@ void BuyCards(Call& call) {
   Value& item = items[size_t(id)];
   if (!PaysCash(call.parameters["items"], item["cost"]["qty"].AsLong()))
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "the cards cost more than was paid");
-  ChangeItems(call, call.parameters["items"]);
+  Pay(call, call.parameters["items"]);
   ChangeItem(call, item["item"]["type"].AsText(), item["item"]["qty"].AsLong());
   item.Set("purchased", 1);
   item.EditMap().erase("sale");  // otherwise the game would list it among the sales at each start that day
@@ -181,14 +181,16 @@ bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
       packs, [&](const Table::Row& pack) { return cash <= int64_t(pack.Number("cash")) && gold >= GoldPriceOf(pack["id"], now); });
 }
 
-void CheckStoreCasePrice(Call& call, const std::string& caseID) {
+bool IsBoughtCase(const Call& call, const std::string& caseID) {
   for (auto row : Table::Of("common/StoreCases").Rows()) {
     if (row["storeCase"] != caseID) continue;
     if (!row["iap"].empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case can only be bought with real money");
     const int64_t price = GoldPriceOf(row["id"], call.now);
     if (!PaysGold(call.parameters["items"], price))
       throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
+    return true;
   }
+  return false;
 }
 
 // Always answers with everything, since the game doesn't store it.

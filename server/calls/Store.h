@@ -16,8 +16,8 @@ std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 // lowest valid price for a row of the store's sheets, such as "CashPack_001"
 int64_t GoldPriceOf(const std::string& reference, int64_t now);
 bool SellsCash(int64_t cash, int64_t gold, int64_t now);  // true if the store sells that much cash for that much gold
-// refuses if the call pays less than the price; does nothing for cases that the store doesn't sell
-void CheckStoreCasePrice(Call& call, const std::string& caseID);
+// Returns false for cases that the store doesn't sell. Refuses if the call pays less than the price.
+bool IsBoughtCase(const Call& call, const std::string& caseID);
 void RespondWithStore(Call& call);
 
 void RespondWithOffers(Call& call);

@@ -1,5 +1,6 @@
 #include "server/calls/Wallet.h"
 #include "server/Tables.h"
+#include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Store.h"
 
@@ -10,12 +11,11 @@ static constexpr std::string_view currencies[] = {"c_Cash", "c_Gold", "c_Star", 
 
 static int64_t CashPerGold() { return int64_t(Table::Of("common/Settings").First().Number("goldToCashConversionRate")); }
 
+bool IsItem(std::string_view id) { return id.starts_with("u_") || id.starts_with("b_") || std::ranges::count(currencies, id); }
 int64_t ItemCount(const Call& call, std::string_view item) { return call.account["items"][item].AsLong(); }
 
 void ChangeItem(Call& call, const std::string& item, int64_t change) {
-  if (!item.starts_with("u_") && !item.starts_with("b_") && !std::ranges::count(currencies, item)) {
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown item: " + item);
-  }
+  if (!IsItem(item)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown item: " + item);
   const int64_t total = ItemCount(call, item) + std::clamp(change, -maxTotal, maxTotal);
   if (total < 0) {
     const bool isMoney = item == "c_Gold" || item == "c_Cash";
@@ -24,7 +24,7 @@ void ChangeItem(Call& call, const std::string& item, int64_t change) {
   call.response.EditMap()["items"].Set(item, call.Section("items").Set(item, std::min(total, maxTotal)));
 }
 
-void ChangeItems(Call& call, const Value& changes) {
+static void ChangeItems(Call& call, const Value& changes) {
   // Gold first: if both are missing, the game has to report the gold.
   if (changes.Has("c_Gold")) ChangeItem(call, "c_Gold", changes["c_Gold"].AsLong());
   for (auto& [item, change] : changes.AsMap()) {
@@ -32,6 +32,13 @@ void ChangeItems(Call& call, const Value& changes) {
     if (item != "c_Gold") ChangeItem(call, item, change.AsLong());
   }
   ChangeItem(call, "c_Cash", 0);  // so that the response always contains a total
+}
+
+void Pay(Call& call, const Value& price) {
+  for (auto& [item, change] : price.AsMap()) {
+    if (change.AsLong() > 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a price can't give " + item);
+  }
+  ChangeItems(call, price);
 }
 
 void GiveItems(Call& call, const Value& rewards) {
@@ -53,16 +60,16 @@ namespace {
 
 void GetInventory(Call& call) { call.response.Set("items", call.account["items"]); }
 
-// Checks an exchange of gold for cash: at the price of one of the store's packs, or at the usual rate.
-void CheckExchange(Call& call) {
+// Returns the cash that the player gets for gold: at the price of one of the store's packs, or at the usual rate.
+int64_t BoughtCash(const Call& call) {
   const int64_t cash = -AmountPaid(call.parameters["items"], "c_Cash"), gold = AmountPaid(call.parameters["items"], "c_Gold");
-  if (cash <= 0 || gold <= 0 || cash <= gold * CashPerGold() || SellsCash(cash, gold, call.now)) return;
+  if (cash <= 0 || gold <= 0) return 0;
+  if (cash <= gold * CashPerGold() || SellsCash(cash, gold, call.now)) return cash;
   throw Refusal(ErrorCode::UNKNOWN_ERROR, std::to_string(cash) + " cash costs more than " + std::to_string(gold) + " gold");
 }
 
 void UpdateInventory(Call& call) {
-  CheckExchange(call);
-  ChangeItems(call, call.parameters["items"]);
+  ChangeItems(call, CutToEarnings(call, call.parameters["items"], BoughtCash(call)));
   AddCarsAndParts(call);
 }
 

@@ -5,11 +5,12 @@
 // upgrade cards), "b_…" (power-ups).
 namespace server {
 
+bool IsItem(std::string_view id);
 int64_t ItemCount(const Call& call, std::string_view item);
 
 // The game sends changes, +5 or -5, and receives totals. A total below 0 refuses the whole call. Missing changes count as 0.
-void ChangeItems(Call& call, const Value& changes);
 void ChangeItem(Call& call, const std::string& item, int64_t change);
+void Pay(Call& call, const Value& price);          // of negative amounts; refuses others
 void GiveItems(Call& call, const Value& rewards);  // refuses negative amounts
 
 // True if the changes pay at least this price in cash or gold. A player who lacks cash may pay the rest in gold.

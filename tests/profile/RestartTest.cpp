@@ -143,6 +143,7 @@ struct Restart : testing::Test {
 };
 
 TEST_F(Restart, ChangesNothingThatThePlayerSees) {
+  server.TrustPlayers();  // so that the player gets what the steps need
   server.Start(0, engine::Files::DataFolder() + "/server");
   const int64_t now = std::time(nullptr);
   server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);  // a series and a chain event begin

@@ -86,6 +86,9 @@ struct ServerTest : testing::Test {
   std::vector<std::string> log;
   engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { log.push_back(line); }};
 
-  ServerTest() { Restart(); }
+  ServerTest() {
+    server.TrustPlayers();  // so that tests can give players what they need
+    Restart();
+  }
   void Restart() { server.Start(0, engine::Files::DataFolder()); }
 };

@@ -105,9 +105,12 @@ class Player {
         break;
       }
       case 1: {
-        const Value won =
-            Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}});
-        EXPECT_EQ(int(won["pendingCases"].Count()), ++cases);
+        if (gold < 200) break;
+        const Value bought = Call("caseSetPending",
+            Value::Map{{"caseID", "Store_Rare"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"},
+                {"items", Value::Map{{"c_Gold", -200}}}});
+        EXPECT_EQ(bought["items"]["c_Gold"].AsLong(), gold -= 200);
+        EXPECT_EQ(int(bought["pendingCases"].Count()), ++cases);
         break;
       }
       case 2: {
@@ -123,9 +126,11 @@ class Player {
         break;
       case 4: Call("sessionInit", Value::Map{{"l", "en"}}); break;
       default: {
-        const int64_t found = 1 + int64_t(random() % 100);
-        const Value now = Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", found}}}});
-        EXPECT_EQ(now["items"]["c_Cash"].AsLong(), cash += found);
+        const int64_t spent = std::min(gold, 1 + int64_t(random() % 5));
+        const Value now =
+            Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -spent}, {"c_Cash", 17 * spent}}}});
+        EXPECT_EQ(now["items"]["c_Cash"].AsLong(), cash += 17 * spent);
+        gold -= spent;
       }
     }
   }

@@ -10,6 +10,8 @@
 #include "server/Transaction.h"
 #include "tests/server/Device.h"
 
+using engine::Value;
+
 namespace {
 
 // Calls about cars, cases, gifts, missions and versus races, for a player who has just begun.

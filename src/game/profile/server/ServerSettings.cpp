@@ -56,6 +56,7 @@ static engine::Static<std::shared_ptr<OwnServer>> ownServer;
 
 static std::string StartServer() {
   ownServer = std::make_shared<OwnServer>();
+  ownServer->TrustPlayers();  // its only player could only cheat himself
   ownServer->Start(0, engine::Files::DataFolder());
   ownServer->PassTime(timeOffsetHours * 3600);
   return ownServer->Address();

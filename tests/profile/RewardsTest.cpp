@@ -1,0 +1,83 @@
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/InstantCases.h"
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/data/sheets/gameplay/VersusBonuses.h"
+#include "game/data/sheets/missions/AdaptiveMissionRewards.h"
+#include "game/data/sheets/missions/BossMissions.h"
+#include "game/data/sheets/missions/FillerMissions.h"
+#include "game/data/sheets/missions/RandomMissions.h"
+#include "game/data/sheets/missions/StoryMissions.h"
+#include "game/data/sheets/missions/TutorialMissions.h"
+#include "game/meta/cases/CaseRewardGenerator.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/race/modes/DMission.h"
+#include "server/Transaction.h"
+#include "server/calls/Earnings.h"
+#include "tests/profile/Player.h"
+
+// The server limits the rewards that the game reports. Whatever the game draws has to be within these limits.
+struct Rewards : Player {
+  server::State state;
+  server::Transaction transaction{state};
+};
+
+TEST_F(Rewards, OfCasesAreBookedInFull) {
+  Value beginner = engine::ReadJson(knownPlayer), collector = beginner;
+  beginner.Set("items", Value::Map{{"c_Level", 1}});
+  for (const Row<DCar> car : Data_Cars::car()) {  // needs no more cards, and gets cash instead
+    if (!car->IsPlayable) continue;
+    collector.EditMap()["cars"].Set(car->id,
+        Value::Map{
+            {"name", car->id}, {"display", "Car=" + car->id}, {"upgrade", 10000}, {"damage", 0}, {"slots", 5}, {"preset", 1}});
+    collector.EditMap()["items"].Set("u_" + car->id, 1000);
+  }
+  collector.EditMap()["items"].Set("c_Level", 20);
+  std::vector<Row<DCase>> cases;
+  for (Row<DCase> one : Data_Common::SlotCases().As<DCase>()) cases.push_back(one);
+  for (Row<DCase> one : Data_Common::InstantCases().As<DCase>()) cases.push_back(one);
+  for (const Value& profile : {beginner, engine::ReadJson(knownPlayer), collector}) {
+    ASSERT_EQ(Start(engine::WriteJson(profile).c_str()), ErrorCode::SUCCESS);
+    for (const Row<DCase> opened : cases) {
+      for (int draws = 0; draws < 10; ++draws) {
+        const auto drawn = CaseRewardGenerator::GenerateCaseRewards(
+            opened, Data_Gameplay::VersusBonuses().Item(Data_Gameplay::VersusBonuses().Length() - 1));
+        server::Call call{.name = "caseClaimInstant", .transaction = transaction};
+        call.parameters = Value::Map{{"items", nullptr}, {"carsAdd", nullptr}, {"carParts", nullptr}};
+        auto& sent = call.parameters.EditMap();
+        drawn->CompileRewardsForServer(sent["items"], sent["carsAdd"], sent["carParts"]);
+        call.account = Value::Map{{"items", Value::Map{{"c_Level", profile["items"]["c_Level"]}}}};
+        server::GiveCaseContents(call, opened->id, std::string(engine::EnumNames<eCaseType>::Of(opened->caseType)));
+        for (auto& [item, amount] : sent["items"].AsMap())
+          EXPECT_EQ(call.account["items"][item], amount) << opened->id << " " << engine::WriteJson(sent["items"]);
+        EXPECT_EQ(call.account["cars"].Count(), sent["carsAdd"].Count()) << opened->id << engine::WriteJson(call.response);
+        for (auto& [car, parts] : sent["carParts"].AsMap())
+          EXPECT_EQ(call.account["carParts"][car].Count(), parts.Count()) << car << engine::WriteJson(parts);
+      }
+    }
+  }
+}
+
+TEST_F(Rewards, OfMissionsAreBookedInFull) {
+  std::vector<Row<DMission>> missions;
+  const auto add = [&](auto& sheet) {
+    for (const Row<DMission> mission : sheet.template As<DMission>()) missions.push_back(mission);
+  };
+  add(Data_Missions::StoryMissions());
+  add(Data_Missions::RandomMissions());
+  add(Data_Missions::FillerMissions());
+  add(Data_Missions::BossMissions());
+  add(Data_Missions::TutorialMissions());
+  for (const Row<DMission> mission : missions) {
+    const MissionData taken(0, mission, -1, 1);
+    int cards = taken.GetCardsAmount();
+    if (mission->cardsRarity == eRarity::Adaptive)
+      for (const auto reward : Data_Missions::AdaptiveMissionRewards())
+        cards = std::max(cards, reward->GetCardCount(eRarity::Common));
+    server::Call call{.name = "missionsClaim", .transaction = transaction};
+    const Value items = Value::Map{{"c_Gold", taken.GetGoldAmount()}, {"c_Star", taken.GetStarsAmount()}, {"u_civic", cards}};
+    call.parameters = Value::Map{{"items", items}};
+    call.account = Value::Map{};
+    server::GiveMissionReward(call, mission->id);
+    for (auto& [item, amount] : items.AsMap()) EXPECT_EQ(call.account["items"][item], amount) << mission->id << " " << item;
+  }
+}

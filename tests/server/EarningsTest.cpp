@@ -1,0 +1,198 @@
+#include "game/data/sheets/events/LadderEventRaces.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "server/Database.h"
+#include "tests/server/Device.h"
+
+using engine::Value;
+
+namespace {
+
+// Players on a server that doesn't trust them.
+struct EarningsTest : testing::Test {
+  server::GameServer server;
+  std::vector<std::string> log;
+  engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { log.push_back(line); }};
+  EarningsTest() { server.Start(0, engine::Files::DataFolder()); }
+
+  bool HasCutAnything() const {
+    return std::ranges::any_of(log, [](auto& line) { return line.find("can't have earned") != line.npos; });
+  }
+};
+
+Value Case(const char* id, const char* type, const char* category, Value more = Value::Map{}) {
+  for (auto& [key, value] : {std::pair{"caseID", id}, {"caseType", type}, {"caseCategory", category}}) more.Set(key, value);
+  return more;
+}
+std::string Pending(const Value& answer) {
+  return answer["pendingCases"].Count() ? answer["pendingCases"].AsMap().begin()->first : "";
+}
+Value StartRace(Device& device, const char* type) {
+  return device.Call(
+      "raceStart", Value::Map{{"raceType", type}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"];
+}
+
+// Somebody with a program of their own reports riches with each call that the game uses for rewards.
+TEST_F(EarningsTest, InventedRewardsBringLittle) {
+  const Value riches = Value::Map{{"c_Cash", 1'000'000'000}, {"c_Gold", 1'000'000'000}, {"c_Star", 1'000'000'000}, {"c_Level", 15},
+      {"u_civic", 1'000'000'000}, {"u_agera", 1'000'000'000}, {"b_boost", 1'000'000'000}};
+  const Value report = Value::Map{{"items", riches},
+      {"carsAdd", Value::Map{{"agera", Value::Map{{"carName", "agera"}, {"carDisplay", "Car=agera"}, {"preset", 1}}}}},
+      {"carParts", Value::Map{{"civic", Value::List{"decal_color_wrapFull_beast"}}}}};
+  const auto with = [](Value base, std::initializer_list<std::pair<const char*, Value>> more) {
+    for (auto& [key, value] : more) base.Set(key, value);
+    return base;
+  };
+  struct {
+    const char* what;
+    std::function<void(Device&)> tries;
+  } const cheats[] = {
+      {"an invented reward",
+          [&](Device& device) {
+            for (int i = 0; i < 3; ++i) device.Call("profileUpdateInventory", report);
+          }},
+      {"cars", [&](Device& device) { device.Call("carAdd", report); }},
+      {"a car",
+          [&](Device& device) {
+            device.Call("carAdd", with(report, {{"carName", "agera"}, {"carDisplay", "Car=agera"}}));
+          }},
+      {"a sale",
+          [&](Device& device) {
+            const std::string car = device.AddCar("civic");
+            EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the first car is free";
+            device.Call("carSell", with(report, {{"carID", car}, {"canRemoveLastCar", 1}}));
+          }},
+      {"change for a payment",
+          [&](Device& device) {
+            const Value price = with(riches, {{"c_Gold", -10}});
+            device.Call("carBodykitSlots", Value::Map{{"carID", device.AddCar("civic")}, {"items", price}});
+            device.Call("raceSkip", Value::Map{{"raceType", "Race"}, {"raceLevel", "L"}, {"items", with(riches, {{"c_Gold", 0}})}});
+          }},
+      {"cases that weren't won",
+          [&](Device& device) {
+            for (const char* id : {"Legendary", "LevelUp", "Versus_League10", "ReturningUser_Legendary", "Missions_Legendary",
+                     "Challenge_Prize01", "Fail_Eleanor_Percent80", "Super_test_case"}) {
+              const std::string pending = Pending(device.Call("caseSetPending", Case(id, "StoreCase", "instant")));
+              EXPECT_EQ(pending, "") << id;
+              device.Call("caseClaimInstant", with(report, {{"pendingCaseID", pending}}));
+            }
+          }},
+      {"the contents of a case",
+          [&](Device& device) {
+            device.Call("raceEnd", Value::Map{{"raceID", StartRace(device, "Race")}, {"won", 1}, {"finishPosn", 1}});
+            const std::string pending = Pending(device.Call("caseSetPending", Case("Common", "Common", "instant")));
+            device.Call("caseClaimInstant", with(report, {{"pendingCaseID", pending}}));
+            EXPECT_EQ(device.error, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID) << "it has to wait in a slot";
+            device.Call("caseSetSlot", Value::Map{{"pendingCaseID", pending}});
+            device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});
+            server.PassTime(3 * 3600);
+            device.Call("caseClaimSlot", with(report, {{"caseSlotID", 1}, {"caseID", "Common"}}));
+            EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+          }},
+      {"missions",
+          [&](Device& device) {
+            for (int i = 0; i < 5; ++i) {
+              device.Call("missionsClear");
+              device.Call(
+                  "missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "VersusMission_01"}}}}}});
+              device.Call("missionsClaim", with(report, {{"missionSlot", 1}}));
+            }
+          }},
+      {"a gift",
+          [&](Device& device) {
+            device.Call("giftsClaim", with(report, {{"giftIndex", 1}}));
+          }},
+      {"a new level",
+          [&](Device& device) {
+            device.Call("profileLevelUp", Case("Store_Legendary", "StoreCase", "instant", Value::Map{{"newUserLevel", 2}}));
+          }},
+      {"the cash of a challenge",
+          [&](Device& device) {
+            for (int i = 0; i < 3; ++i)
+              device.Call("raceEnd",
+                  Value::Map{{"raceID", StartRace(device, "Daily_Distance_Race01")}, {"won", 1}, {"score", 100},
+                      {"raceCash", 1'000'000'000}});
+          }},
+  };
+  for (auto& cheat : cheats) {
+    SCOPED_TRACE(cheat.what);
+    Device device(server, cheat.what);
+    device.Begin();
+    cheat.tries(device);
+    const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}}), items = profile["items"];
+    EXPECT_LE(items["c_Cash"].AsLong(), 12'000);
+    EXPECT_LE(items["c_Gold"].AsLong(), 250);
+    EXPECT_LE(items["c_Star"].AsLong(), 20);
+    EXPECT_LE(items["u_civic"].AsLong() + items["u_agera"].AsLong(), 60);
+    EXPECT_EQ(items["c_Level"].AsLong(), 1);
+    EXPECT_EQ(items["b_boost"].AsLong(), 0);
+    for (auto& [id, car] : profile["cars"].AsMap()) EXPECT_EQ(car["name"].AsText(), "civic");
+    EXPECT_FALSE(std::ranges::count(profile["carParts"]["civic"].AsList(), Value("decal_color_wrapFull_beast")));
+  }
+}
+
+// A player on another machine claims to have won races.
+TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
+  for (const int seconds : {0, 15, 60}) {
+    SCOPED_TRACE(seconds);
+    Device device(server, "device " + std::to_string(seconds));
+    device.from = "203.0.113.5";
+    device.Begin();
+    const auto win = [&](const char* type) {
+      const Value race = StartRace(device, type);
+      server.PassTime(seconds);
+      return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
+    };
+    for (int races = 0; races < 5; ++races) win("Race");
+    device.Gets("c_Cash", 1'000'000);
+    EXPECT_NEAR(double(device.Has("c_Cash")), 5 * 159 * seconds, 100);
+    EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds == 0);
+    EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds > 0) << "the next race is unlocked";
+  }
+}
+
+// An earlier version has stored the player, whose game still has the cash of the last race to report.
+TEST_F(EarningsTest, PlayersOfAnEarlierVersionLoseNothing) {
+  Device device(server, "phone");
+  device.Begin();
+  server::Database(engine::Files::DataFolder() + "/server.db", false)
+      .Execute("UPDATE accounts SET document = json_remove(document, '$.earned')");
+  device.Gets("c_Cash", 2500);
+  EXPECT_EQ(device.Has("c_Cash"), 2500);
+  EXPECT_FALSE(HasCutAnything());
+}
+
+// The best player wins each race with the highest statistics, and watches an advert after it. Challenges pay up to the cap of the day
+// and, as usual, all of the run that exceeds it.
+TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
+  StatsTrackingManager best;
+  int64_t statisticsCash = 0;
+  for (const Row<DStatsTracking> statistic : Data_Gameplay::StatsTracking()) best.SetStat(statistic, 1e9f);
+  for (auto& [statistic, result] : best.GetFormattedRaceStats()) statisticsCash += result.cash;
+  ASSERT_GT(statisticsCash, 1000);
+  struct Race {
+    std::string type;
+    int seconds;
+    int64_t firstWin, run;  // cash
+  };
+  std::vector<Race> races(20, {"Versus_4p_League01_Race01", 60, 0, 0});
+  for (const auto race : Data_Events::LadderEventRaces()) races.push_back({race->id, 60, race->firstWinCash.back(), 0});
+  for (const int64_t run : {3000, 2900, 4000}) races.push_back({"Daily_Distance_Race01", 150, 0, run});
+
+  Device device(server, "phone");
+  device.from = "203.0.113.5";
+  device.Begin();
+  int64_t cash = 0;
+  for (auto& [type, seconds, firstWin, run] : races) {
+    const Value race = StartRace(device, type.c_str());
+    server.PassTime(seconds);
+    device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"score", 18'000}, {"raceCash", run}});
+    const int64_t shown = statisticsCash + firstWin + run;
+    device.Gets("c_Cash", statisticsCash + firstWin);
+    device.Gets("c_Cash", 2 * shown);
+    EXPECT_EQ(device.Has("c_Cash"), cash += 3 * shown) << type;
+  }
+  EXPECT_FALSE(HasCutAnything());
+}
+
+}  // namespace
