@@ -15,7 +15,7 @@ class DeviceRecording {
   ~DeviceRecording() { engine::AudioOutput::outputFile = ""; }
 
   // Returns the loudness of the left and the right channel, 0 to 1, measured over a tenth of a second.
-  engine::Vector2 Hear() {
+  engine::Vector2 MeasureLoudness() {
     world::Play(.2);
     const size_t start = Samples().size();
     world::Play(.1);
@@ -24,7 +24,7 @@ class DeviceRecording {
     for (size_t i = start; i + 1 < samples.size(); i += 2) sum += engine::Vector2(std::abs(samples[i]), std::abs(samples[i + 1]));
     return sum / (float(samples.size() - start) / 2 * 32767);
   }
-  bool IsSilent() { return engine::Magnitude(Hear()) < .0001f; }  // the device adds a little noise
+  bool IsSilent() { return engine::Magnitude(MeasureLoudness()) < .0001f; }  // the device adds a little noise
   std::vector<int16_t> Samples() const {
     std::ifstream file(path, std::ios::binary);
     std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});

@@ -4,10 +4,10 @@
 #include "tests/World.h"
 
 // Sends a request from the game to its server, waits for the answer, and returns the error code that the caller receives:
-//   EXPECT_EQ(Ask([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
-template <class F> int Ask(F request) {
+//   EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
+template <class F> int AwaitAnswer(F request) {
   static constexpr int pending = -1000;
-  const auto error = std::make_shared<int>(pending);  // shared, since the answer may come after Ask has given up waiting
+  const auto error = std::make_shared<int>(pending);  // shared, since the answer may come after AwaitAnswer has given up waiting
   request(delegateLoaded(engine::Then([error](Row<DServerCall>, int code) {
     EXPECT_EQ(*error, pending) << "called back twice";
     *error = code;
@@ -18,6 +18,7 @@ template <class F> int Ask(F request) {
 
 // Makes a server call that has to succeed, and returns the data of its answer.
 inline engine::Value AnswerTo(Row<DServerCall> call, engine::Value::List values) {
-  EXPECT_EQ(Ask([&](const delegateLoaded& answer) { call->Call(std::move(values), answer); }), ErrorCode::SUCCESS) << call->id;
+  EXPECT_EQ(AwaitAnswer([&](const delegateLoaded& answer) { call->Call(std::move(values), answer); }), ErrorCode::SUCCESS)
+      << call->id;
   return call->GetData();
 }

@@ -52,7 +52,7 @@ template <class F> bool Await(F condition, double seconds = 20) {
 }
 
 // Collects the lines of the log, such as "error: text", and withholds them from the terminal.
-class Logged {
+class CapturedLog {
  public:
   std::vector<std::string> lines;
   bool Has(std::string_view part) const {
@@ -60,7 +60,7 @@ class Logged {
   }
   // Returns the errors of callbacks that threw an exception: "error: object path (class): message". pathPart: selects objects by a
   // part of their path
-  std::string Broken(std::string_view pathPart = "") const {
+  std::string CallbackErrors(std::string_view pathPart = "") const {
     std::string errors;
     for (auto& line : lines)
       if (const size_t pathEnd = line.find(" ("), classEnd = line.find("): ");

@@ -150,7 +150,7 @@ static const Demo drive("drive", "a car on an endless track; drive:CAR@LEVEL cho
 static const Demo tester(
     "tester", "a window to put together any race and start it; tester:rivals loads this race", [](const std::string& name) {
       Ref<EngineTestController> controller = PrepareTester();
-      const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::Of(name);
+      const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::ForRace(name);
       controller->object->Add<KovraEngine::EngineTestUI>()->Setup(controller, profile, name.empty() ? "None" : name);
       return 1.f;
     });

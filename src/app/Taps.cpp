@@ -75,8 +75,8 @@ static Ref<SceneObject> FindTouchable(const std::string& name) {
 }
 
 // Events that skip the race, to see what follows it.
-static bool IsRaceEvent(const std::string& what) {
-  return what == "win" || what == "second" || what == "lose" || what == "wreck" || what == "leave" || what == "line";
+static bool IsRaceEvent(const std::string& action) {
+  return action == "win" || action == "second" || action == "lose" || action == "wreck" || action == "leave" || action == "line";
 }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
 static void PlayRaceEvent(const std::string& event) {

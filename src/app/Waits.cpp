@@ -10,7 +10,7 @@
 
 using namespace engine;
 
-static constexpr double slowFrame = .05;  // s
+static constexpr double slowFrameTime = .05;  // s
 static bool logsSlowFrames = false, logsWaits = false;
 static int costStep = 0;  // in frames; 0: no costs are measured
 static const Option slow(
@@ -102,7 +102,7 @@ void RunMeasured(int frame, double seconds) {
   const double start = ProcessingTime(), allThreadsStart = costStep ? ProcessingTime(CLOCK_PROCESS_CPUTIME_ID) : 0;
   RunFrame(seconds);
   const double work = ProcessingTime() - start;
-  if (logsSlowFrames && work > slowFrame)
+  if (logsSlowFrames && work > slowFrameTime)
     LogWarning(
         "frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " + DescribeState());
   if (logsWaits) LogWaits(work);

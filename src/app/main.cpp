@@ -81,7 +81,7 @@ static const Option race(
     "starts a race without the menus: rivals or another file in assets/races/,\n"
     "or the id of a race in the data sheets",
     [](const std::string& name) {
-      BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::Of(name)));
+      BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::ForRace(name)));
       SetPictureTime(5);
     },
     Option::Mode);

@@ -249,16 +249,16 @@ void MemoryDebug::Draw() {
 using Norv::Extensions::ExtensionsGizmos;
 static std::vector<std::pair<double, ExtensionsGizmos::Line>> lines;  // with the real time at which each disappears
 
-void WorldMarks::AtEnable() {
+void GizmoOverlay::AtEnable() {
   DeveloperPanel::AtEnable();
   ExtensionsGizmos::Show = [](const ExtensionsGizmos::Line& line) { lines.push_back({Clock::realTime + line.duration, line}); };
 }
-void WorldMarks::AtDisable() {
+void GizmoOverlay::AtDisable() {
   DeveloperPanel::AtDisable();
   ExtensionsGizmos::Show = nullptr;
   lines.clear();
 }
-void WorldMarks::Draw() {
+void GizmoOverlay::Draw() {
   const DebugDraw debugDraw;
   for (auto& [endTime, line] : lines)
     debugDraw.Line(
@@ -305,7 +305,7 @@ template <class T> static void AddReadout() {
 }
 static constexpr std::pair<std::string_view, void (*)()> readouts[] = {{"fps", &AddReadout<PerformanceReadout>},
     {"touches", &AddReadout<TouchInputDebugInfo>}, {"renderers", &AddReadout<VisibleRenderers>},
-    {"memory", &AddReadout<MemoryDebug>}, {"marks", &AddReadout<WorldMarks>}, {"benchmark", &AddReadout<BenchmarkClient>}};
+    {"memory", &AddReadout<MemoryDebug>}, {"marks", &AddReadout<GizmoOverlay>}, {"benchmark", &AddReadout<BenchmarkClient>}};
 
 static std::vector<void (*)()> requested;  // added once the world exists
 static const Option readout("readout", "NAME",

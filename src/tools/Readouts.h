@@ -63,7 +63,7 @@ class MemoryDebug : public engine::DeveloperPanel {
 };
 
 // Shows the marks of ExtensionsGizmos in the world, which developers draw to find errors.
-class WorldMarks : public engine::DeveloperPanel {
+class GizmoOverlay : public engine::DeveloperPanel {
  public:
   void Draw() override;
   void AtEnable() override;

@@ -12,7 +12,7 @@
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
 #include "tests/DeviceRecording.h"
-#include "tests/audio/Mix.h"
+#include "tests/audio/MixerSnapshot.h"
 #include "tests/race/WholeRace.h"
 using namespace KovraAudio;
 using enum AudioManager::AudioSnapshot;
@@ -36,25 +36,25 @@ struct AudioInARace : testing::Test {
 TEST_F(AudioInARace, TheMixReturnsToItsPreviousSnapshots) {
   AudioManager::TransitionToSnapshot(Airtime);
   AudioManager::PauseGame();
-  EXPECT_EQ(Mix(), "paused");
+  EXPECT_EQ(MixerSnapshot(), "paused");
   AudioManager::UnpauseGame();
-  EXPECT_EQ(Mix(), "air time");
+  EXPECT_EQ(MixerSnapshot(), "air time");
   AudioManager::TransitionToPreviousSnapshot();
   AudioManager::TransitionToPreviousSnapshot();
-  EXPECT_EQ(Mix(), "PreRace");
+  EXPECT_EQ(MixerSnapshot(), "PreRace");
   AudioManager::TransitionToPreviousSnapshot();  // the snapshot before the race has been forgotten
-  EXPECT_EQ(Mix(), "PreRace");
+  EXPECT_EQ(MixerSnapshot(), "PreRace");
   for (const auto& [outside, inside] : {std::pair(Gameplay, "gameplayTunnel"), {Airtime, "air time Tunnel"}}) {
     AudioManager::TransitionToSnapshot(outside);
-    const std::string before = Mix();
+    const std::string before = MixerSnapshot();
     AudioManager::TransitionToTunnel();
-    EXPECT_EQ(Mix(), inside);
+    EXPECT_EQ(MixerSnapshot(), inside);
     AudioManager::TransitionFromTunnel();
-    EXPECT_EQ(Mix(), before);
+    EXPECT_EQ(MixerSnapshot(), before);
   }
   AudioManager::TransitionToSnapshot(Paused);
   AudioManager::TransitionToTunnel();
-  EXPECT_EQ(Mix(), "paused");
+  EXPECT_EQ(MixerSnapshot(), "paused");
 }
 
 TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
@@ -66,18 +66,18 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheCarsState) {
     EXPECT_LT(warnings(), .5f);  // otherwise they would drown out everything else
     AudioManager::PauseGame();
     AudioManager::UnpauseGame();
-    EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
+    EXPECT_EQ(MixerSnapshot(), isTakedown ? "TakedownSloMo" : "SlowMo");
     AudioManager::TransitionToSnapshot(Airtime);  // deferred until slow motion ends; dropped in a takedown's
-    EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
+    EXPECT_EQ(MixerSnapshot(), isTakedown ? "TakedownSloMo" : "SlowMo");
     AudioManager::TransitionFromSlowMotion(isTakedown);
-    EXPECT_EQ(Mix(), isTakedown ? "gameplay" : "air time");
+    EXPECT_EQ(MixerSnapshot(), isTakedown ? "gameplay" : "air time");
     EXPECT_FALSE(loop.IsPlaying());
     EXPECT_EQ(warnings(), 1);
     AudioManager::StartRace();
   }
   AudioManager::TransitionToSnapshot(Crash);
   AudioManager::TransitionToSlowMotion(false);  // ignored, since a crash has priority
-  EXPECT_EQ(Mix(), "terminal crash");
+  EXPECT_EQ(MixerSnapshot(), "terminal crash");
   EXPECT_FALSE(AudioManager::isSlowMotion());
 }
 
@@ -88,7 +88,7 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheTunnel) {
     AudioManager::TransitionToSlowMotion(true);
     pass();
     AudioManager::TransitionFromSlowMotion(true);
-    EXPECT_EQ(Mix(), after);
+    EXPECT_EQ(MixerSnapshot(), after);
   }
 }
 
@@ -101,7 +101,7 @@ TEST_F(AudioInARace, LeavingFromThePauseMenuEndsTheSoundOfSlowMotion) {
     leave();
     EXPECT_FALSE(AudioManager::isSlowMotion() || loop.IsPlaying());
   }
-  EXPECT_EQ(Mix(), "default") << "or menus would be as quiet as the pause";
+  EXPECT_EQ(MixerSnapshot(), "default") << "or menus would be as quiet as the pause";
 }
 
 TEST_F(AudioInARace, ZeroVolumePausesTheCurrentMusic) {
@@ -167,7 +167,7 @@ TEST_F(AudioInARace, DisabledAudioIsSilentUntilItIsEnabledAgain) {
   AudioManager::StartRace();
   EXPECT_FALSE(click.IsPlaying() || Data_Audio::music().MusicCity()->IsPlaying());
   AudioManager::EnableAudio(true);
-  EXPECT_EQ(Mix(), "default");
+  EXPECT_EQ(MixerSnapshot(), "default");
   EXPECT_TRUE(Data_Audio::music().MusicCity()->IsPlaying());
   EXPECT_FALSE(click.IsPlaying());
 }

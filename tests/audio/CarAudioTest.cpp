@@ -13,7 +13,7 @@
 #include "game/race/traffic/CivilianCar.h"
 #include "tests/DeviceRecording.h"
 #include "tests/World.h"
-#include "tests/audio/Mix.h"
+#include "tests/audio/MixerSnapshot.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraAudio;
@@ -75,7 +75,7 @@ TEST_F(AudibleCar, TheEngineSoundFollowsTheDrivingState) {
   player->Crash();
   Run(.1f);
   EXPECT_EQ(audio->State(), Crashing);
-  EXPECT_EQ(Mix(), "terminal crash");
+  EXPECT_EQ(MixerSnapshot(), "terminal crash");
   EXPECT_TRUE(Plays(Sounds().CarCollisionTerminal()) && !Plays(Sounds().CarSurfaceRoll()) && !Plays(Sounds().CarTravelWind()));
   player->Respawn(false);
   SetSpeed(20);
@@ -89,13 +89,13 @@ TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
   SetSpeed(15);
   for (const Row<DAudio> other : {Row<DAudio>(Sounds().CarTravelWind()), Row<DAudio>(Sounds().CarSurfaceRoll())})
     other->SetVolume(0, player->vehicle->object);
-  const float before = Magnitude(Hear());
+  const float before = Magnitude(MeasureLoudness());
   EXPECT_GT(before, .01f);
   race->togglePause(true, true);
   Run(.5f);
   EXPECT_TRUE(IsSilent());
   race->togglePause(true, false);
-  EXPECT_GT(Magnitude(Hear()), before / 2);
+  EXPECT_GT(Magnitude(MeasureLoudness()), before / 2);
   EXPECT_EQ(audio->State(), Starting);
 }
 
@@ -119,13 +119,13 @@ TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
   Run(.3f);
   EXPECT_EQ(audio->State(), Jumping);
-  EXPECT_EQ(Mix(), "air time");
+  EXPECT_EQ(MixerSnapshot(), "air time");
   EXPECT_TRUE(Plays(Sounds().CarAirtimeWind()) && !Plays(Sounds().CarTravelWind()) && !Plays(Sounds().CarSurfaceRoll()));
   audio->Boost();  // no effect in the air
   EXPECT_EQ(audio->State(), Jumping);
   Run(3);
   EXPECT_TRUE(!Plays(Sounds().CarAirtimeWind()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
-  EXPECT_EQ(Mix(), "gameplay");
+  EXPECT_EQ(MixerSnapshot(), "gameplay");
   player->object->Transform()->SetPosition(Position() + Vector3(0, 12, 0));
   Run(.3f);
   Handling().TriggerBoost(FxNitroStrength::Mid);
@@ -158,7 +158,7 @@ TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
   Handling().EndBoost(false);
   Run(.1f);
   EXPECT_EQ(audio->State(), Accelerating);
-  EXPECT_EQ(Mix(), "gameplayTunnel");
+  EXPECT_EQ(MixerSnapshot(), "gameplayTunnel");
 }
 
 TEST_F(AudibleCar, KnocksAreAsLoudAsTheirForce) {
@@ -249,12 +249,12 @@ TEST_F(AudibleCar, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
   sequence->timeCurve = Curve::Lines({{0, 1}, {.1f, .2f}, {.5f, .2f}, {.7f, 1}, {1, 1}});
   race->SetScriptedSequence(sequence, true);
   Run(.6f);
-  EXPECT_EQ(Mix(), "SlowMo");
+  EXPECT_EQ(MixerSnapshot(), "SlowMo");
   EXPECT_TRUE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
   Run(.9f);  // the sequence continues at full speed
   EXPECT_TRUE(race->CurrentScriptedSequence());
   EXPECT_FALSE(AudioManager::isSlowMotion() || Sounds().UIGameSlowMotionLoop()->IsPlaying());
-  EXPECT_EQ(Mix(), "gameplay");
+  EXPECT_EQ(MixerSnapshot(), "gameplay");
   auto next = SceneObject::Create("next")->Add<KovraEngine::ScriptedSequence>();
   next->timeCurve = Curve::Constant(.3f);
   race->SetScriptedSequence(next, true);

@@ -248,7 +248,7 @@ TEST_F(Interface, AReturningPlayerGetsABonusAndAdverts) {
 
 // Plays with the server that the game starts itself.
 TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
-  world::Logged log;
+  world::CapturedLog log;
   Storage::Set("QualitySet147", true);  // so that no quality is chosen automatically
   Scenes::Load("Splash");
   ASSERT_TRUE(world::Await([] { return Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL; }));

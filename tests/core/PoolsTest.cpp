@@ -9,12 +9,12 @@ using namespace engine;
 using namespace Norv::Pooling;
 
 struct Projectile : Component, IPooledInstanceSpawnedHandler, IPooledInstanceDespawnedHandler {
-  void OnPooledInstanceSpawned() override { heard += "out "; }
-  void OnPooledInstanceDespawned() override { heard += "back "; }
+  void OnPooledInstanceSpawned() override { eventLog += "out "; }
+  void OnPooledInstanceDespawned() override { eventLog += "back "; }
 };
 
 struct PoolTest : testing::Test {
-  PoolTest() { Heard(); }
+  PoolTest() { TakeEventLog(); }
   Ref<SceneObject> original = SceneObject::Create("missile");
   Ref<Projectile> prefab = original->Add<Projectile>();
   Ref<Pool> pool = SceneObject::Create("DynamicObjectPool")->Add<Pool>();
@@ -59,16 +59,16 @@ TEST_F(PoolTest, IsExhaustedWhenFixed) {
   EXPECT_TRUE(PooledInstance::TryDespawn(second));
   EXPECT_TRUE(PooledInstance::TryDespawn(second));  // has no further effect
   EXPECT_TRUE(PooledInstance::TryDespawn(first));
-  EXPECT_EQ(Heard(), "out out back back ");
+  EXPECT_EQ(TakeEventLog(), "out out back back ");
   EXPECT_EQ(pool->Spawn(prefab), second);  // the one that has been free for longest
 }
 
 TEST_F(PoolTest, ReusesTheOldestInFifoMode) {
   Make(TemplatePoolType::FIFO, 2, 1);
   auto first = pool->Spawn(prefab), second = pool->Spawn(prefab);
-  Heard();
+  TakeEventLog();
   EXPECT_EQ(pool->Spawn(prefab), first);
-  EXPECT_EQ(Heard(), "back out ");
+  EXPECT_EQ(TakeEventLog(), "back out ");
   EXPECT_EQ(pool->Spawn(prefab), second);
 }
 
@@ -99,11 +99,11 @@ TEST_F(PoolTest, IsFoundByItsName) {
 }
 
 struct Piece : PooledObject {
-  void Reset() override { heard += "reset "; }
+  void Reset() override { eventLog += "reset "; }
 };
 
 TEST(PooledManager, RecyclesTheOldest) {
-  Heard();
+  TakeEventLog();
   auto object = SceneObject::Create("manager");
   auto manager = object->Add<PooledManagerBase>();
   manager->container = SceneObject::Create("container", object);
@@ -112,7 +112,7 @@ TEST(PooledManager, RecyclesTheOldest) {
   auto a = manager->createObj(prefab, true), b = manager->createObj(prefab, false);
   EXPECT_FALSE(a->object->IsActive());
   EXPECT_EQ(manager->GetObject<Piece>(), a);
-  EXPECT_EQ(Heard(), "reset reset ");
+  EXPECT_EQ(TakeEventLog(), "reset reset ");
   EXPECT_EQ(manager->GetObject<Piece>(), b);  // the one that has been in use for longest
   EXPECT_EQ(manager->ActiveObjects().back(), b);
   manager->FreeAll();

@@ -66,7 +66,7 @@ TEST(MissionRules, DialoguesDependOnTheRelationshipToThePlayer) {
 }
 
 TEST(MissionRules, EachMissionBelongsToOneStory) {
-  world::Logged logged;
+  world::CapturedLog logged;
   const Row<DMissionArc> campaign = Data_Missions::MissionArcs().Campaign();
   const Row<DMission> mission = campaign->chapters[1]->storyMissions[0];
   EXPECT_TRUE(mission->missionArc == campaign && mission->missionArcChapter == campaign->chapters[1]);

@@ -17,7 +17,7 @@ namespace {
 struct TutorialGoals : testing::Test {
   static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
   static bool IsReported(const char* goal) { return Storage::Get(goal, false); }
-  world::Logged logged;
+  world::CapturedLog logged;
 };
 
 }  // namespace

@@ -296,7 +296,7 @@ void Launch(const std::string& otherwise) {
 }
 
 struct Places : testing::TestWithParam<std::string> {
-  world::Logged logged;
+  world::CapturedLog logged;
 };
 
 TEST_P(Places, MatchTheirSnapshots) {
@@ -317,7 +317,7 @@ TEST_P(Places, MatchTheirSnapshots) {
     return !(seen = WhatIsSeen()).empty() && std::ranges::equal(seen, kept, IsSame);
   };
   const bool isSame = Await(isThere, 4);
-  EXPECT_EQ(logged.Broken(), "");
+  EXPECT_EQ(logged.CallbackErrors(), "");
   EXPECT_EQ(WhatIsCovered(), "");
   if (isSame || HasFatalFailure()) return;
   std::string all = way + "\n";

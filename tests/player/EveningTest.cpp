@@ -92,7 +92,7 @@ TEST(Evening, DISABLED_HasNoLongFrames) {
   if (drawn) ShaderWarmup::Begin();
   const int last = wanted ? std::atoi(wanted) : 20;
   {
-    world::Logged logged;
+    world::CapturedLog logged;
     NewPlayer player(width, height, "en_GB");
     player.Launch();
     Watch all;

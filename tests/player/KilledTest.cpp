@@ -99,7 +99,7 @@ TEST(Killed, DISABLED_LosesNothing) {
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   NewPlayer::CopyData(from);
   NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
-  const world::Logged logged;
+  const world::CapturedLog logged;
   killer.dice.seed(seed ? uint32_t(std::atoi(seed)) : 1);
   NewPlayer player(1280, 720, "en_GB");
   player.Launch();

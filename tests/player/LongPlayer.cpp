@@ -39,7 +39,7 @@ static UserData& User() { return Storage::User(); }
 LongPlayer::LongPlayer() { server.Start(0, Files::DataFolder()); }
 LongPlayer::~LongPlayer() = default;
 
-template <class F> int LongPlayer::Ask(F request) {
+template <class F> int LongPlayer::AwaitAnswer(F request) {
   constexpr int pending = -1000;
   const auto error = std::make_shared<int>(pending);
   request(delegateLoaded(Then([error](Row<DServerCall>, int code) { *error = code; })));
@@ -85,8 +85,8 @@ void LongPlayer::PlayVisit() {
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);  // only popups, since the screens would run as well
   bench->AddPlayer("civic");
   bench->race->SetEnabled(false);  // no car drives
-  if (!Succeeded(Ask([](auto callback) { User().InitUserAndServer(callback); }), "signing in")) return;
-  Ask([](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
+  if (!Succeeded(AwaitAnswer([](auto callback) { User().InitUserAndServer(callback); }), "signing in")) return;
+  AwaitAnswer([](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
   CollectRewards();
   UpgradeCars();
   BuyOffers();
@@ -157,41 +157,42 @@ void LongPlayer::CollectRewards() {
 // Returns true if there may be more to open.
 bool LongPlayer::OpenCases() {
   UserCaseData& cases = User().CaseData();
-  if (User().IsLevelUpPending()) return Succeeded(Ask([](auto callback) { User().LevelUp(callback); }), "levelling up");
+  if (User().IsLevelUpPending()) return Succeeded(AwaitAnswer([](auto callback) { User().LevelUp(callback); }), "levelling up");
   if (const auto pending = cases.GetNextPendingInstantCase())
-    return Succeeded(Ask([&](auto callback) { cases.ClaimInstantCase(pending, callback); }), "opening an instant case");
+    return Succeeded(AwaitAnswer([&](auto callback) { cases.ClaimInstantCase(pending, callback); }), "opening an instant case");
   cases.ClearGeneratedCase();
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (cases.IsSlotClaimable(slot))
-      return Succeeded(Ask([&](auto callback) { cases.AttemptToClaimSlot(slot, false, callback); }), "opening a case");
+      return Succeeded(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(slot, false, callback); }), "opening a case");
   if (const auto pending = cases.GetNextPendingSlotCase()) {
     if (cases.AreAllCaseSlotsFull())
-      return Succeeded(Ask([&](auto callback) { cases.DiscardExcessSlotCases(callback); }), "leaving a case");
-    return Succeeded(Ask([&](auto callback) { cases.SetCaseInSlot(pending, callback); }), "putting a case into its slot");
+      return Succeeded(AwaitAnswer([&](auto callback) { cases.DiscardExcessSlotCases(callback); }), "leaving a case");
+    return Succeeded(AwaitAnswer([&](auto callback) { cases.SetCaseInSlot(pending, callback); }), "putting a case into its slot");
   }
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax && !cases.IsAnySlotCaseActive(); ++slot)
     if (cases.IsSlotFilled(slot))
-      return Succeeded(Ask([&](auto callback) { cases.ActivateCaseSlot(slot, callback); }), "starting a case");
+      return Succeeded(AwaitAnswer([&](auto callback) { cases.ActivateCaseSlot(slot, callback); }), "starting a case");
   return cases.IsMissionCaseClaimable() &&
-      Succeeded(Ask([&](auto callback) { cases.SetMissionCaseAsPending(callback); }), "getting a case for stars");
+      Succeeded(AwaitAnswer([&](auto callback) { cases.SetMissionCaseAsPending(callback); }), "getting a case for stars");
 }
 
 bool LongPlayer::ClaimPrizes() {
   UserGiftsData& gifts = User().GiftsData();
-  Ask([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); });
+  AwaitAnswer([&](auto callback) { gifts.RefreshFreeGiftsIfRequired(callback); });
   if (gifts.CurrentGifts() && gifts.IsNextGiftClaimable())
-    return Succeeded(Ask([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); }), "claiming a gift");
+    return Succeeded(AwaitAnswer([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); }), "claiming a gift");
   if (const auto prize = User().GetNextPrize(); prize && prize->GetPrize())
-    return Succeeded(
-        Ask([&](auto callback) { User().CaseData().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), callback); }),
+    return Succeeded(AwaitAnswer([&](auto callback) {
+      User().CaseData().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), callback);
+    }),
         "claiming a prize");
   const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
   const auto versus = User().ProgressData().GetVersusInfo(mode);
   const Row<DVersusLeague> league = versus ? versus->PendingPrizeLeague() : nullptr;
   const Row<DCase> prize = league ? DCase::GetCase(league->prizeCaseType) : nullptr;
   if (!prize ||
-      !Succeeded(
-          Ask([&](auto callback) { User().CaseData().SetCaseAsPending(prize, mode->id, callback); }), "claiming a league's prize"))
+      !Succeeded(AwaitAnswer([&](auto callback) { User().CaseData().SetCaseAsPending(prize, mode->id, callback); }),
+          "claiming a league's prize"))
     return false;
   versus->ClaimedPendingPrizeLeague();
   return true;
@@ -200,8 +201,8 @@ bool LongPlayer::ClaimPrizes() {
 void LongPlayer::ClaimMissions() {
   UserMissionsData& missions = User().MissionsData();
   for (const Mission& mission : missions.GetAllUnclaimedMissions())
-    Succeeded(Ask([&](auto callback) { missions.ClaimMission(mission, callback); }), "claiming a mission");
-  Succeeded(Ask([&](auto callback) { missions.UpdateMissions(callback, false); }), "getting missions");
+    Succeeded(AwaitAnswer([&](auto callback) { missions.ClaimMission(mission, callback); }), "claiming a mission");
+  Succeeded(AwaitAnswer([&](auto callback) { missions.UpdateMissions(callback, false); }), "getting missions");
 }
 
 // Upgrades the strongest cars first, as long as there is cash.
@@ -211,25 +212,27 @@ void LongPlayer::UpgradeCars() {
   std::ranges::sort(cars, std::greater(), [](const Car& car) { return car->CurrentPerformanceIndex(); });
   for (const Car& car : cars)
     while (car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= User().Cash())
-      if (!Succeeded(Ask([&](auto callback) { car->UpgradeCarCashAndCards(car->GetUpgradeLevel(), callback); }), "upgrading a car"))
+      if (!Succeeded(AwaitAnswer([&](auto callback) { car->UpgradeCarCashAndCards(car->GetUpgradeLevel(), callback); }),
+              "upgrading a car"))
         return;
 }
 
 // Buys cards with spare cash, and cases with gold.
 void LongPlayer::BuyOffers() {
   UserStoreData& store = User().StoreData();
-  Ask([&](auto callback) { store.RefreshStoreIfRequired(callback); });
+  AwaitAnswer([&](auto callback) { store.RefreshStoreIfRequired(callback); });
   for (const auto& card : std::vector(store.Cards())) {
     if (User().GarageData().IsAnyCarUpgradeable() || card->IsPurchased || card->Cost.Type != eCurrencyType::Cash ||
         card->Cost.Value * 3 > User().Cash())
       continue;
-    Succeeded(Ask([&](auto callback) { store.PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
+    Succeeded(
+        AwaitAnswer([&](auto callback) { store.PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
         "buying cards");
   }
   const auto cases = store.Cases();
   for (size_t i = cases.size(); i-- > 0;)
     if (cases[i]->Cost.Type == eCurrencyType::Gold && cases[i]->Cost.Value <= User().Gold() && cases[i]->Case) {
-      Succeeded(Ask([&](auto callback) {
+      Succeeded(AwaitAnswer([&](auto callback) {
         User().CaseData().GetCaseFromServer(cases[i]->Case, cases[i]->Cost.Type, cases[i]->Cost.Value, callback);
       }),
           "buying a case");
@@ -254,7 +257,7 @@ bool LongPlayer::ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersu
   if (cars.size() > 3) cars.resize(3);
   for (const Car& car : cars) {
     if (!car->IsCarDrivable() && car->RepairCost() * 5 < User().Cash())
-      Succeeded(Ask([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a car");
+      Succeeded(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a car");
     if (!car->IsCarDrivable()) continue;
     mode->SelectCar(car);
     return !mode->IsRaceLockedByPI(race);
@@ -309,7 +312,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   const Ref<KovraEngine::DriftCar> playerCar = bench->player;
   ++racesToday;
   LevelGoalCheck::SetGoalParams(race);
-  if (!Succeeded(Ask([&](auto callback) { mode->StartRace(callback); }), ("starting " + race->id).c_str())) return false;
+  if (!Succeeded(AwaitAnswer([&](auto callback) { mode->StartRace(callback); }), ("starting " + race->id).c_str())) return false;
   if (race->RefreshedIdealPI()) race->SetupOpponents();      // as at every start of a race
   static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // from Easy to Extreme
   const bool won = random.Value() < chances[int(race->CalculateDifficulty())];
@@ -324,7 +327,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   playerCar->DidCrash = false;
   playerCar->SetForceFinishedLaptime(random.Range(60.f, 90.f));
   GameEngine::lastPlayerPosition = random.Range(3000, 12000);
-  if (!Succeeded(Ask([&](auto callback) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(won, false, callback)); }),
+  if (!Succeeded(AwaitAnswer([&](auto callback) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(won, false, callback)); }),
           ("ending " + race->id).c_str()))
     return false;
 
@@ -338,7 +341,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
       mode->GetRaceBonuses(race, bonus, text, progress.wasLastRaceFirstWin);
       cash += bonus;
     }
-    Succeeded(Ask([&](auto callback) {
+    Succeeded(AwaitAnswer([&](auto callback) {
       User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, callback);
     }),
         "sending cash");
@@ -401,7 +404,7 @@ void LongPlayer::SkipStuckMission(Mission mission, int startDay) {
   if (!messageCounts["mission " + id + std::to_string(startDay)]++)
     news.push_back("STANDS since day " + std::to_string(startDay) + ": " + id + ", " + obstacles[id]);
   if (missions.IsSkipFree() && !mission->Mission()->IsStoryMission())
-    Succeeded(Ask([&](auto callback) { missions.SpendMissionSkip(mission, callback); }), "skipping a mission");
+    Succeeded(AwaitAnswer([&](auto callback) { missions.SpendMissionSkip(mission, callback); }), "skipping a mission");
 }
 
 LongPlayer::Outcome LongPlayer::DriveVersus() {
@@ -411,7 +414,8 @@ LongPlayer::Outcome LongPlayer::DriveVersus() {
   versus->SetInitialVersusRace();
   const Row<DRace> race = versus->Race();
   if (!race || !ChooseCar(mode, race, true)) return Outcome::NoCar;
-  if (!Succeeded(Ask([&](auto callback) { versus->LoadVersusOpponents(callback); }), "finding opponents")) return Outcome::NoCar;
+  if (!Succeeded(AwaitAnswer([&](auto callback) { versus->LoadVersusOpponents(callback); }), "finding opponents"))
+    return Outcome::NoCar;
   mode->SetAsCurrent(race);
   return SimulateRace(mode, race) ? Outcome::Won : Outcome::Lost;
 }
@@ -442,7 +446,7 @@ void LongPlayer::DriveChain() {
   const std::string id = chain->ID();
   if (!chain->HasEnteredEvent() &&
       (chain->EntryCost() > User().Gold() ||
-          !Succeeded(Ask([&](auto callback) { chain->Join(callback); }), "joining a chain event")))
+          !Succeeded(AwaitAnswer([&](auto callback) { chain->Join(callback); }), "joining a chain event")))
     return;
   for (int races = 0; races < 8 && (chain = findChain()) && chain->GetNextRace(); ++races) {
     const Row<DRace> race = chain->GetNextRace().Get();
@@ -452,7 +456,7 @@ void LongPlayer::DriveChain() {
     SimulateRace(mode, race);
   }
   if ((chain = findChain()) && chain->HasPrize()) {
-    Succeeded(Ask([&](auto callback) { chain->Claim(callback); }), "claiming a chain event");
+    Succeeded(AwaitAnswer([&](auto callback) { chain->Claim(callback); }), "claiming a chain event");
     CollectRewards();
   }
 }
@@ -465,20 +469,20 @@ void LongPlayer::DriveSeries() {
   for (Row<DGameMode> mode : modes) {
     const auto series = [&] { return progress.GetSpecialEventInfo(mode); };
     if (series()->IsInProgress() && !series()->HasEnteredEvent())
-      if (!Succeeded(Ask([&](auto callback) { series()->SetupSpecialEventCar(callback); }), "borrowing a car")) continue;
+      if (!Succeeded(AwaitAnswer([&](auto callback) { series()->SetupSpecialEventCar(callback); }), "borrowing a car")) continue;
     for (int races = 0; races < 4 && series(); ++races) {
       if (series()->ClaimableCase()) {
         series()->ClaimCase();
         world::Play(1);
         if (series()->ClaimableCase()) news.push_back("FAILED: claiming a series' case");
         CollectRewards();
-        Ask([&](auto callback) { progress.RefreshLiveEvents(callback); });
+        AwaitAnswer([&](auto callback) { progress.RefreshLiveEvents(callback); });
       }
       const Car car = series() ? series()->Car() : nullptr;
       const Row<DRace> race = series() && series()->IsInProgress() ? series()->CurrentRace() : nullptr;
       if (!car || !race || !series()->IsRoundAvailable(series()->CurrentRound())) break;
       if (!car->IsCarDrivable() && car->RepairCost() * 5 < User().Cash())
-        Succeeded(Ask([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a lent car");
+        Succeeded(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a lent car");
       if (!car->IsCarDrivable()) break;
       race->SetAsCurrentRace();
       if (SimulateRace(mode, race) && reportedIds.insert(race->id).second && series())

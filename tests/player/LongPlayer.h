@@ -25,7 +25,7 @@ class LongPlayer {
   void PlayVisit();
   void Quit();
   std::string DescribeProgress() const;
-  template <class F> int Ask(F request);          // returns the error code
+  template <class F> int AwaitAnswer(F request);  // returns the error code
   bool Succeeded(int error, const char* action);  // returns whether it succeeded; other errors are added to the news
 
   // ---- between races
@@ -51,7 +51,7 @@ class LongPlayer {
 
   server::GameServer server;
   std::unique_ptr<RaceBench> bench;
-  world::Logged logged;
+  world::CapturedLog logged;
   engine::RandomGenerator random{7};
   int day = 0, racesToday = 0;
   std::set<std::string> reportedIds;                            // cars, chapters and leagues that were already reported

@@ -57,7 +57,7 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
   const char* const words[] = {"test-player", "--crowded", "--unsteady"};
   Option::Parse(3, words);
-  world::Logged logged;
+  world::CapturedLog logged;
   NewPlayer player(720, 1280, "en_GB");
   player.Launch();
   NewPlayer::runFrame = [](double seconds) {

@@ -53,7 +53,7 @@ Skill SkillWanted() {
 }
 
 Try Drive(const Story& story, int seed, bool byHand) {
-  world::Logged log;
+  world::CapturedLog log;
   DRace& rules = SheetRace::Named(story.race);
   SheetRace whole(rules);
   whole.race->useAIPlayer = !byHand;

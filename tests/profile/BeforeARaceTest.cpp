@@ -36,7 +36,7 @@ struct BeforeARace : Interface {
 }  // namespace
 
 TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     Value::List slots;
     for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
       slots.push_back(Value::Map{{"slotNumber", i}, {"caseID", "Rare"}, {"caseType", "Rare"}, {"available", 0}});
@@ -80,7 +80,7 @@ TEST_F(BeforeARace, ResultsOfTheLastRaceAreSentFirst) {
     const Value last = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"step", 0},
         {"results", Value::Map{{"raceID", "last"}, {"won", 1}}}};
     Storage::Set("raceSettlement", engine::WriteJson(last));
-    server.Set([now](const Request& request) {
+    server.SetAnswer([now](const Request& request) {
       const int error = request.call == "raceStart" ? 970 /* shows no message */ : ErrorCode::UNKNOWN_ERROR;
       return request.call == "raceStart" || (request.call == "raceEnd" && now == Refused) ? GameServerDouble::Error(error)
                                                                                           : GameServerDouble::Ok(request);
@@ -111,7 +111,7 @@ TEST_F(BeforeARace, DailyRunsGetTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
   for (const int64_t id : {11, 12, 13, 14})
     best.push_back(Value::Map{{"userID", id}, {"userDisplayName", "No. " + std::to_string(id)}, {"levelID", race->LevelName()},
         {"carDetails", "Car=gtx"}, {"distance", 3000}});
-  server.Set([best](const Request& request) {
+  server.SetAnswer([best](const Request& request) {
     return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"ghostData", best}});
   });
   today->UpdateYourPlayerLeaderboardData(Value::Map{

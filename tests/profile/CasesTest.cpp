@@ -35,10 +35,10 @@ struct UnrestrictedCase : DCase {
 
 struct Cases : Player {
   static UserCaseData& cases() { return user().CaseData(); }
-  Cases() { Start(knownPlayer); }
+  Cases() { Start(existingPlayer); }
   void Give(const char* json) {  // in the answer to another call
     Answer("caseSetPending", json);
-    Ask([](auto callback) { cases().SetCaseAsPending(eCaseType::Rare, callback); });
+    AwaitAnswer([](auto callback) { cases().SetCaseAsPending(eCaseType::Rare, callback); });
     Answer("caseSetPending", "{}");
     server.Calls();
   }
@@ -109,13 +109,13 @@ TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
       {[](auto c) { cases().SetMissionCaseAsPending(c); },
           R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"}};
   for (auto& [ask, expected] : asked) {
-    EXPECT_EQ(Ask(ask), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer(ask), ErrorCode::SUCCESS);
     const Value sent = Sent("caseSetPending"), wanted = ReadJson(expected);
     for (auto& [key, value] : wanted.AsMap()) EXPECT_EQ(sent[key], value) << expected;
   }
-  Ask([](auto c) { cases().SetCaseAsPending(eCaseType::Mystery, c); });
+  AwaitAnswer([](auto c) { cases().SetCaseAsPending(eCaseType::Mystery, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), next->id);
-  Ask([](auto c) { cases().SetCaseAsPending(eCaseType::Legendary, c); });
+  AwaitAnswer([](auto c) { cases().SetCaseAsPending(eCaseType::Legendary, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), "Legendary");
 }
 
@@ -128,11 +128,11 @@ TEST_F(Cases, OpenWithTimeOrForGold) {
       {[](auto c) { cases().AttemptToClaimSlot(0, false, c); }, ErrorCode::CASE_INDEX_EMPTY},
       {[](auto c) { cases().ActivateCaseSlot(1, c); }, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
       {[](auto c) { cases().ClaimInstantCase(nullptr, c); }, ErrorCode::CASE_INDEX_INVALID}};
-  for (auto& [ask, error] : refused) EXPECT_EQ(Ask(ask), error);
+  for (auto& [ask, error] : refused) EXPECT_EQ(AwaitAnswer(ask), error);
   EXPECT_EQ(server.Calls(), "");
 
   Answer("caseClaimSlot", R"({"cases": [{}, {}, {}, {}], "items": {"c_Cash": 900}})");
-  EXPECT_EQ(Ask([](auto c) { cases().AttemptToClaimSlot(1, true, c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto c) { cases().AttemptToClaimSlot(1, true, c); }), ErrorCode::SUCCESS);
   const Value sent = Sent("caseClaimSlot");
   EXPECT_TRUE(sent["caseSlotID"].AsInt() == 2 && sent["caseID"].AsText() == "Rare");
   EXPECT_EQ(sent["cost"]["c_Gold"].AsInt(), DRewardable::CalculateRushCost(3600 * engine::Clock::TicksPerSecond));
@@ -141,8 +141,9 @@ TEST_F(Cases, OpenWithTimeOrForGold) {
   EXPECT_EQ(Slots(), "- - - - ");
 
   const auto waiting = cases().GetNextPendingSlotCase();
-  EXPECT_EQ(Ask([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(Ask([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR) << "it was sent before";
+  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR)
+      << "it was sent before";
   EXPECT_FALSE(cases().AreAnySlotCasesPending());
 }
 
@@ -151,7 +152,7 @@ TEST_F(Cases, WithoutAFreeSlotAreDiscarded) {
       R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
                      {"caseType": "Rare", "available": 0}],
            "pendingCases": {"a": {"type": "Epic"}, "b": {"type": "Epic"}, "c": {"type": "LevelUp"}}})");
-  EXPECT_EQ(Ask([](auto c) { cases().DiscardExcessSlotCases(c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto c) { cases().DiscardExcessSlotCases(c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "caseClearPending caseClearPending");
   EXPECT_TRUE(!cases().AreAnySlotCasesPending() && cases().AreAnyInstantCasesPending());
 }
@@ -160,7 +161,7 @@ TEST_F(Cases, AreReloadedIfTheServerHasOthers) {
   Answer("caseGetAll", someCases);
   Refuse("caseActivateSlot", ErrorCode::SLOT_CASE_SLOT_EMPTY);
   Give(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
-  EXPECT_EQ(Ask([](auto c) { cases().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
+  EXPECT_EQ(AwaitAnswer([](auto c) { cases().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
   EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; }));
   for (const char* unreadable : {R"({"cases": [{"caseType": "none such", "available": 0}]})",
            R"({"cases": [{"caseType": "Rare"}]})", R"({"cases": {"a": 1}})"}) {
@@ -175,7 +176,7 @@ TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
   Answer("caseGetAll",
       R"({"slotCaseCount": 1, "newCase": "n", "pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
                                                                               "n": {"type": "StoreCase", "contents": {"items": {"c_Gold": 20, "u_civic": 3}}}}})");
-  Ask([&](auto callback) {
+  AwaitAnswer([&](auto callback) {
     any->Call(Value::List{}, {this, [callback](Row<DServerCall> item, int error) {
                                 cases().ParseNewServerCasesData(item, error);
                                 callback(item, error);
@@ -192,7 +193,7 @@ TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
     ASSERT_TRUE(waits && waits->PendingID == "m" && waits->HasGenerated && waits->GeneratedRewardData);
     EXPECT_EQ(waits->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
   }
-  EXPECT_EQ(Ask([&](auto c) { cases().ClaimInstantCase(opened, c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().ClaimInstantCase(opened, c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "n");
 }
 
@@ -275,7 +276,7 @@ TEST_F(Cases, HoldTheCardsThatTheyPromise) {
 TEST_F(Cases, HoldNoCardsOfACarThatNeedsNoMore) {
   UnrestrictedCase chest;
   const auto mayHold = [&](int cards) {
-    Value profile = ReadJson(knownPlayer);
+    Value profile = ReadJson(existingPlayer);
     profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);
     profile.EditMap()["items"].Set("u_civic", cards);
     Start(WriteJson(profile).c_str());
@@ -312,7 +313,7 @@ TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
   cases().AttemptToClaimSlot(2, false, neverCalled);
   EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().caseClaimSlot()->CanStartCall(); }));
   EXPECT_TRUE(cases().HasGeneratedCaseRewards());
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_FALSE(cases().HasGeneratedCaseRewards());
 }
 
@@ -326,7 +327,7 @@ TEST_F(Cases, StoreCasesHaveContentsChosenByTheServer) {
   const Row<DServerCall> call = Data_Common::ServerCalls().caseGetAll();
   const auto answer = [&](const char* json) {
     Answer("caseGetAll", json);
-    Ask([&](auto callback) { call->Call(engine::Value::List{}, callback); });
+    AwaitAnswer([&](auto callback) { call->Call(engine::Value::List{}, callback); });
   };
   answer(R"({"caseItems": {"c_Cash": 50}, "caseID": "Store_Rare"})");
   cases().ParseStoreGeneratedCasesData(call, ErrorCode::SUCCESS);

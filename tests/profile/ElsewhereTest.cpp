@@ -18,9 +18,9 @@ struct Elsewhere : testing::Test {
   int64_t Play(int at, const std::string& address = "127.0.0.2") {  // returns the player's id on that server
     engine::Reset();
     Storage::ServerSettings().SetServerURL("http://" + address + ":" + std::to_string(servers[at].Port()) + "/call/");
-    EXPECT_EQ(Ask([](auto answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     if (Storage::User().IsLoggedIn()) return Storage::User().UserID();
-    EXPECT_EQ(Ask([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, 30, true); }), ErrorCode::SUCCESS);
     return Storage::User().UserID();
   }
   int64_t PlayerOf(const std::string& id, int at) {  // 0: the server doesn't know the device

@@ -24,7 +24,7 @@ class GameServerDouble {
   ~GameServerDouble();
   std::string Address() const;
 
-  void Set(Answer newAnswer) {
+  void SetAnswer(Answer newAnswer) {
     std::lock_guard lock(mutex);
     answer = std::move(newAnswer);
   }

@@ -14,7 +14,7 @@
 using engine::Ref, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 struct Garage : Player {
-  Garage() { Start(knownPlayer); }
+  Garage() { Start(existingPlayer); }
   static UserGarageData& garage() { return user().GarageData(); }
   static engine::Shared<UserCarData> civic() { return garage().GetCar("g1"); }
   static engine::Shared<UserCarData> escort() { return garage().GetCar("g2"); }
@@ -25,7 +25,7 @@ struct Garage : Player {
   }
   int Refresh(const char* json, bool all = true) {
     Answer("carGetAllDetails", json);
-    return Ask([&](auto callback) { garage().GetMyCarsDetails(all, callback); });
+    return AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails(all, callback); });
   }
 };
 
@@ -65,21 +65,21 @@ TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
 TEST_F(Garage, AddsAndSellsCars) {
   Answer("carAdd",
       R"({"carID": "g9", "carDetails": {"name": "challenger1970", "display": "Car=challenger1970", "upgrade": 0}, "items": {"c_Cash": 400}})");
-  EXPECT_EQ(
-      Ask([&](auto callback) { garage().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }),
+      ErrorCode::SUCCESS);
   EXPECT_TRUE(garage().GetCar("g9")->IsNew());
   EXPECT_EQ(user().Cash(), 400);
   const Value sent = Sent("carAdd");
   EXPECT_EQ(sent["carName"], "challenger1970");
   EXPECT_TRUE(sent["preset"].AsLong() >= 1 && sent["carParts"]["challenger1970"].Count() > 0 && sent["pi"].AsLong() > 0);
 
-  EXPECT_EQ(Ask([&](auto callback) { garage().AddCar(nullptr, callback); }), ErrorCode::GARAGE_CAR_INVALID);
-  EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g77", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().AddCar(nullptr, callback); }), ErrorCode::GARAGE_CAR_INVALID);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().RemoveCar("g77", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   Answer("carSell", R"({"soldCarID": "g9"})");
-  EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g9", callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().RemoveCar("g9", callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(CarNames(), "civic escort ");
   Refuse("carSell", ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
-  EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g1", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().RemoveCar("g1", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   EXPECT_EQ(CarNames(), "escort ") << "what the server doesn't have is gone here too";
   garage().RemoveAllCars();
   EXPECT_TRUE(world::Await([&] { return CarNames().empty(); }));
@@ -94,7 +94,7 @@ TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
       ("{\"cars\": {}, \"carParts\": {\"civic\": {\"" + seen->id + "\": 0, \"" + fresh->id + "\": 1, \"" + own->id + "\": 1, \"" +
           locked->id + "\": 2}}}")
           .c_str());
-  Ask([&](auto callback) { garage().GetMyCarsDetails(true, callback); });
+  AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails(true, callback); });
   for (int run = 0; run < 2; ++run) {  // as received, then as stored locally
     EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen) && garage().IsCustomisePartUnlocked(car, fresh));
     EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked) || garage().IsCustomisePartNew(car, seen));
@@ -110,7 +110,8 @@ TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
 
 TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
-  EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(3, callback); }), ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
+  EXPECT_EQ(
+      AwaitAnswer([&](auto callback) { civic()->UpgradeCarCashAndCards(3, callback); }), ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   EXPECT_EQ(
       civic()->GetUpgradeState(), civic()->GetNumberOfCardsToUpgrade() <= 4 ? UpgradeState::Purchase : UpgradeState::NeedCards);
   const int before = civic()->CurrentPerformanceIndex(), points = user().LevelPoints();
@@ -118,7 +119,7 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
     return std::ranges::count_if(DPart::GetPartsForCar(civic()->DCar()), [](Row<DPart> part) { return civic()->IsPartNew(part); });
   };
   const auto known = newParts();
-  EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_GT(civic()->GetUpgradeLevel(), 0);
   EXPECT_GT(civic()->CurrentPerformanceIndex(), before);
   EXPECT_GT(user().LevelPoints(), points);
@@ -131,7 +132,7 @@ TEST_F(Garage, UpgradesAreRefusedOrCarriedOutOnce) {
 
   Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);  // upgraded on another device
   Answer("carGetDetails", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
-  EXPECT_EQ(Ask([&](auto callback) { civic()->UpgradeCarCashAndCards(civic()->GetUpgradeLevel(), callback); }),
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { civic()->UpgradeCarCashAndCards(civic()->GetUpgradeLevel(), callback); }),
       ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   EXPECT_TRUE(civic()->IsMaxUpgradeLevel());
 }
@@ -169,18 +170,18 @@ TEST_F(Garage, DamageIsRepairedOverTime) {
   EXPECT_FLOAT_EQ(car->Damage(), .77f);
 
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}, "items": {"c_Cash": 1}})");
-  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->Damage(), 0);
   server.Calls();
-  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "nothing to repair";
   car->ParseCarDamage(Value::Map{{"damage", 10}, {"next", 1900000000}, {"changeInterval", 300}});
   Refuse("carRepairNow", 3224);  // REPAIRS_NO_LONGER_FREE
   Answer("carGetAllDetails", R"({"cars": {"g2": {"name": "escort", "display": "Car=escort", "upgrade": 0, "damage": 40}}})");
-  EXPECT_EQ(Ask([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_FLOAT_EQ(car->Damage(), .4f) << "the server refuses the price, and the game reloads the damage";
   Refuse("carSpeedupRepair", 700);
-  EXPECT_EQ(Ask([&](auto callback) { car->SpeedUpRepair(callback); }), 700);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->SpeedUpRepair(callback); }), 700);
 }
 
 TEST_F(Garage, RepairsAreFreeDuringTheTutorials) {
@@ -188,7 +189,7 @@ TEST_F(Garage, RepairsAreFreeDuringTheTutorials) {
     if (!isNew) user().TutorialData().ForceSetAllTutorialProgressComplete();
     escort()->ParseCarDamage(Value::Map{{"damage", 60}, {"next", 1900000000}, {"changeInterval", 300}});
     const int price = escort()->RepairCost();
-    EXPECT_EQ(Ask([&](auto callback) { escort()->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { escort()->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
     EXPECT_EQ(Sent("carRepairNow")["items"]["c_Cash"].AsInt(), isNew ? 0 : -price);
   }
 }
@@ -201,11 +202,11 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   const Look saved = car->CarCustomiseData();
   Look red = saved;
   red.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(5));
-  EXPECT_EQ(Ask([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
   car->SetVisualsChanged(red);
   EXPECT_TRUE(car->HasCustomiseDataChanged() && car->CarCustomiseData() == red);
   Answer("carCosmetics", ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + red.Serialize() + "\"}}").c_str());
-  EXPECT_EQ(Ask([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->SendChangedVisualsToServer(callback); }), ErrorCode::SUCCESS);
   EXPECT_FALSE(car->HasCustomiseDataChanged());
   car->ResetCarVisuals();
   EXPECT_EQ(car->CarCustomiseData(), red);
@@ -216,7 +217,7 @@ TEST_F(Garage, LooksAreTriedOnAndSaved) {
   EXPECT_TRUE(car->CanSaveFavourite());
   Answer("carStoreBodykit",
       ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 7, \"bodykitSlots\": {\"1\": \"" + red.Serialize() + "\"}}}").c_str());
-  EXPECT_EQ(Ask([&](auto callback) { car->AddFavourite(red, nullptr, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->AddFavourite(red, nullptr, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->GetCurrentCustomiseDataFavouriteIndex(), 0);
   EXPECT_EQ(car->GetNextFavouriteSlotCost(), 30);
   EXPECT_FALSE(car->CanSaveFavourite());
@@ -230,12 +231,12 @@ TEST_F(Garage, ANewCarHasItsDefaultLook) {
   const std::string details = "{\"name\": \"escort\", \"preset\": 1, \"slots\": 5, \"upgrade\": 0, \"display\": \"" + own + "\"}";
   Answer("carAdd", ("{\"carID\": \"new\", \"carDetails\": " + details + "}").c_str());
   Answer("carGetAllDetails", ("{\"cars\": {\"new\": " + details + "}}").c_str());
-  EXPECT_EQ(Ask([&](auto callback) { garage().AddCar(Data_Cars::car().escort(), callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().AddCar(Data_Cars::car().escort(), callback); }), ErrorCode::SUCCESS);
   const auto car = garage().GetCar("new");
   for (const char* when : {"added", "told of again"}) {
     EXPECT_FALSE(car->HasCustomiseDataChanged()) << when;
     EXPECT_FALSE(car->CanSaveFavourite()) << when;
-    EXPECT_EQ(Ask([&](auto callback) { garage().GetMyCarsDetails(true, callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails(true, callback); }), ErrorCode::SUCCESS);
   }
 }
 

@@ -23,31 +23,31 @@ TEST_F(Identity, NameAndPictureChangeOnceTheServerAgrees) {
   EXPECT_TRUE(user().IsGuest() && !user().HasPickedUserName() && user().UsesInBuiltAvatar());
   EXPECT_EQ(user().InBuiltAvatarID(), 3);
   Refuse("profileSetAvatar", 700);
-  EXPECT_EQ(Ask([&](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }), 700);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }), 700);
   EXPECT_EQ(user().InBuiltAvatarID(), 3);
   UserTutorialData& lessons = user().TutorialData();
   EXPECT_FALSE(lessons.ShouldShowNameSelection()) << "first comes a race";
   lessons.SetTutorialComplete(Tutorial::Training);
   EXPECT_TRUE(lessons.ShouldShowNameSelection());
   Answer("profileSetName", R"({"displayName": "Fast Ann", "time": 1800000000})");
-  EXPECT_EQ(Ask([&](auto callback) { user().SetGuestName(1, 2, 3, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().SetGuestName(1, 2, 3, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().DisplayName(), "Fast Ann");
   EXPECT_FALSE(lessons.ShouldShowNameSelection());
-  EXPECT_EQ(Ask([&](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
       ErrorCode::SOCIAL_IMAGE_NULL);
 
   Answer("profileGetConnections", R"({"results": [{"typeID": 5, "display": "ann_g", "image": ""}, {"typeID": 99}, 3]})");
-  EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().GooglePlayUserName(), "ann_g");
   server.Calls();
-  EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls(), "") << "the names are known";
 }
 
 TEST_F(Identity, LoggingOutForgetsThePlayer) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   Refuse("sessionLogout", 500);
-  EXPECT_EQ(Ask([&](auto callback) { user().Logout(callback); }), 500);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().Logout(callback); }), 500);
   EXPECT_FALSE(user().IsLoggedIn());
   EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true) + int(user().UserID()), 0);
 }

@@ -27,7 +27,7 @@ struct Missions : Player {
   static UserMissionsData& missions() { return user().MissionsData(); }
 
   Missions() {
-    Start(knownPlayer);
+    Start(existingPlayer);
     const auto races = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
     races->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 400}});
     user().ProgressData().AddEventInfo(races);
@@ -40,7 +40,7 @@ struct Missions : Player {
   // Has the game fetch its missions, and the server send this answer.
   void ReceiveMissions(const std::string& news) {
     Answer("missionsGet", news.c_str());
-    Ask([](auto callback) { missions().UpdateMissions(callback, true); });
+    AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, true); });
     Answer("missionsGet", "{}");
     server.Calls();
   }
@@ -52,13 +52,13 @@ struct Missions : Player {
 }  // namespace
 
 TEST_F(Missions, EmptySlotsAreFilledOnce) {
-  EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "no new missions are due";
 
   // A claimed mission frees its slot, too.
   Answer("missionsGet", News(MissionJson(2, "SpecialOps_04", R"(, "status": "claimed")"), true).c_str());
   Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01") + "," + MissionJson(2, "SpecialOps_05"), false).c_str());
-  EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, true); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, true); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsAdd")["missions"];
   ASSERT_EQ(sent.Count(), 5u);
   std::set<std::string> different;
@@ -80,7 +80,7 @@ TEST_F(Missions, EmptySlotsAreFilledOnce) {
 TEST_F(Missions, AnUpdateDuringAnotherWaitsForIt) {
   Answer("missionsGet", News("", true).c_str());
   Answer("missionsAdd", News(MissionJson(1, "SpecialOps_01"), false).c_str());
-  const int error = Ask([](auto callback) {
+  const int error = AwaitAnswer([](auto callback) {
     missions().UpdateMissions({}, true);
     missions().UpdateMissions(callback, false);
   });
@@ -94,9 +94,9 @@ TEST_F(Missions, RefusedNewMissionsAreNotSentAgain) {
     ReceiveMissions(News("", true));
     Refuse("missionsAdd", error);
     Answer("missionsGet", News(MissionJson(1, "SpecialOps_01"), false).c_str());
-    EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), error);
+    EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, false); }), error);
     EXPECT_EQ(missions().ActiveMissions(), 1) << "as the server has them";
-    EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](auto callback) { missions().UpdateMissions(callback, false); }), ErrorCode::SUCCESS);
     Allow("missionsAdd");
   }
 }
@@ -115,7 +115,7 @@ TEST_F(Missions, ClaimingAMissionAdvancesTheStory) {
     ReceiveMissions(News(MissionJson(1, chapter.storyMissions[size_t(progress)]->id, R"(, "points": 1)"), false, at(progress)));
     const auto mission = missions().GetMissions()[0];
     ASSERT_TRUE(mission);
-    EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(mission, callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().ClaimMission(mission, callback); }), ErrorCode::SUCCESS);
     const Value claim = Sent("missionsClaim");
     EXPECT_EQ(engine::WriteJson(claim["arcProgress"]["Campaign"]), engine::WriteJson(ReadJson(sent)));
     EXPECT_EQ(claim["items"]["c_Star"].AsInt(), mission->GetStarsAmount());
@@ -126,7 +126,7 @@ TEST_F(Missions, ClaimingAMissionAdvancesTheStory) {
   Refuse("missionsClaim", 1034);
   ReceiveMissions(News(MissionJson(1, chapter.storyMissions[0]->id), false, at(0)));
   const auto mission = missions().GetMissions()[0];
-  EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(mission, callback); }), 1034);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().ClaimMission(mission, callback); }), 1034);
   EXPECT_EQ(missions().GetMissionArcProgress(story), 0) << "refused: it stays where it was";
   mission->SetProgress(1);
   EXPECT_TRUE(missions().IsRequiredToSendMissions()) << "a mission that couldn't be claimed can still progress";
@@ -157,28 +157,29 @@ TEST_F(Missions, AMissionForACarTypeRefusesOtherTypes) {
 TEST_F(Missions, ASkippedMissionIsReplacedAndDelaysItsStory) {
   const auto& chapter = *story->chapters[0];
   ReceiveMissions(News(MissionJson(1, chapter.storyMissions[0]->id) + "," + MissionJson(4, "SpecialOps_01"), false));
-  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(
+      AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
   const Value sent = Sent("missionsSkip");
   EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission);
   EXPECT_EQ(engine::WriteJson(sent["items"]), engine::WriteJson(ReadJson(R"({"c_Gold": 0})"))) << "the first one is free";
   Refuse("missionsSkip", 1034);
-  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), 1034);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), 1034);
   Allow("missionsSkip");
-  Ask([&](auto callback) { missions().SpendMissionSkip(missions().GenerateNewMission(0, {}), callback); });
+  AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GenerateNewMission(0, {}), callback); });
   EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission)
       << "neither what the server refuses nor a filler that is skipped changes that";
   for (int left = story->fillersOnSkippingMission; left > 0; --left) {
     const auto filler = missions().GenerateNewMission(0, {});
     EXPECT_TRUE(filler->Mission()->IsFillerMission()) << left;
-    Ask([&](auto callback) { missions().ClaimMission(filler, callback); });
+    AwaitAnswer([&](auto callback) { missions().ClaimMission(filler, callback); });
     EXPECT_EQ(Sent("missionsClaim")["arcProgress"]["Campaign"]["fillers"].AsInt(), left - 1) << "for the next start";
   }
   EXPECT_EQ(missions().GenerateNewMission(0, {})->Mission(), chapter.storyMissions[0]) << "after the fillers, the story continues";
 
   Refuse("missionsSkip", ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   Answer("missionsGet", News(MissionJson(4, "SpecialOps_05"), false).c_str());
-  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[3], callback); }),
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[3], callback); }),
       ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
   EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the server's";
 }
@@ -197,7 +198,7 @@ TEST_F(Missions, ProgressDuringACallCounts) {
   const auto mission = [] { return missions().GetMissions()[0]; };
   const auto send = [&](const char* answer, int meanwhile) {
     Answer("sessionKeepAlive", answer);
-    Ask([&](auto callback) {
+    AwaitAnswer([&](auto callback) {
       user().ProgressData().SendMiscDataIfRequired(callback);
       mission()->IncrementProgress(meanwhile);
     });
@@ -210,7 +211,7 @@ TEST_F(Missions, ProgressDuringACallCounts) {
   send(R"({"missionsPoints": {"updates": {"1": {"points": 1}}}})", 0);
   EXPECT_EQ(mission()->Progress(), 1) << "the server knows the sent progress, so its value wins";
   mission()->SetProgress(2);
-  Ask([](auto callback) { user().ConfirmDeviceActive(callback); });
+  AwaitAnswer([](auto callback) { user().ConfirmDeviceActive(callback); });
   EXPECT_EQ(Sent("sessionActive")["missionsPoints"]["1"]["points"].AsInt(), 2)
       << "the progress has to be sent first, since the answer replaces it";
 }
@@ -223,7 +224,7 @@ TEST_F(Missions, ANewMissionDoesNotInheritTheProgressOfTheLastOne) {
   for (auto& [id, seed, progress] : cases) {
     ReceiveMissions(News(MissionJson(1, "ChallengeMission_36", R"(, "seed": 5)"), false));
     Answer("missionsGet", News(MissionJson(1, id, std::string(R"(, "seed": )") + seed), false).c_str());
-    Ask([](auto callback) {
+    AwaitAnswer([](auto callback) {
       missions().UpdateMissions(callback, true);
       missions().GetMissions()[0]->SetProgress(2);  // during the call
     });
@@ -301,7 +302,7 @@ TEST_F(Missions, PayWhatTheyPromise) {
     ReceiveMissions(News(MissionJson(1, id, R"(, "points": 1)"), false));
     const auto mission = missions().GetMissions()[0];
     EXPECT_GT(mission->GetGoldAmount() + mission->GetCardsAmount(), 0);
-    Ask([&](auto callback) { missions().ClaimMission(mission, callback); });
+    AwaitAnswer([&](auto callback) { missions().ClaimMission(mission, callback); });
     int cards = 0;
     const Value items = Sent("missionsClaim")["items"];
     for (auto& [item, amount] : items.AsMap()) cards += item.starts_with("u_") ? amount.AsInt() : 0;
@@ -320,7 +321,7 @@ TEST_F(Missions, AClaimedMissionPaysOnlyOnceEvenAfterARestart) {
   Refuse("missionsClaim", ErrorCode::MISSION_ALREADY_CLAIMED);  // the first answer was lost
   Answer("missionsGet", News(MissionJson(1, "SpecialOps_01", R"(, "status": "claimed")"), false).c_str());
   Answer("profileGetInventory", R"({"items": {"c_Gold": 44}})");
-  EXPECT_EQ(Ask([](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(!missions().AreAnyMissionsClaimable() && user().Gold() == 44);
 }
 
@@ -330,7 +331,7 @@ TEST_F(Missions, DifficultyAdaptsToThePlayersCars) {
     const int before = isHard ? 900'000 : 0;
     ReceiveMissions(
         News(MissionJson(1, "SpecialOps_01", R"(, "points": 1)"), false, R"(, "globalDifficulty": )" + std::to_string(before)));
-    Ask([&](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); });
+    AwaitAnswer([&](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); });
     const int64_t next = Sent("missionsClaim")["globalDifficulty"].AsLong();
     EXPECT_TRUE(isHard ? next < before : next > before) << next;
   }
@@ -379,7 +380,7 @@ TEST_F(Missions, EnduranceMissionsNeedTheUnlockedMode) {
   ReceiveMissions(News("", false));
   for (const int level : {1, 2}) {
     Answer("profileGetInventory", (R"({"items": {"c_Level": )" + std::to_string(level) + "}}").c_str());
-    Ask([](auto callback) { user().InventoryData().RefreshInventory(callback); });
+    AwaitAnswer([](auto callback) { user().InventoryData().RefreshInventory(callback); });
     int asked = 0;
     for (int i = 0; i < 200; ++i)
       asked += missions().GenerateNewMission(3, {})->Mission()->gameMode == Data_Gameplay::Challenges().Daily_Distance()->id;
@@ -407,7 +408,7 @@ TEST_F(Missions, UpgradingACarCompletesAnUpgradeMission) {
   ReceiveMissions(News(MissionJson(1, wanted->Mission()->id), false));
   const auto civic = user().GarageData().GetCar("g1");
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
-  Ask([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
+  AwaitAnswer([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
   EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
   missions().LoadLocalCache();
   EXPECT_EQ(missions().GetMissions()[0]->LastCarUsed(), civic) << "the mission can pay cards of this car";

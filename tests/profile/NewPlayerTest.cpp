@@ -19,13 +19,13 @@ using engine::Value;
 // The profile together with the server that the game starts itself.
 struct NewPlayer : testing::Test {
   int Start() {
-    return Ask([](auto callback) { Storage::User().InitUserAndServer(callback); });
+    return AwaitAnswer([](auto callback) { Storage::User().InitUserAndServer(callback); });
   }
   int Join() {
     if (const int error = Start(); error != ErrorCode::SUCCESS) return error;
-    return Ask([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
+    return AwaitAnswer([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
   }
-  world::Logged logged;
+  world::CapturedLog logged;
 };
 
 TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
@@ -34,7 +34,8 @@ TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
   EXPECT_FALSE(Storage::User().HasPickedUserName());
   EXPECT_EQ(Storage::User().Gold(), 100);
   const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
-  ASSERT_EQ(Ask([&](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(first, callback); }), ErrorCode::SUCCESS);
+  ASSERT_EQ(
+      AwaitAnswer([&](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(first, callback); }), ErrorCode::SUCCESS);
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(first, false);
   ASSERT_TRUE(car && car->IsDataInitialised() && car->IsNew());
   const int64_t player = Storage::User().UserID();
@@ -60,15 +61,15 @@ TEST_F(NewPlayer, PaysForUpgrades) {
   ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   UserData& user = Storage::User();
   const Row<DCar> civic = Data_Cars::car().civic();
-  Ask([&](auto callback) { user.GarageData().AddCar(civic, callback); });
+  AwaitAnswer([&](auto callback) { user.GarageData().AddCar(civic, callback); });
   const auto car = user.GarageData().GetTypeOfCarFromGarage(civic, false);
   EXPECT_FALSE(car->CanCarBeUpgraded());
   RewardData rewards;
   rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000);
   rewards.AddRewards(civic, 50);
-  EXPECT_EQ(Ask([&](auto callback) { user.InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user.InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(car->CanCarBeUpgraded());
-  EXPECT_EQ(Ask([&](auto callback) { car->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->GetUpgradeLevel(), 1);
   EXPECT_LT(user.Cash(), 5000);
   EXPECT_LT(car->GetNumberOfCards(), 50);
@@ -77,16 +78,16 @@ TEST_F(NewPlayer, PaysForUpgrades) {
 TEST_F(NewPlayer, OpensACase) {
   ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   UserData& user = Storage::User();
-  Ask([&](auto callback) { user.GarageData().AddCar(Data_Cars::car().civic(), callback); });
+  AwaitAnswer([&](auto callback) { user.GarageData().AddCar(Data_Cars::car().civic(), callback); });
   UserCaseData& cases = user.CaseData();
-  EXPECT_EQ(Ask([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); }), ErrorCode::SUCCESS);
   ASSERT_TRUE(cases.AreAnySlotCasesPending());
-  EXPECT_EQ(Ask([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(cases.NumberOfFilledSlots(), 1);
-  EXPECT_EQ(Ask([&](auto callback) { cases.ActivateCaseSlot(0, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.ActivateCaseSlot(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(cases.IsSlotActive(0));
   const int gold = user.Gold();
-  EXPECT_EQ(Ask([&](auto callback) { cases.AttemptToClaimSlot(0, true, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(0, true, callback); }), ErrorCode::SUCCESS);
   ASSERT_TRUE(cases.HasGeneratedCaseRewards());
   EXPECT_TRUE(cases.AreAllCaseSlotsEmpty());
   const RewardData& won = *cases.GeneratedCase()->GeneratedRewardData;
@@ -95,8 +96,8 @@ TEST_F(NewPlayer, OpensACase) {
   for (auto& [reward, amount] : won.Inventory())
     EXPECT_TRUE(reward->rewardType != eRewardType::Car || user.InventoryData().GetNumberOfCarCards(reward->id) == amount)
         << reward->id;
-  EXPECT_EQ(
-      Ask([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }),
+      ErrorCode::SUCCESS);
 }
 
 TEST_F(NewPlayer, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
@@ -109,7 +110,7 @@ TEST_F(NewPlayer, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
     last = cost;
     const Row<DServerCall> skip = Data_Common::ServerCalls().raceSkip();
     const Value::List race{"Race", "Level", Value::Map{{"c_Gold", -cost}}};
-    EXPECT_EQ(Ask([&](auto callback) { skip->Call(race, callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { skip->Call(race, callback); }), ErrorCode::SUCCESS);
     Storage::User().ProgressData().ParseServerRaceSkipData(skip, ErrorCode::SUCCESS);
     engine::Reset();
     ASSERT_EQ(Start(), ErrorCode::SUCCESS);
@@ -120,19 +121,20 @@ TEST_F(NewPlayer, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
 TEST_F(NewPlayer, SavesFavouriteLooksUntilTheyAreDeleted) {
   ASSERT_EQ(Join(), ErrorCode::SUCCESS);
   UserGarageData& garage = Storage::User().GarageData();
-  Ask([&](auto callback) { garage.AddCar(Data_Cars::car().civic(), callback); });
+  AwaitAnswer([&](auto callback) { garage.AddCar(Data_Cars::car().civic(), callback); });
   const auto car = garage.GetTypeOfCarFromGarage(Data_Cars::car().civic(), false);
   std::vector<UserCarData::Descriptor> looks;
   for (Row<DPart> paint : DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint))
     if (car->IsPartOwned(paint) && looks.size() < 3) looks.emplace_back(car->CarCustomiseData()).SetPart(paint);
   ASSERT_EQ(looks.size(), 3u);
-  for (auto& look : looks) EXPECT_EQ(Ask([&](auto callback) { car->AddFavourite(look, nullptr, callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(Ask([&](auto callback) { car->RemoveFavorite(1, callback); }), ErrorCode::SUCCESS);
+  for (auto& look : looks)
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { car->AddFavourite(look, nullptr, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { car->RemoveFavorite(1, callback); }), ErrorCode::SUCCESS);
   for (size_t i = 0; i < looks.size(); ++i) EXPECT_EQ(car->DoesFavouriteExist(looks[i]), i != 1) << i;
 
   const int places = car->GetAllowedFavouriteSlots();
   for (int more = 1; more <= 2; ++more) {  // the server accepts the price that the game calculates
-    EXPECT_EQ(Ask([&](auto callback) { car->PurchaseNewFavouriteSlot(callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { car->PurchaseNewFavouriteSlot(callback); }), ErrorCode::SUCCESS);
     EXPECT_EQ(car->GetAllowedFavouriteSlots(), places + more);
   }
 }

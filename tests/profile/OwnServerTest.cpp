@@ -20,7 +20,7 @@ using engine::Value;
 namespace {
 // Makes single calls to the server that the game starts itself.
 struct OwnServer : testing::Test {
-  world::Logged logged;
+  world::CapturedLog logged;
   template <class V> int Call(Row<DServerCall> row, V values) {
     int error = -1000;
     row->Call(std::move(values), {this, [&](Row<DServerCall>, int with) { error = with; }});

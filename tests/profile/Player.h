@@ -8,13 +8,13 @@ struct Player : testing::Test {
   using Value = engine::Value;
 
   Player() {
-    // The same time as in knownPlayer.
+    // The same time as in existingPlayer.
     engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + 1'800'000'000 * engine::Clock::TicksPerSecond);
     Storage::ServerSettings().SetServerURL(server.Address());
     UseSpecifiedAnswers();
   }
   void UseSpecifiedAnswers() {
-    server.Set([this](const GameServerDouble::Request& request) {
+    server.SetAnswer([this](const GameServerDouble::Request& request) {
       std::lock_guard lock(mutex);
       if (const auto found = refusals.find(request.call); found != refusals.end()) return GameServerDouble::Error(found->second);
       Value::Map answer = answers[request.call];
@@ -40,7 +40,7 @@ struct Player : testing::Test {
   // Starts a session, in which the server sends this profile. Returns the error code.
   int Start(const char* json) {
     Answer("sessionInit", json);
-    return Ask([&](auto callback) { user().InitUserAndServer(callback); });
+    return AwaitAnswer([&](auto callback) { user().InitUserAndServer(callback); });
   }
   Value Sent(const std::string& call) {  // parameters of the last such call
     Value last;
@@ -50,7 +50,7 @@ struct Player : testing::Test {
   }
   static UserData& user() { return Storage::User(); }
 
-  world::Logged logged;
+  world::CapturedLog logged;
 
  private:
   std::mutex mutex;
@@ -62,7 +62,7 @@ struct Player : testing::Test {
 };
 
 // The server's answer at the start of a session, for a player with money and two cars, one of them damaged.
-inline constexpr const char* knownPlayer = R"({"userID": 7, "time": 1800000000, "displayName": "Ann", "age": 30, "country": "FR",
+inline constexpr const char* existingPlayer = R"({"userID": 7, "time": 1800000000, "displayName": "Ann", "age": 30, "country": "FR",
   "cars": {"g1": {"name": "civic", "display": "Car=civic", "upgrade": 0, "damage": 0, "slots": 5, "preset": 1},
            "g2": {"name": "escort", "display": "Car=escort", "upgrade": 5000, "damage": 60, "next": 1800000100, "changeInterval": 300}},
   "items": {"c_Cash": 500, "c_Gold": 20, "c_Level": 3, "u_civic": 4}, "totalStars": 12})";

@@ -24,14 +24,14 @@ struct Progress : Player {
 };
 
 TEST_F(Progress, ChangedTextsAreSentOnce) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   progress().SetMiscData("mine", "{\"a\": 1}", false);
   EXPECT_TRUE(progress().IsRequiredToSendMiscData());
-  Ask([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
+  AwaitAnswer([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
   EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "{\"a\": 1}");
   EXPECT_FALSE(progress().IsRequiredToSendMiscData());
   server.Calls();
-  Ask([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
+  AwaitAnswer([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
   EXPECT_EQ(server.Calls(), "");
 
   Value::Map taken{{"data", 1}};
@@ -41,11 +41,11 @@ TEST_F(Progress, ChangedTextsAreSentOnce) {
 }
 
 TEST_F(Progress, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   const auto send = [](auto callback) { progress().SendMiscDataIfRequired(callback); };
   const auto steering = KovraEngine::eSteeringType::Drag;
   progress().SetMiscData("mine", "1", false);
-  Ask([&](auto callback) {
+  AwaitAnswer([&](auto callback) {
     send(callback);
     progress().SetMiscData("mine", "2", false);
     user().SettingsData().SetSteerControls(steering);
@@ -153,7 +153,7 @@ TEST_F(Progress, ReturningPlayersGetACase) {
 }
 
 TEST_F(Progress, UpgradesRaiseTheLevelOnceTheServerAgrees) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(user().LevelPoints(), user().GarageData().GetCar("g2")->GetUpgradeLevel() * 100);
   const int enough = DUserLevel::GetLevelData(3)->totalToNextLevel / 100 - user().LevelPoints() / 100;
   for (const int upgrades : {enough - 1, enough}) {
@@ -166,7 +166,7 @@ TEST_F(Progress, UpgradesRaiseTheLevelOnceTheServerAgrees) {
   EXPECT_EQ(user().UserLevel(), 3) << "as far as the server has awarded";
   EXPECT_TRUE(user().IsLevelUpPending());
   Answer("profileLevelUp", R"({"items": {"c_Level": 4}, "pendingCases": {"p1": {"type": "LevelUp", "category": "instant"}}})");
-  EXPECT_EQ(Ask([&](auto callback) { user().LevelUp(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().LevelUp(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserLevel(), 4);
   EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"], 4);
   EXPECT_TRUE(user().CaseData().AreAnyInstantCasesPending()) << "its case";
@@ -174,11 +174,11 @@ TEST_F(Progress, UpgradesRaiseTheLevelOnceTheServerAgrees) {
 
 // The home screen opens after a pending level-up, so that has to end, whatever the server answers.
 TEST_F(Progress, ARefusedLevelUpDoesNotBlockTheHomeScreen) {
-  const auto ask = [&] { return Ask([&](auto callback) { user().LevelUp(callback); }); };
+  const auto ask = [&] { return AwaitAnswer([&](auto callback) { user().LevelUp(callback); }); };
   const auto begin = [&] {
     engine::Reset();
     Storage::ServerSettings().SetServerURL(server.Address());
-    Start(knownPlayer);
+    Start(existingPlayer);
     user().SetBonusUpgradePoints(500);
     user().CalculateUserLevel();
     EXPECT_TRUE(user().IsLevelUpPending());
@@ -207,7 +207,7 @@ TEST_F(Progress, ARefusedLevelUpDoesNotBlockTheHomeScreen) {
 }
 
 TEST_F(Progress, RewardsAreConvertedToTheServersFormat) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   RewardData rewards;
   const Row<DCar> owned = Data_Cars::car().civic(), unowned = Data_Cars::car().challenger1970();
   rewards.AddRewards(DRewardable::GetRewardForCurrency(eCurrencyType::Gold), -30);
@@ -234,7 +234,7 @@ TEST_F(Progress, RewardsAreConvertedToTheServersFormat) {
 
   Answer("profileUpdateInventory",
       (R"({"items": {"c_Gold": 2000000001, "c_Cash": -5}, "carParts": {"civic": [")" + paints[1]->id + "\"]}}").c_str());
-  EXPECT_EQ(Ask([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().Gold(), 2'000'000'000);
   EXPECT_EQ(user().Cash(), 0);
   EXPECT_TRUE(user().GarageData().IsCustomisePartUnlocked(owned, paints[1]));
@@ -267,9 +267,9 @@ TEST_F(Progress, TutorialsUnlockTheGameStepByStep) {
 }
 
 TEST_F(Progress, PlayersOfGhostsAreShownAsLeadersIfTheServerSendsNone) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
-  Ask([&](auto callback) { progress().RefreshChallenges(callback); });
+  AwaitAnswer([&](auto callback) { progress().RefreshChallenges(callback); });
   const auto challenge = progress().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
   ASSERT_TRUE(challenge && challenge->Race() && !challenge->TopPlayers()[0]);
   const std::string run =
@@ -305,12 +305,12 @@ TEST_F(Progress, CashEarnedInARaceStaysWhenItsEventIsReceivedAgain) {
 }
 
 TEST_F(Progress, CommunityEventsAreShownWhileTheServerSendsThem) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   const Row<DGameMode> event = Data_Events::Community().Item(0);
   const std::string running = R"("1": {"stringID": ")" + event->id + R"(", "target": 9})";
   for (const bool runs : {true, false, true}) {
     Answer("eventGetCommunity", (R"({"communityTotal": {)" + (runs ? running : "") + "}}").c_str());
-    Ask([&](auto callback) { progress().RefreshCommunityEvents(callback); });
+    AwaitAnswer([&](auto callback) { progress().RefreshCommunityEvents(callback); });
     EXPECT_EQ(progress().GetEventInfo<CommunityEventInfo>(event)->IsValid, runs);
   }
 }

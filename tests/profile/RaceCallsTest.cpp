@@ -53,7 +53,7 @@ Value Sent(GameServerDouble& server, const std::string& call) {  // parameters o
 }
 
 struct RaceEnds : testing::Test {
-  world::Logged logged;
+  world::CapturedLog logged;
   GameServerDouble server;
   RaceBench bench;
   UserData& user = Storage::User();
@@ -133,7 +133,7 @@ TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
   const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
   mode->SelectCar(car);
   progress.currentMission = mission;
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     const Value damage = Value::Map{{"damage", 30}, {"next", 1'900'000'000}, {"changeInterval", 36}};
     return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"carDamage", damage}});
   });
@@ -174,14 +174,14 @@ TEST_F(RaceEnds, TheResultsContainTheValuesOfTheMode) {
   LevelGoalCheck::RegisterCheckpoint();
   LevelGoalCheck::RegisterCheckpoint();
   bench.player->DidCrash = true;
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     const Value leaders = Value::List{Value::Map{{"userID", 5}, {"name", "Ada"}}};
     return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"leaderboard", leaders}});
   });
   sent = Finish(challenge);
   ASSERT_TRUE(daily->TopPlayers()[0]) << "the results show who leads";
   EXPECT_EQ(daily->TopPlayers()[0]->UserName(), "Ada");
-  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
+  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
   EXPECT_TRUE(sent["won"].AsInt() == 1 && sent["finishPosn"].AsInt() == -1 && sent["score"].AsLong() == 4321 &&
       sent["raceCash"].AsInt() == 75);
   EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
@@ -250,7 +250,7 @@ TEST_F(RaceEnds, TakedownsAndVersusPointsAdvanceTheirMissions) {
       "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_36"}, "2": {"missionID": "ChallengeMission_27"},
                                     "3": {"missionID": "ChallengeMission_21"}, "4": {"missionID": "VersusMission_01"},
                                     "5": {"missionID": "VersusMission_02"}}}})");
-  server.Set([answer](const Request& request) { return GameServerDouble::Ok(request, answer.AsMap()); });
+  server.SetAnswer([answer](const Request& request) { return GameServerDouble::Ok(request, answer.AsMap()); });
   UserMissionsData& board = user.MissionsData();
   board.LoadLocalCache();  // frees all slots
   AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
@@ -282,12 +282,12 @@ TEST_F(RaceEnds, StatsAdvanceTheirMissionsAndADefeatEndsAWinningStreak) {
   const Value given = engine::ReadJson(R"({"status": "ok", "missionsMeta": {"missions": {"1": {"missionID": "ChallengeMission_04"},
       "2": {"missionID": "ChallengeMission_05"}, "3": {"missionID": "TEST_VersusWin"},
       "4": {"missionID": "Campaign_Chapter01_Filler_04"}}}})");
-  server.Set([given](const Request& request) { return GameServerDouble::Ok(request, given.AsMap()); });
+  server.SetAnswer([given](const Request& request) { return GameServerDouble::Ok(request, given.AsMap()); });
   UserMissionsData& board = user.MissionsData();
   board.LoadLocalCache();  // frees all slots
   AnswerTo(Data_Common::ServerCalls().missionsGet(), {});
   board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
-  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
+  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
   const auto progressOf = [&](size_t slot) { return board.GetMissions()[slot]->Progress(); };
   auto& stats = Data_Gameplay::StatsTracking();
   GameEngine::StatsTracking().SetStat(stats.DriftTime(), 7);
@@ -317,7 +317,7 @@ TEST_F(RaceEnds, StatsAdvanceTheirMissionsAndADefeatEndsAWinningStreak) {
 TEST_F(RaceEnds, TheFirstWinAwardsTheCaseOfTheRace) {
   const Value pending =
       engine::ReadJson(R"({"status": "ok", "pendingCases": {"p1": {"caseID": "SeriesChapterEscort_Round01", "type": "Series"}}})");
-  server.Set([pending](const Request& request) {
+  server.SetAnswer([pending](const Request& request) {
     return request.call == "caseSetPending" ? GameServerDouble::Ok(request, pending.AsMap()) : GameServerDouble::Ok(request);
   });
   DGameMode plain;
@@ -360,7 +360,7 @@ TEST_F(RaceEnds, OnlyABetterRunReplacesTheRecordedOne) {
   for (auto [best, isReplaced] : {std::pair{0, true}, {4320, true}, {4321, false}, {5000, false}}) {
     const Value scores = Value::Map{{"previous", best}, {"current", 4321}, {"best", std::max(best, 4321)}};
     const Value event = Value::Map{{"stringID", chain->id}, {"entered", 1}, {"progress", Value::Map{{race->id, scores}}}};
-    server.Set([event](const Request& request) {
+    server.SetAnswer([event](const Request& request) {
       return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"chainEvents", Value::Map{{"1", event}}}});
     });
     Drive(chain, race);
@@ -408,7 +408,7 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
   DRace race;
   for (auto& [reply, code, reason] : cases) {
     SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << code);
-    server.Set([reply = reply, code = code](const Request& request) {
+    server.SetAnswer([reply = reply, code = code](const Request& request) {
       return request.call != "raceEnd" ? GameServerDouble::Ok(request)
           : code == -1                 ? GameServerDouble::Ok(request, reply)
                                        : GameServerDouble::Error(code);
@@ -426,7 +426,7 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
 
 // The player has also skipped races on another device.
 TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     const Value now = Value::Map{{"next", 1'900'000'000}, {"freeAvailable", 0}, {"numberUsed", 2}};
     return request.call == "raceSkip" ? GameServerDouble::Error(ErrorCode::RACE_SKIP_OUT_OF_SYNC)
                                       : GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"skipDetails", now}});
@@ -444,7 +444,7 @@ TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
 TEST_F(RaceEnds, ALateDailyRunIsInvalidEvenIfLost) {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
   progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(daily));
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     return request.call == "raceEnd" ? GameServerDouble::Error(ErrorCode::RACE_PAST_GRACE_PERIOD) : GameServerDouble::Ok(request);
   });
   Drive(daily, daily->races[0]);
@@ -499,7 +499,7 @@ TEST_F(Interface, ARaceStartsOrShowsTheReason) {
   canEarn(true);
 
   for (const int error : {1034, 907, 970}) {  // the last two show no message
-    server.Set([error](const Request& request) {
+    server.SetAnswer([error](const Request& request) {
       return request.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
     });
     start();
@@ -520,7 +520,7 @@ TEST_F(Interface, ARaceStartsOrShowsTheReason) {
   race->StartRace({this, [&](bool did) { started = did; }});
   EXPECT_EQ(started, 0) << "nobody can answer while another message is open";
 
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     return GameServerDouble::Ok(request,
         request.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}}
                                     : Value::Map{{"status", "ok"}});

@@ -31,16 +31,17 @@ using engine::Value;
 
 // Each race wins a case, cash and points.
 struct RaceSettled : testing::Test {
-  const world::Logged logged;
+  const world::CapturedLog logged;
   int races = 0, points = 0;
 
   static auto& Calls() { return Data_Common::ServerCalls(); }  // different after each restart of the game
   static UserMissionsData& missions() { return Storage::User().MissionsData(); }
   static void Begin() {
-    Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    AwaitAnswer([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
     if (Storage::User().IsLoggedIn()) return;
-    Ask([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
-    EXPECT_EQ(Ask([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
+    AwaitAnswer([](const auto& answer) { Storage::User().LoginGuest(answer, 30, true); });
+    EXPECT_EQ(AwaitAnswer(
+                  [](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
         ErrorCode::SUCCESS);
   }
   static void ComeHome() {
@@ -118,7 +119,7 @@ TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
       engine::Reset();
     });
 
-    EXPECT_EQ(Ask([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](const auto& answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     ComeHome();
     ExpectAllRewardsOnce();
     ExpectCounted(0, races);
@@ -163,7 +164,8 @@ TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
     another.Start(0, engine::Files::DataFolder() + "/another" + std::to_string(interruption));
     Storage::ServerSettings().SetServerURL(server.Address());
     Begin();
-    EXPECT_EQ(Ask([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, false, answer); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(
+        AwaitAnswer([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, false, answer); }), ErrorCode::SUCCESS);
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     AnswerTo(Calls().missionsAdd(),
         {Value::Map{
@@ -178,7 +180,7 @@ TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
     Storage::User().ProgressData().currentMission = mission;
     mode->race->SetAsCurrentRace();
     mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
-    EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
     Device elsewhere(server, "another");
     if (interruption == Device2) {
       elsewhere.Begin();
@@ -198,7 +200,7 @@ TEST_F(RaceSettled, MissionsCountARaceDespiteInterruptions) {
       EXPECT_EQ(mission->IsComplete(), interruption != Device2);
     }
     if (interruption == Device2) {
-      EXPECT_EQ(Ask([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
+      EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
     } else {
       for (const auto* next : {&another, &server}) {
         if (interruption == Kill && next == &another) continue;
@@ -234,7 +236,7 @@ TEST_F(RaceSettled, MissionsCountADailyRunOnceTheServerAcceptsIt) {
     const Row<DRace> race = mode->races[0];
     race->SetAsCurrentRace();
     mode->SelectCar(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
-    EXPECT_EQ(Ask([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
     LevelGoalCheck::SetGoalParams(race);
     for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
     if (isLate) server.PassTime(2 * 86400);
@@ -303,7 +305,7 @@ TEST_F(RaceSettled, UnansweredCallsAreRepeatedBeforeTheNextRace) {
   EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(elsewhere));
 
   // An unreadable receipt of the last race doesn't prevent further races, either.
-  Ask([](const auto& answer) {
+  AwaitAnswer([](const auto& answer) {
     Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
   });
   Storage::Set("raceSettlement", engine::WriteJson(unsent));
@@ -383,7 +385,7 @@ struct RaceSettledAnywhere : RaceSettled {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     if (isTakenOver && Chance(50)) {
-      EXPECT_EQ(Ask([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
+      EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
       return;
     }
     if (!isTakenOver && Chance(40)) {

@@ -37,7 +37,7 @@ using engine::Value;
 // The game stores some of the server's data locally, and the server omits it at the next start.
 struct Restart : testing::Test {
   static constexpr int64_t day = 86400;
-  world::Logged logged;
+  world::CapturedLog logged;
   server::GameServer server;
 
   static UserData& user() { return Storage::User(); }
@@ -49,8 +49,8 @@ struct Restart : testing::Test {
   void Start() {
     engine::Reset();
     Storage::ServerSettings().SetServerURL(server.Address());
-    EXPECT_EQ(Ask([](auto callback) { user().InitUserAndServer(callback); }), ErrorCode::SUCCESS);
-    if (user().IsLoggedIn()) Ask([](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
+    EXPECT_EQ(AwaitAnswer([](auto callback) { user().InitUserAndServer(callback); }), ErrorCode::SUCCESS);
+    if (user().IsLoggedIn()) AwaitAnswer([](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   }
 
   // Returns what the player sees, one value a line. isOtherDevice: omits what only this device knows, such as what the player has
@@ -148,8 +148,8 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
   const int64_t now = std::time(nullptr);
   server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);  // a series and a chain event begin
   Start();
-  Ask([](auto done) { user().LoginGuest(done, 30, true); });
-  Ask([](auto done) { garage().AddCar(Data_Cars::car().civic(), done); });
+  AwaitAnswer([](auto done) { user().LoginGuest(done, 30, true); });
+  AwaitAnswer([](auto done) { garage().AddCar(Data_Cars::car().civic(), done); });
   server.PassTime(3600);  // otherwise, the first gift would become due between two steps
   Start();
 
@@ -160,7 +160,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
   constexpr int ok = ErrorCode::SUCCESS;
   const auto civic = [] { return garage().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false); };
   const auto call = [&](Row<DServerCall> row, Value::List values) {
-    EXPECT_EQ(Ask([&](auto done) { row->Call(std::move(values), done); }), ok) << row->id;
+    EXPECT_EQ(AwaitAnswer([&](auto done) { row->Call(std::move(values), done); }), ok) << row->id;
     return row->GetData();
   };
   const auto win = [&](Done) {
@@ -169,7 +169,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
     for (Row<DRewardable> one : {currencies.Cash(), currencies.Gold(), currencies.Star()}) won.AddRewards(one, 5000);
     won.AddRewards(Data_Cars::car().civic(), 500);
     won.AddRewards(Data_Cars::car().challenger1970(), 5);
-    EXPECT_EQ(Ask([&](auto done) { user().InventoryData().SendRewardsToServer(won, done); }), ok);
+    EXPECT_EQ(AwaitAnswer([&](auto done) { user().InventoryData().SendRewardsToServer(won, done); }), ok);
   };
   const auto raceInVersus = [&](Done) {
     const Value id =
@@ -184,7 +184,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
     const Value id = call(Calls().raceStart_Daily(), {challenge->Race()->id, civic()->GUID(), "L", 1})["raceID"];
     call(Calls().raceEnd_Daily(), {id, 1, 0, 1, 60'000, 1, 0, 50'000});
     user().InventoryData().ParseInventoryItemsChanged(Calls().raceEnd_Daily(), ok);
-    Ask([](auto done) { progress().RefreshLiveEvents(done); });
+    AwaitAnswer([](auto done) { progress().RefreshLiveEvents(done); });
   };
   const auto achieve = [&](Done done) {
     const auto mission = missions().GetMissions()[0];
@@ -206,9 +206,9 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
   const auto fetchPrize = [&](Done) {
     const auto prize = user().GetNextPrize();
     EXPECT_TRUE(progress().HasClaimableChallenge());
-    EXPECT_EQ(Ask([&](auto done) { cases().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); }), ok);
+    EXPECT_EQ(AwaitAnswer([&](auto done) { cases().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); }), ok);
     EXPECT_FALSE(user().GetPrize(prize->PrizeID)) << "it is offered once";
-    Ask([](auto done) { progress().RefreshLiveEvents(done); });
+    AwaitAnswer([](auto done) { progress().RefreshLiveEvents(done); });
     EXPECT_FALSE(progress().HasClaimableChallenge());
   };
 
@@ -276,7 +276,7 @@ TEST_F(Restart, ChangesNothingThatThePlayerSees) {
       {"its prize", fetchPrize, false}};
   for (auto& [what, does, answers] : steps) {
     SCOPED_TRACE(what);
-    if (answers) EXPECT_EQ(Ask(does), ok);
+    if (answers) EXPECT_EQ(AwaitAnswer(does), ok);
     else does({});
     const std::set<std::string> before = Seen();
     Start();

@@ -13,7 +13,7 @@ using namespace engine;
 
 // After cars were withdrawn from the game, the player sees which, and can claim a case until it has arrived.
 TEST_F(Player, IsPaidForRetiredCars) {
-  std::string profile = knownPlayer;
+  std::string profile = existingPlayer;
   profile.replace(profile.rfind('}'), 1,
       R"(, "deprecatedCars": {"cars": {"gtx": 1, "neverKnown": 1, "escort": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
   Start(profile.c_str());
@@ -55,7 +55,7 @@ TEST_F(Player, IsPaidForRetiredCars) {
 
 // The player still receives the case after opening another one first.
 TEST_F(Player, IsPaidForRetiredCarsAfterOpeningAnotherCase) {
-  std::string profile = knownPlayer;
+  std::string profile = existingPlayer;
   profile.replace(
       profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
   Start(profile.c_str());
@@ -66,7 +66,7 @@ TEST_F(Player, IsPaidForRetiredCarsAfterOpeningAnotherCase) {
   ASSERT_TRUE(world::Await([&] { return user().CaseData().AreAnyInstantCasesPending(); }));
   const auto open = [&] {
     const auto next = user().CaseData().GetNextPendingInstantCase();
-    Ask([&](auto callback) { user().CaseData().ClaimInstantCase(next, callback); });
+    AwaitAnswer([&](auto callback) { user().CaseData().ClaimInstantCase(next, callback); });
     user().CaseData().RemovePendingInstantCase(next);
     world::Play(.2);
   };
@@ -79,11 +79,11 @@ TEST_F(Player, IsPaidForRetiredCarsAfterOpeningAnotherCase) {
 
 // The case belongs to the owner of the cars.
 TEST_F(Player, IsNotPaidForRetiredCarsOfAnotherPlayer) {
-  std::string profile = knownPlayer;
+  std::string profile = existingPlayer;
   profile.replace(
       profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
   Start(profile.c_str());
   ASSERT_TRUE(user().GarageData().DeprecatedCarsData());
-  Ask([&](auto callback) { user().Logout(callback); });
+  AwaitAnswer([&](auto callback) { user().Logout(callback); });
   EXPECT_FALSE(user().GarageData().DeprecatedCarsData());
 }

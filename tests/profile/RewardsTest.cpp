@@ -22,7 +22,7 @@ struct Rewards : Player {
 };
 
 TEST_F(Rewards, OfCasesAreBookedInFull) {
-  Value beginner = engine::ReadJson(knownPlayer), collector = beginner;
+  Value beginner = engine::ReadJson(existingPlayer), collector = beginner;
   beginner.Set("items", Value::Map{{"c_Level", 1}});
   for (const Row<DCar> car : Data_Cars::car()) {  // needs no more cards, and gets cash instead
     if (!car->IsPlayable) continue;
@@ -35,7 +35,7 @@ TEST_F(Rewards, OfCasesAreBookedInFull) {
   std::vector<Row<DCase>> cases;
   for (Row<DCase> one : Data_Common::SlotCases().As<DCase>()) cases.push_back(one);
   for (Row<DCase> one : Data_Common::InstantCases().As<DCase>()) cases.push_back(one);
-  for (const Value& profile : {beginner, engine::ReadJson(knownPlayer), collector}) {
+  for (const Value& profile : {beginner, engine::ReadJson(existingPlayer), collector}) {
     ASSERT_EQ(Start(engine::WriteJson(profile).c_str()), ErrorCode::SUCCESS);
     for (const Row<DCase> opened : cases) {
       for (int draws = 0; draws < 10; ++draws) {

@@ -17,7 +17,7 @@ struct SeriesOver : Player, testing::WithParamInterface<bool> {};
 
 TEST_P(SeriesOver, LeavesItsCarToTheWinner) {
   const bool isWon = GetParam();
-  Value profile = engine::ReadJson(knownPlayer);
+  Value profile = engine::ReadJson(existingPlayer);
   profile.EditMap()["cars"].EditMap()["g2"].Set("loanExpires", 1'799'999'000);
   profile.Set("specialEvents",
       Value::Map{{"1",
@@ -53,7 +53,7 @@ INSTANTIATE_TEST_SUITE_P(WonOrNot, SeriesOver, testing::Bool());
 TEST_F(Player, ClaimsTheCaseOfASeriesChapterOnce) {
   const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
   const Row<DLadderRound> chapter = series->rounds[0];
-  Value profile = engine::ReadJson(knownPlayer);
+  Value profile = engine::ReadJson(existingPlayer);
   profile.Set("specialEvents",
       Value::Map{{"1",
           Value::Map{{"stringID", series->id}, {"instanceID", 5}, {"carID", "g2"}, {"startDate", 1'799'999'000},
@@ -74,7 +74,7 @@ TEST_F(Player, ClaimsTheCaseOfASeriesChapterOnce) {
 
 TEST_F(Interface, TheCaseOfAChainEventIsOpenedImmediately) {
   GameServerDouble server;
-  server.Set([](const GameServerDouble::Request& request) {
+  server.SetAnswer([](const GameServerDouble::Request& request) {
     const engine::Value prize =
         engine::ReadJson(R"({"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}})");
     return GameServerDouble::Ok(request, {{"status", "ok"}, {"pendingCases", engine::Value::Map{{"p", prize}}}});

@@ -18,7 +18,7 @@
 struct Session : Player {};
 
 TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
-  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().IsLoggedIn() && user().DidSwapUser() && !user().IsNewUser());
   EXPECT_EQ(user().DisplayName() + user().CountryCode(), "AnnFR");
   EXPECT_TRUE(user().IsAdult());
@@ -40,7 +40,7 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
 TEST_F(Session, AnotherPlayerDoesNotInheritTheProfile) {
   for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})",
            R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
-    ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+    ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
     const Row<DGameMode> series = Data_Series::Series().Item(0);
     user().ProgressData().AddEventInfo(engine::MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)));
     ASSERT_EQ(Start(other), ErrorCode::SUCCESS);
@@ -60,9 +60,9 @@ TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
     user().ProgressData().GetMiscData(call);
     return call["data"].Has("tutorial");
   };
-  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(completeTutorials());
-  Ask([](auto callback) { user().ProgressData().SendMiscDataIfRequired(callback); });
+  AwaitAnswer([](auto callback) { user().ProgressData().SendMiscDataIfRequired(callback); });
 
   engine::Reset();  // the game restarts
   Storage::ServerSettings().SetServerURL(server.Address());
@@ -76,14 +76,14 @@ TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
 // A slow start is reported together with the tutorial progress. Reading that before the answer arrives must not reset it.
 TEST_F(Session, ASlowAnswerDoesNotRevertTutorials) {
   const auto isPending = std::make_shared<std::atomic<bool>>(true);
-  server.Set([=](const GameServerDouble::Request& request) {
+  server.SetAnswer([=](const GameServerDouble::Request& request) {
     const bool isStart = request.call == "sessionInit";
     while (isStart && *isPending) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     const Value lessons = Value::Map{{"tutorial", R"({"Training": 99})"}};
     return GameServerDouble::Ok(
         request, {{"status", "ok"}, {"userID", 7}, {"time", 1'800'000'000}, {"data", lessons}}, isStart ? "session-1" : "");
   });
-  Ask([&](const auto& answer) {
+  AwaitAnswer([&](const auto& answer) {
     user().InitUserAndServer(answer);
     EXPECT_TRUE(world::Await([&] { return !Sent("sessionInit").IsNone(); }));
     world::Play(1);
@@ -96,14 +96,14 @@ TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
   const auto isForgotten = [] {
     return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true);
   };
-  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_EQ(Start("{}"), ErrorCode::PARSE_SERVER_DATA_FAILURE);
   EXPECT_TRUE(user().UserID() == 7 && user().GarageData().GetNumberOfCarsInGarage(true))
       << "an empty answer doesn't mean that the player is unknown";
   ASSERT_EQ(Start(R"({"time": 1800000000})"), ErrorCode::SUCCESS);
   EXPECT_TRUE(isForgotten());
-  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
-  EXPECT_EQ(Ask([](auto callback) { user().DeleteAccount(callback); }), ErrorCode::SUCCESS);
+  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { user().DeleteAccount(callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(isForgotten());
 }
 
@@ -113,7 +113,7 @@ TEST_F(Session, KeepsTheServersTimeInEveryTimeZone) {
     tzset();
     return UnbiasedTime::Now();
   };
-  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   const int64_t here = live("UTC"), there = live("XST-9");
   EXPECT_LT(there - here, 60 * engine::Clock::TicksPerSecond);
   unsetenv("TZ");
@@ -122,16 +122,16 @@ TEST_F(Session, KeepsTheServersTimeInEveryTimeZone) {
   // The device's clock was corrected.
   engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + 3 * 3600 * engine::Clock::TicksPerSecond);
   Answer("sessionUpdateTimes", R"({"time": 1800000009})");
-  Ask([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
+  AwaitAnswer([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
   EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
 
   Answer("raceStart", R"({"time": 1799990000})");  // a repeated call gets its first answer again, and so an earlier time
-  Ask([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
+  AwaitAnswer([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
   EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
 }
 
 TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
-  ASSERT_EQ(Start(knownPlayer), ErrorCode::SUCCESS);
+  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   for (const char* section : {R"("cars": 5)", R"("cars": {"g1": 3})", R"("cars": {"g1": {"name": 1, "upgrade": "x"}})",
            R"("cars": {"g1": {"name": "civic", "display": [], "upgrade": {}, "bodykitSlots": 1}})", R"("items": "all")",
            R"("items": {"c_Gold": "much"})", R"("carParts": {"civic": 3})", R"("skipDetails": {"next": "soon"})",
@@ -162,37 +162,37 @@ TEST_F(Session, OnlyRequestsWhatTheDeviceLacks) {
       if (name.starts_with("hide") && value.AsLong() == 1) flags += name.substr(4) + " ";
     return flags;
   };
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(hidden(), "") << "a new device has nothing yet";
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ")
       << "the miscellaneous data must come until the tutorial is over";
   Storage::Set("activeCall", "carUpgrade");  // the game ended during a call
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(hidden(), "Missions Inventory Cases Skip Gifts UpgradeCards ");
-  server.Set([](const GameServerDouble::Request&) { return GameServerDouble::Reply{"<html>"}; });
-  Ask([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
+  server.SetAnswer([](const GameServerDouble::Request&) { return GameServerDouble::Reply{"<html>"}; });
+  AwaitAnswer([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
   UseSpecifiedAnswers();
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(hidden(), "Missions Garage Inventory Skip Gifts UpgradeCards ")
       << "after an unreadable answer, the cases are requested again";
   Storage::Set("RefreshUserInfo", true);
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(hidden(), "");
   Refuse("sessionInit", 500);
-  EXPECT_EQ(Start(knownPlayer), 500);
+  EXPECT_EQ(Start(existingPlayer), 500);
   EXPECT_FALSE(Storage::Get("RefreshUserInfo", false)) << "a failed answer begins anew";
   Allow("sessionInit");
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(hidden(), "") << "the next session still requests everything";
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ");
 
   engine::Settings::Save();
   engine::Files::WriteAllText(engine::Files::DataFolder() + "/settings.json", "damaged");
   engine::Reset();
   Storage::ServerSettings().SetServerURL(server.Address());
-  Start(knownPlayer);
+  Start(existingPlayer);
   EXPECT_EQ(hidden(), "") << "the restored settings are older than the server's data";
   EXPECT_EQ(user().Gold(), 20);
 }

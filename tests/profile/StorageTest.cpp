@@ -49,7 +49,7 @@ TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
   Storage::Set("good", 1);
   const std::string whole = Encrypter::EncryptToString("12345678901", ""), cut = whole.substr(0, whole.size() - 4);
   for (const std::string& damaged : {std::string("%%%"), std::string("QUJD"), cut, Encrypter::EncryptToString("twelve", "")}) {
-    world::Logged logged;
+    world::CapturedLog logged;
     Storage::Delete("number");
     Storage::Delete("text");
     Settings::SetText("number", damaged);

@@ -30,7 +30,8 @@ TEST_F(Store, SellsWhatTheServerOffers) {
   Answer("profileUpgradeCardsClaim",
       R"({"items": {"c_Cash": 400, "u_civic": 10}, "store": {"sections": {"purchaseCards": {"items": []}}}})");
   const auto card = store().Cards().at(0);
-  EXPECT_EQ(Ask([&](auto callback) { store().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
+  EXPECT_EQ(
+      AwaitAnswer([&](auto callback) { store().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
       ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("profileUpgradeCardsClaim")["items"]["c_Cash"], -500);
   EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 10);
@@ -51,7 +52,7 @@ TEST_F(Store, SellsWhatTheServerOffers) {
   for (const bool areNewCardsDue : {false, true}) {
     if (areNewCardsDue) world::Frames(13, 3600);  // 13 hours
     server.Calls();
-    Ask([](auto callback) { store().RefreshStoreIfRequired(callback); });
+    AwaitAnswer([](auto callback) { store().RefreshStoreIfRequired(callback); });
     EXPECT_EQ(server.Calls().find("profileUpgradeCardsGet") != std::string::npos, areNewCardsDue);
   }
 }
@@ -80,9 +81,9 @@ TEST_F(Store, NewsIsReadOnceAndCriticalNewsFirst) {
   EXPECT_FALSE(news.HasCriticalNews());
 
   server.Calls();
-  EXPECT_EQ(Ask([&](auto callback) { news.RefreshNews(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { news.RefreshNews(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Calls().find("newsGet"), std::string::npos) << "it is fresh";
   Answer("newsGet", R"({"results": [{"id": 9}]})");
-  EXPECT_EQ(Ask([&](auto callback) { news.RefreshNewsNow(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { news.RefreshNewsNow(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(news.News().at(0)->id, 9);
 }

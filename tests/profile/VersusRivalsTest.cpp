@@ -9,7 +9,7 @@
 struct VersusRivals : Player {
   const engine::Shared<VersusInfo> state = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   VersusRivals() {
-    Start(knownPlayer);
+    Start(existingPlayer);
     Answer("raceGetOpponents", R"({"position": 12, "raceID": "r1", "airace": 1, "aiPi": 470})");
     user().ProgressData().AddEventInfo(state);
     state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 0}, {"rank", 9}});
@@ -21,7 +21,7 @@ struct VersusRivals : Player {
 // each rival.
 TEST_F(VersusRivals, ComputerRivalsDriveDifferentCars) {
   for (int search = 0; search < 10; ++search) {
-    EXPECT_EQ(Ask([&](auto callback) { state->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
     std::set<std::string> cars, names;
     for (auto& rival : state->Opponents()) {
       cars.insert(rival->Car()->id);
@@ -37,7 +37,7 @@ TEST_F(VersusRivals, ComputerRivalsAreWeakerForNewPlayers) {
   const auto strength = [&](int score) {
     state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", score}, {"rank", 9}});
     state->SetInitialVersusRace();
-    Ask([&](auto callback) { state->LoadVersusOpponents(callback); });
+    AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); });
     int sum = 0;
     for (auto& rival : state->Opponents()) sum += rival->CarPI();
     return sum;

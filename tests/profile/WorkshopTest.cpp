@@ -32,7 +32,7 @@ using namespace engine;
 
 // The server calls of the buttons in a car's garage, and how the player sees their results.
 TEST_F(Player, UpgradesAndRepairsAreCelebrated) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   user().TutorialData().ForceSetAllTutorialProgressComplete();
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const auto civic = user().GarageData().GetCar("g1"), escort = user().GarageData().GetCar("g2");
@@ -113,7 +113,7 @@ TEST_F(Player, UpgradesAndRepairsAreCelebrated) {
 }
 
 TEST_F(Player, ACarAtItsLastLevelCannotBeUpgraded) {
-  std::string profile = knownPlayer;
+  std::string profile = existingPlayer;
   // Above the last level, so that no level-up is celebrated as well.
   profile.replace(profile.find(R"("c_Level": 3)"), 12, R"("c_Level": 30)");
   Start(profile.c_str());
@@ -146,10 +146,10 @@ TEST_F(Player, ACarAtItsLastLevelCannotBeUpgraded) {
 }
 
 TEST_F(Player, AnAdvertShortensARepair) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   user().TutorialData().ForceSetAllTutorialProgressComplete();
   Answer("profileSetGDPRSettings", R"({"gdprSettings": {"consentedToTerms": 1}})");
-  Ask([&](auto answer) { user().SettingsData().SetGDPRConsent(true, true, answer); });
+  AwaitAnswer([&](auto answer) { user().SettingsData().SetGDPRConsent(true, true, answer); });
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   AdsManager::Init();
   const auto escort = user().GarageData().GetCar("g2");
@@ -175,7 +175,7 @@ TEST_F(Player, AnAdvertShortensARepair) {
 }
 
 TEST_F(Player, TheFirstRepairsAreFree) {
-  Start(knownPlayer);
+  Start(existingPlayer);
   user().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 1, false);
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
   const auto escort = user().GarageData().GetCar("g2");
@@ -196,7 +196,7 @@ struct Workshop : Player {
   using State = GarageCarViewCustomize::State;
 
   Workshop() {
-    Start(knownPlayer);
+    Start(existingPlayer);
     user().TutorialData().ForceSetAllTutorialProgressComplete();
     const Ref<UIScreenManager> screens = Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>();
     screens->SetEnabled(false);

@@ -22,7 +22,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   if (GetParam() >= int(all.size())) return;
   DRace& rules = *all[size_t(GetParam())];
   SCOPED_TRACE(rules.id + " on " + rules.level);
-  world::Logged log;
+  world::CapturedLog log;
   SheetRace whole(rules);
   ASSERT_TRUE(whole.StartAndWait(3 + testing::UnitTest::GetInstance()->random_seed()));
 

@@ -48,7 +48,7 @@ class Device {
   // Returns how much the player owns: "c_Cash", "c_Gold", or "u_civic" for the cards of a car.
   int64_t Has(const std::string& item) { return Call("profileGetInventory")["items"][item].AsLong(); }
   // Adds this amount to what the player owns.
-  void Gets(const std::string& item, int64_t amount) {
+  void Give(const std::string& item, int64_t amount) {
     Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}});
   }
   std::string AddCar(const std::string& name, int strength = 325) {  // returns its id
@@ -58,8 +58,8 @@ class Device {
         .AsText();
   }
   void UpgradeFully(const std::string& car, const std::string& name) {
-    Gets("c_Cash", 19'000'000);
-    Gets("u_" + name, 19'000);
+    Give("c_Cash", 19'000'000);
+    Give("u_" + name, 19'000);
     for (int level = 1; level <= 19; ++level)
       Call("carUpgrade",
           Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level},

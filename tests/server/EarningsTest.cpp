@@ -144,7 +144,7 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
       return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
     };
     for (int races = 0; races < 5; ++races) win("Race");
-    device.Gets("c_Cash", 1'000'000);
+    device.Give("c_Cash", 1'000'000);
     EXPECT_NEAR(double(device.Has("c_Cash")), 5 * 159 * seconds, 100);
     EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds == 0);
     EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds > 0) << "the next race is unlocked";
@@ -157,7 +157,7 @@ TEST_F(EarningsTest, PlayersOfAnEarlierVersionLoseNothing) {
   device.Begin();
   server::Database(engine::Files::DataFolder() + "/server.db", false)
       .Execute("UPDATE accounts SET document = json_remove(document, '$.earned')");
-  device.Gets("c_Cash", 2500);
+  device.Give("c_Cash", 2500);
   EXPECT_EQ(device.Has("c_Cash"), 2500);
   EXPECT_FALSE(HasCutAnything());
 }
@@ -188,8 +188,8 @@ TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
     server.PassTime(seconds);
     device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"score", 18'000}, {"raceCash", run}});
     const int64_t shown = statisticsCash + firstWin + run;
-    device.Gets("c_Cash", statisticsCash + firstWin);
-    device.Gets("c_Cash", 2 * shown);
+    device.Give("c_Cash", statisticsCash + firstWin);
+    device.Give("c_Cash", 2 * shown);
     EXPECT_EQ(device.Has("c_Cash"), cash += 3 * shown) << type;
   }
   EXPECT_FALSE(HasCutAnything());

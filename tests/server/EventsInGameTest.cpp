@@ -23,7 +23,7 @@ namespace {
 
 struct EventsInGame : testing::Test {
   static constexpr int64_t day = 86400;
-  world::Logged logged;
+  world::CapturedLog logged;
   server::GameServer server;
 
   EventsInGame() {
@@ -31,10 +31,10 @@ struct EventsInGame : testing::Test {
     const int64_t now = std::time(nullptr);  // the next day on which both a series and the first chain event begin
     server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
     Storage::ServerSettings().SetServerURL(server.Address());
-    Ask([&](auto callback) { user().InitUserAndServer(callback); });
-    Ask([&](auto callback) { user().LoginGuest(callback, 30, true); });
-    Ask([&](auto callback) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
-    EXPECT_EQ(Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), ErrorCode::SUCCESS);
+    AwaitAnswer([&](auto callback) { user().InitUserAndServer(callback); });
+    AwaitAnswer([&](auto callback) { user().LoginGuest(callback, 30, true); });
+    AwaitAnswer([&](auto callback) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), ErrorCode::SUCCESS);
   }
   ~EventsInGame() override {
     for (auto& line : logged.lines) EXPECT_FALSE(line.starts_with("error")) << line;
@@ -57,7 +57,7 @@ TEST_F(EventsInGame, TheBestPlayersDriveAlongUnlessTheServerHidesThem) {
   const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
   auto& calls = Data_Common::ServerCalls();
   const auto call = [&](Row<DServerCall> row, engine::Value::List values) {
-    EXPECT_EQ(Ask([&](auto callback) { row->Call(std::move(values), callback); }), ErrorCode::SUCCESS) << row->id;
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { row->Call(std::move(values), callback); }), ErrorCode::SUCCESS) << row->id;
   };
   call(calls.raceStart_Daily(), {challenge->Race()->id, car, challenge->Race()->Level()->id, 1});
   const std::string race = calls.raceStart_Daily()->GetItem("raceID").ToText();
@@ -84,13 +84,13 @@ TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
   user().ProgressData().currentGameMode = chosen;
   // A minute after midnight, the home screen refreshes the events in the background.
   server.PassTime(7 * day - 3600 + 60);
-  Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
+  AwaitAnswer([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); });
   const auto challenge = Info<ChallengeInfo>(chosen);
   ASSERT_TRUE(challenge && challenge->HasEnded());
   const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
   engine::Value::List race{challenge->Race()->id, car, challenge->Race()->Level()->id, 1};
   const auto start = Data_Common::ServerCalls().raceStart_Daily();
-  EXPECT_EQ(Ask([&](auto callback) { start->Call(race, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { start->Call(race, callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(start->ContainsKey("raceEnds")) << "it counts";
 }
 
@@ -98,7 +98,7 @@ TEST_F(EventsInGame, ASeriesLendsItsCar) {
   const Row<DGameMode> escort = Data_Series::Series().HeroEscort();
   const auto series = Info<SpecialEventInfo>(escort);
   ASSERT_TRUE(series && series->IsInProgress() && !series->HasEnteredEvent());
-  EXPECT_EQ(Ask([&](auto callback) { series->SetupSpecialEventCar(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { series->SetupSpecialEventCar(callback); }), ErrorCode::SUCCESS);
   const auto lent = Info<SpecialEventInfo>(escort)->Car();
   ASSERT_TRUE(lent);
   EXPECT_TRUE(lent->IsSpecialCar() && lent->IsDataInitialised());
@@ -117,7 +117,7 @@ TEST_F(EventsInGame, ChainEventsCanBeJoined) {
   const auto later = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanMedium());
   EXPECT_EQ(later->Requirements().chainEventRequired, event) << "the previous chapter unlocks it";
   EXPECT_GT(later->EntryCost(), 0);
-  EXPECT_EQ(Ask([&](auto callback) { event->Join(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { event->Join(callback); }), ErrorCode::SUCCESS);
   const auto joined = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(joined && joined->HasEnteredEvent() && joined->GetNextRace());
   EXPECT_EQ(joined->GetNextRace()->id, "VorlanEasy_Race01");
@@ -130,7 +130,7 @@ TEST_F(EventsInGame, VersusFindsOpponents) {
   ASSERT_TRUE(versus);
   EXPECT_EQ(versus->TierID(), "Versus_4p_League01");
   versus->SetInitialVersusRace();
-  EXPECT_EQ(Ask([&](auto callback) { versus->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { versus->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(versus->HasOpponents());
   for (auto& opponent : versus->Opponents())
     if (opponent && opponent->UserID() < 0) {

@@ -288,7 +288,7 @@ TEST_F(EventsTest, CardsAreOnlyOfferedForGoodResults) {
   const Value best = offer(50'000);
   EXPECT_EQ(best["details"]["positionRequired"].AsLong(), 10);
   const int64_t price = best["gold"].AsLong();
-  device.Gets("c_Gold", 2 * price);
+  device.Give("c_Gold", 2 * price);
   const int64_t gold = device.Has("c_Gold");
   for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // each offer is sold once
     const Value bought = device.Call("profileClaimSpecialOffer", Value::Map{{"offerName", best["offerName"]}});
@@ -302,8 +302,8 @@ TEST_F(EventsTest, CardsAreOnlyOfferedForGoodResults) {
 
 TEST_F(EventsTest, LeaderboardsShowTheUpgradedCar) {
   EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", 10}})["challenge"]["myBest"]["carDetails"]["pi"].AsLong(), 325);
-  device.Gets("c_Cash", 100'000);
-  device.Gets("u_civic", 100);
+  device.Give("c_Cash", 100'000);
+  device.Give("u_civic", 100);
   device.Call("carUpgrade",
       Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1}, {"pi", 350},
           {"items", Value::Map{{"c_Cash", -100'000}, {"u_civic", -100}}}});
@@ -337,7 +337,7 @@ TEST_F(EventsTest, SponsorsOnlyRequireAvailableCarTypes) {
     return asks;
   };
   EXPECT_FALSE(asksForSuperCars());
-  device.Gets("c_Level", 16);  // 17, including the first level
+  device.Give("c_Level", 16);  // 17, including the first level
   EXPECT_TRUE(asksForSuperCars());
 }
 

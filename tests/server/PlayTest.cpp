@@ -21,7 +21,7 @@ struct PlayTest : ServerTest {
 };
 
 TEST_F(PlayTest, UnaffordablePurchasesChangeNothing) {
-  device.Gets("c_Cash", 100);
+  device.Give("c_Cash", 100);
   device.Call("profileUpdateInventory", Items({{"c_Star", 5}, {"c_Cash", -101}}));
   EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(device.extra.AsText(), "c_Cash");
@@ -52,8 +52,8 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
         Value::Map{{"newUserLevel", 2}, {"caseID", "LevelUp"}, {"caseType", "LevelUp"}, {"caseCategory", "instant"}});
     return device.error;
   };
-  device.Gets("c_Cash", 1500);
-  device.Gets("u_civic", 5);
+  device.Give("c_Cash", 1500);
+  device.Give("u_civic", 5);
   upgrade(1, {{"c_Cash", -1}, {"u_civic", -5}});  // the first level costs 1500
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   EXPECT_EQ(upgrade(1, {{"c_Cash", -1500}, {"u_civic", -5}})["carDetails"]["upgrade"].AsLong(), 526);
@@ -65,8 +65,8 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
   EXPECT_EQ(levelUp(), ErrorCode::UNKNOWN_ERROR);
 
   // A player who lacks cash can pay the rest in gold, at 17 cash each.
-  device.Gets("c_Cash", 1830);
-  device.Gets("u_civic", 10);
+  device.Give("c_Cash", 1830);
+  device.Give("u_civic", 10);
   upgrade(2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_EQ(levelUp(), ErrorCode::SUCCESS) << "two upgrades are just enough";
@@ -98,7 +98,7 @@ TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
 
 TEST_F(PlayTest, CarsStoreAsManyLooksAsTheyHaveSlots) {
   const Value car = Value::Map{{"carID", device.AddCar("civic")}, {"carDisplay", "Car=civic"}};
-  device.Gets("c_Gold", 1000);
+  device.Give("c_Gold", 1000);
   const auto buysPlace = [&](int price) {
     device.Call("carBodykitSlots", Value::Map{{"carID", car["carID"]}, {"items", Value::Map{{"c_Gold", -price}}}});
     return device.error == ErrorCode::SUCCESS;
@@ -186,7 +186,7 @@ TEST_F(PlayTest, EachDeviceHasItsOwnLastRaceAndReceipt) {
   const auto receiptFor = [](const std::string& race) { return "{\"race\":\"" + race + "\",\"step\":3}"; };
   for (size_t i = 0; i < devices.size(); ++i) {
     if (i + 1 < devices.size()) {  // the player is on the last device
-      devices[i].Gets("c_Cash", 5);
+      devices[i].Give("c_Cash", 5);
       EXPECT_EQ(devices[i].error, ErrorCode::SESSION_INACTIVE);
     }
     devices[i].Call("sessionActive");
@@ -215,7 +215,7 @@ TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
     shown.ParseServerCarData(Value::Map{{"name", "civic"}, {"display", "Car=civic"}, {"upgrade", 0}, {"damage", damage},
         {"next", left["next"]}, {"changeInterval", left["changeInterval"]}});
     const int price = shown.RepairCost();
-    device.Gets("c_Cash", price);
+    device.Give("c_Cash", price);
     const auto pay = [&](int cash) {
       device.Call("carRepairNow", Value::Map{{"carID", id}, {"items", Value::Map{{"c_Cash", -cash}}}});
     };
@@ -229,7 +229,7 @@ TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
 
 TEST_F(PlayTest, OverflowingPricesPayNothing) {
   const std::string car = device.AddCar("civic");
-  device.Gets("u_civic", 5);
+  device.Give("u_civic", 5);
   device.Call("carUpgrade",
       Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1},
           {"items", Value::Map{{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}}}});
@@ -298,7 +298,7 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
 }
 
 TEST_F(PlayTest, OpeningACaseEarlyCostsWhatTheGameShows) {
-  device.Gets("c_Gold", 1000);
+  device.Give("c_Gold", 1000);
   for (const int hoursWaited : {0, 2}) {
     const Value won =
         device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
@@ -321,7 +321,7 @@ TEST_F(PlayTest, CasesKeepTheirLeagueAndMissionCasesAreCounted) {
       Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}, {"caseLeague", "Versus_1v1_League02"}});
   const Value placed = device.Call("caseSetSlot", Value::Map{{"pendingCaseID", won["pendingCases"].AsMap().begin()->first}});
   EXPECT_EQ(placed["cases"][0]["caseLeague"].AsText(), "Versus_1v1_League02") << "the league determines the bonus of the case";
-  device.Gets("c_Star", 300);
+  device.Give("c_Star", 300);
   for (int bought = 1; bought <= 2; ++bought) {
     const Value answer = device.Call("caseSetPending",
         Value::Map{{"caseID", "Missions_Rare"}, {"caseType", "MissionsStar"}, {"caseCategory", "instant"},
@@ -687,7 +687,7 @@ TEST_F(PlayTest, TheStoreSellsCardsOfOwnCarsOnce) {
   const Value item = device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"][0];
   EXPECT_EQ(item["item"]["type"].AsText(), "u_civic");
   const int64_t price = item["cost"]["qty"].AsLong();
-  device.Gets("c_Cash", 2 * price);
+  device.Give("c_Cash", 2 * price);
   const auto buy = [&](int64_t cash) {
     return device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", 0}, {"items", Value::Map{{"c_Cash", -cash}}}});
   };

@@ -121,7 +121,7 @@ TEST(Names, DifferForTheFirstPlayersOfSeveralServers) {
 
 TEST_F(ServerTest, PlayersCannotReachEachOthersData) {
   device.Begin();
-  device.Gets("c_Cash", 500);
+  device.Give("c_Cash", 500);
   Device other(server, "tablet");
   other.Begin();
   EXPECT_EQ(other.Has("c_Cash"), 0);
@@ -142,7 +142,7 @@ TEST_F(ServerTest, RepeatedCallsAreCarriedOutOnceEvenAfterARestart) {
   Restart();  // the answer got lost, so the game repeats the call
   EXPECT_EQ(device.Send("profileUpdateInventory", body)["items"]["c_Cash"].AsLong(), 70);
   EXPECT_EQ(device.Has("c_Cash"), 70);
-  device.Gets("c_Cash", 70);  // the same parameters, but a new call
+  device.Give("c_Cash", 70);  // the same parameters, but a new call
   EXPECT_EQ(device.Has("c_Cash"), 140);
 }
 
@@ -166,7 +166,7 @@ TEST_F(ServerTest, PlayersCanLogInAfterTheClockWasAhead) {
   Restart();
   for (int starts = 0; starts < 2; ++starts) {
     device.Call("sessionInit");
-    device.Gets("c_Cash", 70);
+    device.Give("c_Cash", 70);
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
     EXPECT_EQ(device.Has("c_Cash"), 70 * (starts + 1));
   }
@@ -178,7 +178,7 @@ TEST_F(ServerTest, PlayersOfEarlierVersionsAreImported) {
   const std::string folder = Files::DataFolder(), file = folder + "/server.json";
   device.Begin();
   const std::string session = device.session;
-  device.Gets("c_Cash", 70);
+  device.Give("c_Cash", 70);
   const std::string request = WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", 5}}}}, device.session);
   const Value reply = device.Send("profileUpdateInventory", request);
   const Value mark = device.Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1}})["displayName"];
@@ -247,7 +247,7 @@ TEST_F(ServerTest, DamagedStatesAreRestoredFromTheCopy) {
                                                              *std::ranges::search(bytes, found).begin() = '\n';
                                                            }}}) {
     SCOPED_TRACE(what);
-    device.Gets("c_Cash", 70);
+    device.Give("c_Cash", 70);
     EXPECT_TRUE(restart(damage));
     EXPECT_EQ(device.Has("c_Cash"), cash += 70);
     EXPECT_TRUE(tellsOfCases()) << "the game may hold what the server has forgotten";
@@ -262,7 +262,7 @@ TEST_F(ServerTest, ACopyIsMadeEvenAfterCrashes) {
   using engine::Files;
   const std::string first = Files::DataFolder(), second = first + "/second", third = first + "/third";
   device.Begin();
-  device.Gets("c_Cash", 70);
+  device.Give("c_Cash", 70);
   for (const std::string part : {"/server.db", "/server.db-wal"})
     Files::WriteAllBytes(second + part, Files::ReadAllBytes(first + part));
   server.Start(0, second);
@@ -292,7 +292,7 @@ struct FullDisk {
 TEST_F(ServerTest, FailedWritesChangeNothing) {
   Device(server, "tablet").Begin();  // otherwise the state would be empty, and fit on the disk
   const Value player = device.Begin()["userID"];
-  device.Gets("c_Cash", 70);
+  device.Give("c_Cash", 70);
   {
     const FullDisk full;
     for (auto call : {"profileDelete", "sessionLogout"}) {
@@ -301,11 +301,11 @@ TEST_F(ServerTest, FailedWritesChangeNothing) {
       server.PassTime(5);
       EXPECT_EQ(device.Call("sessionInit")["userID"], player) << "to look is still possible";
     }
-    device.Gets("c_Cash", 5);
+    device.Give("c_Cash", 5);
     EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
     EXPECT_EQ(device.Has("c_Cash"), 70);
   }
-  device.Gets("c_Cash", 5);
+  device.Give("c_Cash", 5);
   EXPECT_EQ(device.Has("c_Cash"), 75);
 }
 
@@ -320,7 +320,7 @@ TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
   EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
   Files::Delete(file);
   EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
-  device.Gets("c_Cash", 70);
+  device.Give("c_Cash", 70);
   Restart();
   EXPECT_EQ(device.Has("c_Cash"), 70);
 }
@@ -628,7 +628,7 @@ TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
   for (int i = 0; i < 8; ++i)
     games.emplace_back([&] {
       Device same = device;
-      for (int j = 0; j < 5; ++j) same.Gets("c_Star", 1);
+      for (int j = 0; j < 5; ++j) same.Give("c_Star", 1);
     });
   for (auto& game : games) game.join();
   EXPECT_EQ(device.Has("c_Star"), 40);

@@ -32,7 +32,7 @@ struct StoreServerTest : ServerTest {
 };
 
 TEST_F(StoreServerTest, PricesAreCheckedByTheServer) {
-  device.Gets("c_Gold", 1000);
+  device.Give("c_Gold", 1000);
   BuysCase(1);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   BuysCase(200);
@@ -67,7 +67,7 @@ TEST_F(StoreServerTest, DailyCardsAreForDifferentCars) {
 
 TEST_F(StoreServerTest, DailyCardsAreThoseNeededForUpgrades) {
   for (const char* car : {"civic", "gtx", "challenger1970", "impala", "focus", "buick"}) device.AddCar(car);
-  for (const char* cards : {"u_civic", "u_impala", "u_buick"}) device.Gets(cards, 100);
+  for (const char* cards : {"u_civic", "u_impala", "u_buick"}) device.Give(cards, 100);
   for (int days = 0; days < 5; ++days, server.PassTime(24 * 3600)) {
     std::set<std::string> offered;
     const Value store = device.Call("profileUpgradeCardsGet")["store"];
@@ -77,7 +77,7 @@ TEST_F(StoreServerTest, DailyCardsAreThoseNeededForUpgrades) {
 }
 
 TEST_F(StoreServerTest, SalesLowerPricesTemporarily) {
-  device.Gets("c_Gold", 40000);
+  device.Give("c_Gold", 40000);
   for (const char* section : {"cashPack", "cases"}) {
     SCOPED_TRACE(section);
     const Value item = FirstSale(section), goods = item["item"];
@@ -115,7 +115,7 @@ TEST_F(StoreServerTest, BoughtCardsAreNoLongerOnSale) {
   const Value item = FirstSale("purchaseCards");
   ASSERT_TRUE(item.IsMap());
   const int64_t price = item["cost"]["qty"].AsLong();
-  device.Gets("c_Cash", price);
+  device.Give("c_Cash", price);
   const Value answer =
       device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", item["itemID"]}, {"items", Value::Map{{"c_Cash", -price}}}});
   const Value bought = answer["store"]["sections"]["purchaseCards"]["items"][0];

@@ -25,7 +25,7 @@ using Network = SocialNetworkID;
 struct Accounts : Interface {
   // Connects the player to an account of a social network. takesOver: if another player has that account, continue as that player.
   int Login(Network network, bool takesOver) {
-    return Ask([&](auto done) {
+    return AwaitAnswer([&](auto done) {
       SocialLogin::LoginSocial(network, takesOver, delegateLoaded(this, [this, done](Row<DServerCall> item, int error) {
         answer = item ? item->GetData() : Value();
         done(item, error);
@@ -41,10 +41,10 @@ TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
   const int64_t first = user().UserID();
   for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network, false), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().HasFacebook() && user().HasGooglePlay());
-  EXPECT_EQ(Ask([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
   EXPECT_FALSE(user().HasGooglePlay() || SocialNetwork::Instance().IsSignedIn(Network::GooglePlay));
 
-  Ask([&](auto done) { user().Logout(done); });  // another player on the same device
+  AwaitAnswer([&](auto done) { user().Logout(done); });  // another player on the same device
   SignIn();
   const int64_t second = user().UserID();
   EXPECT_NE(second, first);
@@ -55,7 +55,7 @@ TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
   EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserID(), first);
   EXPECT_TRUE(user().DidSwapUser());
-  EXPECT_EQ(Ask([](auto done) { SocialLogin::DisconnectSocial(Network::Facebook, done); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto done) { SocialLogin::DisconnectSocial(Network::Facebook, done); }), ErrorCode::SUCCESS);
   EXPECT_FALSE(user().HasFacebook());
 }
 
@@ -111,11 +111,11 @@ TEST_F(Interface, NamesLoadWhenTheirPopupIsOpenedAgain) {
 TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   SignIn();
   const int64_t first = user().UserID();
-  Ask([](auto done) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), done); });
-  Ask([](auto done) { user().SetGuestName(2, 3, 1, done); });
+  AwaitAnswer([](auto done) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), done); });
+  AwaitAnswer([](auto done) { user().SetGuestName(2, 3, 1, done); });
   const std::string name = user().DisplayName();
   EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
-  Ask([&](auto done) { user().Logout(done); });
+  AwaitAnswer([&](auto done) { user().Logout(done); });
   SignIn();
   const int64_t guest = user().UserID();
   UI::Popups::SettingsPopup::ShowSettingsPopup({});
@@ -162,7 +162,7 @@ TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
     world::Play(1);
   };
   const auto claimed = [] {  // gold, after everything was delivered
-    EXPECT_EQ(Ask([](auto done) { Purchases::Claim(nullptr, done); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([](auto done) { Purchases::Claim(nullptr, done); }), ErrorCode::SUCCESS);
     return user().Gold();
   };
   SignIn();
@@ -170,7 +170,7 @@ TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
   Settings::SetText("practiceStore", WriteJson(Value::Map{{"1234", pack->iap->SKU()}}));  // the format of an earlier version
   EXPECT_EQ(claimed(), 600);
   pay();
-  Ask([&](auto done) { user().Logout(done); });
+  AwaitAnswer([&](auto done) { user().Logout(done); });
   SignIn();
   EXPECT_EQ(claimed(), 100);
   pay();

@@ -113,12 +113,12 @@ TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
 TEST_F(Notices, AnnounceForgottenAndReadyCases) {
   SignIn();
   UserCaseData& cases = Storage::User().CaseData();
-  Ask([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
-  Ask([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
+  AwaitAnswer([&](auto done) { cases.SetCaseAsPending(eCaseType::Rare, done); });
+  AwaitAnswer([&](auto done) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), done); });
   DNotifications::ScheduleNow();
   EXPECT_THAT(kept->Summary(), testing::HasSubstr("Cases waiting..."));
   kept->CancelAll();
-  Ask([&](auto done) { cases.ActivateCaseSlot(0, done); });
+  AwaitAnswer([&](auto done) { cases.ActivateCaseSlot(0, done); });
   DNotifications::ScheduleNow();
   EXPECT_THAT(kept->Summary(), testing::HasSubstr("Your case is ready! 6;"));
 }
@@ -178,7 +178,7 @@ TEST_F(Notices, TheFirstConsentIsRewardedWithGold) {
 
 TEST(PushNotifications, AreParsedOneByOne) {
   using Manager = PushNotificationManager;
-  const world::Logged logged;
+  const world::CapturedLog logged;
   Manager::SetUnseenNotification(R"(push {"title":"Hello", "id":7, "new"})");
   Manager::SetUnseenNotification("id=8}");
   Manager::GetNextNotification();

@@ -18,7 +18,7 @@ TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
   const Ref<SceneObject> all = Templates::Make("unsteady", nullptr);
   const auto show = [&](const char* name, bool on) { all->Child(name)->SetActive(on); };
   const auto move = [&](const char* name, float x) { RectOf(*all->Child(name)).SetAnchoredPosition({x, 0}); };
-  world::Logged log;
+  world::CapturedLog log;
   world::Frames(10);
   for (int frame = 0; frame < 40; ++frame) {
     show("Blinks", frame != 5);

@@ -183,7 +183,7 @@ const RaceTool::Registration registration{[] { return RaceTool::Pointer(new Tool
 }  // namespace
 
 TEST(Tester, RacesRunRestartAndStop) {
-  world::Logged log;
+  world::CapturedLog log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   auto profile = ShortRace();
   profile->gameplay.skipIntro = true;
@@ -252,7 +252,7 @@ TEST(Tester, BuildsRoadsFromAnyPieces) {
   using Road = EngineTestProfile::Road;
   for (const Road road : {Road::Test, Road::InTurn, Road::Drawn, Road::Ten}) {
     SCOPED_TRACE(int(road));
-    world::Logged log;
+    world::CapturedLog log;
     Ref<EngineTestController> tester = world::Make<EngineTestController>();
     auto profile = ShortRace();
     if (road == Road::Test) profile->level.trackPieceTemplate = chosen[0];  // a piece on which races normally don't begin
@@ -279,7 +279,7 @@ TEST(Tester, BuildsRoadsFromAnyPieces) {
 }
 
 TEST(Tester, ReportsWhyARaceDidNotStart) {
-  world::Logged log;
+  world::CapturedLog log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(nullptr)));
   EXPECT_TRUE(log.Has("No Test Profile found!"));
@@ -294,7 +294,7 @@ TEST(Tester, ReportsWhyARaceDidNotStart) {
 }
 
 TEST(Tester, KeepsThePlayersSettings) {
-  world::Logged log;
+  world::CapturedLog log;
   UserSettingsData::SetControlSensitivty(.3f);
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   auto profile = ShortRace();
@@ -311,7 +311,7 @@ TEST(Tester, KeepsThePlayersSettings) {
 }
 
 TEST(Tester, KeepsOneProfileInTheSettings) {
-  world::Logged log;
+  world::CapturedLog log;
   EngineTestProfile one, other;
   EngineTestSetupPanel::Load(other);  // there is no saved profile
   EXPECT_EQ(other.ToValue(), one.ToValue());

@@ -37,7 +37,7 @@ TEST(Automation, ReadsTheArgumentAfterAName) {
 }
 
 TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
-  world::Logged log;
+  world::CapturedLog log;
   Ref<ReplayPlayback> playback = world::Make<ReplayPlayback>("car");
   playback->m_VehicleTransform = playback->object->Transform();
   playback->m_GhostJson = "{broken";
@@ -55,7 +55,7 @@ TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
 }
 
 TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
-  world::Logged log;
+  world::CapturedLog log;
   Timers::Instance();
   Ref<GhostReplayTesting> tester = world::Make<GhostReplayTesting>();
   tester->targetTransform = SceneObject::Create("steered")->Transform();
@@ -117,7 +117,7 @@ TEST(SavedReplays, AreLoadedInTheNextSession) {
 }
 
 TEST(MeshPaint, PaintsMoreTowardsTheEdgeOfItsBrush) {
-  world::Logged log;
+  world::CapturedLog log;
   Mesh mesh;
   for (float x : {0.f, .5f, 2.f}) mesh.vertices.push_back({.position = {x, 0, 0}});
   Ref<SceneObject> ground = SceneObject::Create("ground");

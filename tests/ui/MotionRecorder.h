@@ -21,228 +21,232 @@ class MotionRecorder {
   MotionRecorder(std::vector<engine::Ref<engine::SceneObject>> watched, engine::Ref<engine::SceneObject> shaken)
       : watched(std::move(watched)), shaken(shaken) {}
 
-  bool tellsPlaces = false;  // writes the positions of all new parts, not only of copies
-  // Looks for the first time one frame after `happens`, since some changes take less than a tenth of a second.
-  void Act(const std::string& title, int tenths, const std::function<void()>& happens, const std::function<void(float)>& run) {
+  bool recordsPositions = false;  // of all new parts, not only of copies
+  // Looks for the first time one frame after `trigger`, since some changes take less than a tenth of a second.
+  void RecordAct(
+      const std::string& title, int tenths, const std::function<void()>& trigger, const std::function<void(float)>& run) {
     parts.clear();
-    shakes.clear();
-    const std::set<std::string> before = Sounds();
-    std::set<std::string> heard;
-    happens();
+    shaking.clear();
+    const std::set<std::string> previousSounds = PlayingSounds();
+    std::set<std::string> newSounds;
+    trigger();
     for (int i = 0; i < tenths; ++i) {
       run(i ? .1f : 1 / 60.f);
-      for (const std::string& sound : Sounds())
-        if (!before.contains(sound)) heard.insert(sound);
-      const engine::Vector2 place = engine::RectOf(*shaken).AnchoredPosition();
-      shakes += engine::Magnitude(place) > .3f ? 'x' : '.';
-      for (auto& gauge : watched) Look(*gauge, size_t(i));
+      for (const std::string& sound : PlayingSounds())
+        if (!previousSounds.contains(sound)) newSounds.insert(sound);
+      const engine::Vector2 position = engine::RectOf(*shaken).AnchoredPosition();
+      shaking += engine::Magnitude(position) > .3f ? 'x' : '.';
+      for (auto& gauge : watched) Observe(*gauge, size_t(i));
     }
-    score += title + "\n";
+    record += title + "\n";
     lastParent.clear();
-    if (shakes.find('x') != shakes.npos) Write("", "the screen shakes", shakes);
-    for (auto& [object, looks] : parts)
-      if (object) Write(*object, looks, size_t(tenths));  // destroyed parts are covered by the line of their parent
-    for (auto& sound : heard) Write("", "heard", sound);
+    if (shaking.find('x') != shaking.npos) Write("", "the screen shakes", shaking);
+    for (auto& [object, states] : parts)
+      if (object) Write(*object, states, size_t(tenths));  // destroyed parts are covered by the line of their parent
+    for (auto& sound : newSounds) Write("", "heard", sound);
   }
 
   // Compares the record with the one in tests/ui/motion/. With VEXA_ROAD_PLACES=keep, the new one is stored instead.
   void Compare(const std::string& name) const {
     const std::string assets = engine::AssetPath("fonts.txt");
     const std::string file = assets.substr(0, assets.rfind("assets/")) + "tests/ui/motion/" + name + ".txt";
-    if (getenv("VEXA_ROAD_PLACES")) return engine::Files::WriteAllText(file, score);
-    const std::vector<std::string> now = Lines(score), kept = Lines(engine::Files::ReadAllText(file));
+    if (getenv("VEXA_ROAD_PLACES")) return engine::Files::WriteAllText(file, record);
+    const std::vector<std::string> actual = Lines(record), expected = Lines(engine::Files::ReadAllText(file));
     std::string act;
-    for (size_t i = 0, j = 0; i < now.size() || j < kept.size(); ++i, ++j) {
-      while (j < kept.size() && IsSlight(kept[j]) && (i == now.size() || !IsSame(now[i], kept[j]))) ++j;
-      while (i < now.size() && IsSlight(now[i]) && (j == kept.size() || !IsSame(now[i], kept[j]))) ++i;
-      const std::string line = i < now.size() ? now[i] : "", before = j < kept.size() ? kept[j] : "";
-      if (!before.empty() && !before.starts_with("  ")) act = before;
-      EXPECT_TRUE(IsSame(line, before)) << name << ", " << act << "\n  now  " << line << "\n  kept " << before;
-      if (line.substr(0, nameWidth) != before.substr(0, nameWidth)) return;  // the following lines differ as well
+    for (size_t i = 0, j = 0; i < actual.size() || j < expected.size(); ++i, ++j) {
+      while (j < expected.size() && IsSlight(expected[j]) && (i == actual.size() || !IsSame(actual[i], expected[j]))) ++j;
+      while (i < actual.size() && IsSlight(actual[i]) && (j == expected.size() || !IsSame(actual[i], expected[j]))) ++i;
+      const std::string actualLine = i < actual.size() ? actual[i] : "", expectedLine = j < expected.size() ? expected[j] : "";
+      if (!expectedLine.empty() && !expectedLine.starts_with("  ")) act = expectedLine;
+      EXPECT_TRUE(IsSame(actualLine, expectedLine))
+          << name << ", " << act << "\n  now  " << actualLine << "\n  kept " << expectedLine;
+      if (actualLine.substr(0, nameWidth) != expectedLine.substr(0, nameWidth)) return;  // the following lines differ as well
     }
   }
 
  private:
   struct State {
-    char light = 0;  // as written in the record; 0 while the parent is invisible
-    engine::Vector2 place, size, scale;
-    float angle = 0, fill = 1;  // degrees; share
-    std::string says, colour;
+    char opacity = 0;  // as written in the record; 0 while the parent is invisible
+    engine::Vector2 position, size, scale;
+    float angle = 0, fill = 1;  // degrees; fraction
+    std::string content, colour;
   };
-  using Looks = std::vector<State>;
-  struct Before {  // at the end of the last act
+  using States = std::vector<State>;
+  struct FinalState {  // at the end of the last act
     engine::Ref<engine::SceneObject> object;
-    std::string how;  // "" if it was invisible
+    std::string description;  // "" if it was invisible
     State state;
   };
   static constexpr size_t nameWidth = 32;  // characters, before the digits
 
-  // ---- looking
+  // ---- observation
 
-  void Look(engine::SceneObject& object, size_t tenth) {
+  void Observe(engine::SceneObject& object, size_t tenth) {
     using namespace engine;
     auto* const rect = dynamic_cast<RectTransform*>(object.Transform().Get());
     if (!rect) return;
     auto found = std::ranges::find(parts, &object, [](auto& part) { return part.first.Get(); });
     if (found == parts.end()) {
-      if (!object.IsSwitchedOn() && Told(object).how.empty()) return;
+      if (!object.IsSwitchedOn() && FinalStateOf(object).description.empty()) return;
       parts.push_back({&object, {}});
       found = parts.end() - 1;
     }
     found->second.resize(tenth + 1);
-    State now = StateOf(*rect);
-    const bool isSeen = now.light != '.';
-    found->second.back() = std::move(now);
-    if (isSeen)
-      for (auto& child : object.Children()) Look(*child, tenth);
+    State state = StateOf(*rect);
+    const bool isVisible = state.opacity != '.';
+    found->second.back() = std::move(state);
+    if (isVisible)
+      for (auto& child : object.Children()) Observe(*child, tenth);
   }
 
   static State StateOf(engine::RectTransform& rect) {
     using namespace engine;
-    State now;
+    State state;
     float alpha = rect.parts.group && rect.parts.group->IsEnabled() ? rect.parts.group->Alpha() : 1;
-    now.place = Vector2(rect.LocalPosition()) + rect.Rect().Center();
-    now.size = rect.Size();
-    now.scale = Vector2(rect.LocalScale()) * 100.f;
-    now.angle = rect.Angle();
+    state.position = Vector2(rect.LocalPosition()) + rect.Rect().Center();
+    state.size = rect.Size();
+    state.scale = Vector2(rect.LocalScale()) * 100.f;
+    state.angle = rect.Angle();
     bool isParticles = false;
     if (Graphic* const graphic = rect.parts.graphic; graphic && graphic->IsEnabled()) {
       const Colour colour = graphic->Color() * graphic->Multiplier();
       alpha *= colour.a;
-      now.colour = Hex(colour);
+      state.colour = Hex(colour);
       if (auto* particles = dynamic_cast<ParticleImage*>(graphic)) {
         isParticles = true;
         alpha *= particles->System() && particles->System()->Count() ? 1 : 0;
       } else if (auto* label = dynamic_cast<TextLabel*>(graphic)) {
-        now.says = label->Text().empty() ? "" : '"' + label->Text() + '"';
-        std::ranges::replace(now.says, '\n', '/');
-        now.size = Vector2(label->FontSize());
+        state.content = label->Text().empty() ? "" : '"' + label->Text() + '"';
+        std::ranges::replace(state.content, '\n', '/');
+        state.size = Vector2(label->FontSize());
       } else if (auto* image = dynamic_cast<Image*>(graphic)) {
-        now.says = image->Sprite().starts_with("shape/") ? "" : image->Sprite();
-        now.fill = image->FillAmount();
-      } else if (const auto texture = graphic->OwnTexture()) now.says = texture->name;
+        state.content = image->Sprite().starts_with("shape/") ? "" : image->Sprite();
+        state.fill = image->FillAmount();
+      } else if (const auto texture = graphic->OwnTexture()) state.content = texture->name;
     }
-    const int light = int(std::lround(alpha * 9));
-    now.light = !rect.object->IsSwitchedOn() || light <= 0 ? '.' : isParticles ? '*' : char('0' + std::min(light, 9));
-    return now;
+    const int opacity = int(std::lround(alpha * 9));
+    state.opacity = !rect.object->IsSwitchedOn() || opacity <= 0 ? '.' : isParticles ? '*' : char('0' + std::min(opacity, 9));
+    return state;
   }
 
   static std::string Hex(engine::Colour colour) {
     char text[8];
-    const auto digit = [](float light) { return unsigned(std::clamp(int(std::lround(light * 15)), 0, 15)); };
+    const auto digit = [](float channel) { return unsigned(std::clamp(int(std::lround(channel * 15)), 0, 15)); };
     std::snprintf(text, sizeof text, "#%X%X%X", digit(colour.r), digit(colour.g), digit(colour.b));
     return text;
   }
 
-  static std::set<std::string> Sounds() {  // interface sounds that are playing
-    std::set<std::string> all;
+  static std::set<std::string> PlayingSounds() {  // of the interface
+    std::set<std::string> ids;
     for (const auto sound : Data_Audio::sounds())
-      if (sound->id.starts_with("UI") && sound->IsPlaying()) all.insert(sound->id);
-    return all;
+      if (sound->id.starts_with("UI") && sound->IsPlaying()) ids.insert(sound->id);
+    return ids;
   }
 
   // ---- writing
 
-  Before& Told(engine::SceneObject& object) {
-    for (Before& one : told)
-      if (one.object == &object) return one;
-    return told.emplace_back(&object);
+  FinalState& FinalStateOf(engine::SceneObject& object) {
+    for (FinalState& finalState : finalStates)
+      if (finalState.object == &object) return finalState;
+    return finalStates.emplace_back(&object);
   }
 
   // Lists a number for each tenth of a second while it changes by more than minChange; "" without a change.
-  template <class F> static std::string Series(const Looks& all, const char* what, float minChange, F number) {
+  template <class F> static std::string Series(const States& states, const char* label, float minChange, F number) {
     std::vector<int> values;
     std::optional<float> last;
-    for (const State& look : all) {
-      if (!look.light) continue;
-      const float now = number(look);
-      if (!last || std::abs(now - *last) > minChange) last = now;
+    for (const State& state : states) {
+      if (!state.opacity) continue;
+      const float value = number(state);
+      if (!last || std::abs(value - *last) > minChange) last = value;
       values.push_back(int(std::lround(*last)));
     }
     while (values.size() > 1 && values.back() == values[values.size() - 2]) values.pop_back();
     if (values.size() < 2) return "";
-    std::string text = std::string(" ") + what;
+    std::string text = std::string(" ") + label;
     for (const int value : values) text += " " + std::to_string(value);
     return text;
   }
-  template <class F> static std::string Words(const Looks& all, F word) {
+  template <class F> static std::string Words(const States& states, F word) {
     std::vector<std::string> words;
-    for (const State& look : all)
-      if (look.light && look.light != '.' && !word(look).empty() && (words.empty() || words.back() != word(look)))
-        words.push_back(word(look));
+    for (const State& state : states)
+      if (state.opacity && state.opacity != '.' && !word(state).empty() && (words.empty() || words.back() != word(state)))
+        words.push_back(word(state));
     constexpr size_t maxWords = 6;  // with more words, the text is counting
     std::string text;
-    for (auto& one : words)
-      if (words.size() <= maxWords || &one == &words.front()) text += " " + one;
+    for (auto& shownWord : words)
+      if (words.size() <= maxWords || &shownWord == &words.front()) text += " " + shownWord;
     if (words.size() <= maxWords) return text;
-    return text + " ..." + (word(all[all.size() - 2]) == word(all.back()) ? " " + words.back() : "");
+    return text + " ..." + (word(states[states.size() - 2]) == word(states.back()) ? " " + words.back() : "");
   }
 
-  static bool Trembles(const Looks& all) {  // moves back and forth by a few units
-    int turns = 0;
-    for (size_t i = 2; i < all.size(); ++i) {
-      const float before = all[i - 1].place.y - all[i - 2].place.y, now = all[i].place.y - all[i - 1].place.y;
-      turns += std::abs(now) > .1f && std::abs(now) < 3 && before * now < 0;
+  static bool Trembles(const States& states) {  // moves back and forth by a few units
+    int reversals = 0;
+    for (size_t i = 2; i < states.size(); ++i) {
+      const float previousMovement = states[i - 1].position.y - states[i - 2].position.y,
+                  movement = states[i].position.y - states[i - 1].position.y;
+      reversals += std::abs(movement) > .1f && std::abs(movement) < 3 && previousMovement * movement < 0;
     }
-    return turns >= 2;
+    return reversals >= 2;
   }
 
   // Neighbouring parts that do the same share a line, which names the first and the last one.
-  void Write(const std::string& parent, const std::string& name, const std::string& what) {
-    const bool isSame = !parent.empty() && parent == lastParent && what == lastWhat;
-    if (isSame) score.resize(lastLine);
+  void Write(const std::string& parent, const std::string& name, const std::string& description) {
+    const bool isSame = !parent.empty() && parent == lastParent && description == lastDescription;
+    if (isSame) record.resize(lastLine);
     else lastName = name;
-    lastLine = score.size();
+    lastLine = record.size();
     lastParent = parent;
-    lastWhat = what;
+    lastDescription = description;
     std::string line = "  " + parent + (parent.empty() ? "" : "/") + lastName + (isSame ? " to " + name : "");
     line.resize(std::max(line.size() + 1, nameWidth), ' ');
-    line += what;
-    score += line.substr(0, line.find_last_not_of(' ') + 1) + "\n";
+    line += description;
+    record += line.substr(0, line.find_last_not_of(' ') + 1) + "\n";
   }
-  void Write(engine::SceneObject& object, Looks& all, size_t tenths) {
-    Before& before = Told(object);
-    all.resize(tenths);
-    std::string light, lights;  // lights: only while the parent was visible
-    State end = all.back();
-    for (State& look : all) {
-      light += look.light ? look.light : ' ';
-      if (!look.light) continue;
-      lights += look.light;
-      end = look;
+  void Write(engine::SceneObject& object, States& states, size_t tenths) {
+    FinalState& previous = FinalStateOf(object);
+    states.resize(tenths);
+    std::string opacities, visibleOpacities;  // visibleOpacities: only while the parent was visible
+    State end = states.back();
+    for (State& state : states) {
+      opacities += state.opacity ? state.opacity : ' ';
+      if (!state.opacity) continue;
+      visibleOpacities += state.opacity;
+      end = state;
     }
-    if (before.state.light && before.state.light != '.') all.insert(all.begin(), before.state);
-    const float far = shakes.find('x') == shakes.npos ? 3 : 12;  // units; parts above cars don't shake with the HUD
-    const auto percent = [](float now, float end) { return 100 * now / (std::abs(end) < 1 ? 100 : end); };
-    std::string moves = Series(all, "wide", 1.5f, [&](const State& s) { return percent(s.size.x, end.size.x); }) +
-        Series(all, "high", 1.5f, [&](const State& s) { return percent(s.size.y, end.size.y); }) +
-        Series(all, "scaled", 1.5f, [](const State& s) { return s.scale.x; }) +
-        Series(all, "upright", 1.5f, [](const State& s) { return 100 * s.scale.y / std::max(s.scale.x, 1.f); }) +
-        Series(all, "x", far, [&](const State& s) { return s.place.x - end.place.x; }) +
-        Series(all, "y", far, [&](const State& s) { return s.place.y - end.place.y; }) +
-        Series(all, "turned", 2, [](const State& s) { return s.angle; }) +
-        Series(all, "full", 1.5f, [](const State& s) { return s.fill * 100; });
-    if (far < 12 && Trembles(all)) moves += " trembles";
+    if (previous.state.opacity && previous.state.opacity != '.') states.insert(states.begin(), previous.state);
+    const float minDistance = shaking.find('x') == shaking.npos ? 3 : 12;  // units; parts above cars don't shake with the HUD
+    const auto percent = [](float value, float end) { return 100 * value / (std::abs(end) < 1 ? 100 : end); };
+    std::string changes = Series(states, "wide", 1.5f, [&](const State& s) { return percent(s.size.x, end.size.x); }) +
+        Series(states, "high", 1.5f, [&](const State& s) { return percent(s.size.y, end.size.y); }) +
+        Series(states, "scaled", 1.5f, [](const State& s) { return s.scale.x; }) +
+        Series(states, "upright", 1.5f, [](const State& s) { return 100 * s.scale.y / std::max(s.scale.x, 1.f); }) +
+        Series(states, "x", minDistance, [&](const State& s) { return s.position.x - end.position.x; }) +
+        Series(states, "y", minDistance, [&](const State& s) { return s.position.y - end.position.y; }) +
+        Series(states, "turned", 2, [](const State& s) { return s.angle; }) +
+        Series(states, "full", 1.5f, [](const State& s) { return s.fill * 100; });
+    if (minDistance < 12 && Trembles(states)) changes += " trembles";
     const bool isCopy = object.name.ends_with("(Clone)");  // positioned by code
-    if (before.how.empty()) {
-      const auto add = [&](const char* what, float number) { moves += what + std::to_string(int(std::lround(number))); };
-      if (isCopy || tellsPlaces) add(" at ", end.place.x), add(" ", end.place.y);
-      if (end.fill < .99f && moves.find("full") == moves.npos) add(" full ", end.fill * 100);
-      if (std::abs(end.angle) > 1 && moves.find("turned") == moves.npos) add(" turned ", end.angle);
+    if (previous.description.empty()) {
+      const auto add = [&](const char* label, float number) { changes += label + std::to_string(int(std::lround(number))); };
+      if (isCopy || recordsPositions) add(" at ", end.position.x), add(" ", end.position.y);
+      if (end.fill < .99f && changes.find("full") == changes.npos) add(" full ", end.fill * 100);
+      if (std::abs(end.angle) > 1 && changes.find("turned") == changes.npos) add(" turned ", end.angle);
     }
-    if (before.state.light && before.state.light != '.') all.erase(all.begin());
-    const std::string words = Words(all, [](const State& s) { return s.says; }) +
-        Words(all, [](const State& s) { return s.colour == "#FFF" ? "" : s.colour; });
-    const std::string now = end.light == '.' ? "" : end.light + words;
-    const bool isSteady = lights.find_first_not_of(lights[0]) == lights.npos && moves.empty();
-    const bool isPlain = end.colour.empty();  // only written when it moves or disappears
-    const bool isTold = isSteady && (before.how == now || (isPlain && !isCopy && !tellsPlaces && !now.empty()));
-    before.how = now;
-    before.state = end;
-    if (isTold) return;
-    const bool isGauge = std::ranges::count(watched, &object, [](auto& one) { return one.Get(); });
-    const auto plain = [](const std::string& name) { return name.substr(0, name.find("(Clone)")); };
-    Write(isGauge ? "" : plain(object.Parent()->name), plain(object.name), light + "  " + moves + words);
+    if (previous.state.opacity && previous.state.opacity != '.') states.erase(states.begin());
+    const std::string words = Words(states, [](const State& s) { return s.content; }) +
+        Words(states, [](const State& s) { return s.colour == "#FFF" ? "" : s.colour; });
+    const std::string description = end.opacity == '.' ? "" : end.opacity + words;
+    const bool isSteady = visibleOpacities.find_first_not_of(visibleOpacities[0]) == visibleOpacities.npos && changes.empty();
+    const bool hasNoGraphic = end.colour.empty();  // only written when it moves or disappears
+    const bool isUnchanged =
+        isSteady && (previous.description == description || (hasNoGraphic && !isCopy && !recordsPositions && !description.empty()));
+    previous.description = description;
+    previous.state = end;
+    if (isUnchanged) return;
+    const bool isGauge = std::ranges::count(watched, &object, [](auto& gauge) { return gauge.Get(); });
+    const auto originalName = [](const std::string& name) { return name.substr(0, name.find("(Clone)")); };
+    Write(isGauge ? "" : originalName(object.Parent()->name), originalName(object.name), opacities + "  " + changes + words);
   }
 
   // ---- comparison, with tolerance for rounding differences between computers
@@ -257,16 +261,16 @@ class MotionRecorder {
       return number ? std::abs(*number) <= maxDistance : word == "x" || word == "y";
     });
   }
-  static bool IsSame(const std::string& now, const std::string& kept) {
-    if (now == kept) return true;
-    const std::vector<std::string> one = Split(now), other = Split(kept);
-    bool isLightDue = true;  // the opacity digits come before all numbers
+  static bool IsSame(const std::string& actual, const std::string& expected) {
+    if (actual == expected) return true;
+    const std::vector<std::string> actualWords = Split(actual), expectedWords = Split(expected);
+    bool isBeforeNumbers = true;  // the opacity digits come before all numbers
     double last = 0;
-    for (size_t i = 0, j = 0; i < one.size() || j < other.size();) {
-      const std::string a = i < one.size() ? one[i] : "", b = j < other.size() ? other[j] : "";
+    for (size_t i = 0, j = 0; i < actualWords.size() || j < expectedWords.size();) {
+      const std::string a = i < actualWords.size() ? actualWords[i] : "", b = j < expectedWords.size() ? expectedWords[j] : "";
       const std::optional<double> x = Number(a), y = Number(b);
-      if (isLightDue && IsLight(a) && IsLight(b)) {
-        isLightDue = false;
+      if (isBeforeNumbers && IsOpacity(a) && IsOpacity(b)) {
+        isBeforeNumbers = false;
         if (!IsNear(a, b)) return false;
       } else if (x && y) {
         if (!IsNear(*x, *y)) return false;
@@ -296,23 +300,23 @@ class MotionRecorder {
     return word.empty() || *end ? std::nullopt : std::optional(number);
   }
   static bool IsNear(double x, double y) { return std::abs(x - y) <= 3 + std::abs(y) / 20; }
-  static bool IsLight(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
-  static bool IsNear(const std::string& now, const std::string& kept) {
-    if (now.size() != kept.size()) return false;
-    int longer = 0;  // shakes and particles may last a little longer
-    for (size_t i = 0; i < now.size(); ++i) {
-      const auto light = [](char c) { return c == '.' ? 0 : c - '0'; };
-      if (strchr("*x", now[i]) || strchr("*x", kept[i])) longer += now[i] != kept[i];
-      else if (std::abs(light(now[i]) - light(kept[i])) > 1) return false;
+  static bool IsOpacity(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
+  static bool IsNear(const std::string& actual, const std::string& expected) {
+    if (actual.size() != expected.size()) return false;
+    int differences = 0;  // shakes and particles may last a little longer
+    for (size_t i = 0; i < actual.size(); ++i) {
+      const auto opacity = [](char c) { return c == '.' ? 0 : c - '0'; };
+      if (strchr("*x", actual[i]) || strchr("*x", expected[i])) differences += actual[i] != expected[i];
+      else if (std::abs(opacity(actual[i]) - opacity(expected[i])) > 1) return false;
     }
-    return longer < 3 && (now.find('*') == now.npos) == (kept.find('*') == kept.npos);
+    return differences < 3 && (actual.find('*') == actual.npos) == (expected.find('*') == expected.npos);
   }
 
   std::vector<engine::Ref<engine::SceneObject>> watched;
   engine::Ref<engine::SceneObject> shaken;
-  std::vector<std::pair<engine::Ref<engine::SceneObject>, Looks>> parts;  // of the current act, in order of appearance
-  std::vector<Before> told;
-  std::string shakes, score;
-  std::string lastParent, lastName, lastWhat;
+  std::vector<std::pair<engine::Ref<engine::SceneObject>, States>> parts;  // of the current act, in order of appearance
+  std::vector<FinalState> finalStates;
+  std::string shaking, record;  // shaking: x for each tenth of a second in which the screen shakes
+  std::string lastParent, lastName, lastDescription;
   size_t lastLine = 0;  // offset of the last line in the record
 };

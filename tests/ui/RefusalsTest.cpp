@@ -58,15 +58,15 @@ struct Refusals : Interface {
     SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
-    Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
-    Ask([&](auto answer) { user.StoreData().RefreshStoreNow(answer); });
-    Ask([&](auto answer) { user.CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-    Ask([&](auto answer) { user.CaseData().SetCaseInSlot(user.CaseData().GetNextPendingSlotCase(), answer); });
+    AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    AwaitAnswer([&](auto answer) { user.StoreData().RefreshStoreNow(answer); });
+    AwaitAnswer([&](auto answer) { user.CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    AwaitAnswer([&](auto answer) { user.CaseData().SetCaseInSlot(user.CaseData().GetNextPendingSlotCase(), answer); });
     user.ProgressData()
         .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
         ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
-    Ask([&](auto answer) { user.MissionsData().UpdateMissions(answer, true); });
-    Ask([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
+    AwaitAnswer([&](auto answer) { user.MissionsData().UpdateMissions(answer, true); });
+    AwaitAnswer([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), 1'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 1'000'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 10'000);
@@ -100,9 +100,9 @@ TEST_F(Refusals, AreShownAndTheActionCanBeRetried) {
           [this] {  // while another case is opening
             UserCaseData& cases = Storage::User().CaseData();
             Storage::ServerSettings().SetServerURL("");
-            Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-            Ask([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
-            Ask([&](auto answer) { cases.ActivateCaseSlot(1, answer); });
+            AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+            AwaitAnswer([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+            AwaitAnswer([&](auto answer) { cases.ActivateCaseSlot(1, answer); });
             Refuse();
             return CaseContentPopup::ShowCaseContentPopup(0, {});
           }},
@@ -179,12 +179,12 @@ TEST_F(Refusals, LeaveTheConsentPopupOpen) {
 TEST_F(Refusals, LoseNoCaseThatWasWon) {
   UserCaseData& cases = Storage::User().CaseData();
   Storage::ServerSettings().SetServerURL("");  // the game's own server
-  Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
+  AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
   Refuse();
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
   const Ref<CaseAnimation> presenter = CaseAnimation::Create();
   module->SetCaseAnimation(presenter);
-  module->SetCaseSlotsObject({Place<CaseSlot>("home/case-slot")});
+  module->SetCaseSlotsObject({Create<CaseSlot>("home/case-slot")});
   module->SetCaseData(cases.GetNextPendingSlotCase());
   module->SetVisible(true, true);
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
@@ -232,13 +232,13 @@ TEST_F(Refusals, LoseNoPayment) {
   const auto store = std::make_shared<TestStore>();
   PlatformStore::SetInstance(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
-  EXPECT_EQ(Ask([](auto answer) { Purchases::Claim(nullptr, answer); }), 700);
+  EXPECT_EQ(AwaitAnswer([](auto answer) { Purchases::Claim(nullptr, answer); }), 700);
   EXPECT_EQ(store->payments.size(), 1u) << "it is claimed at the next start";
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
 TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
-  Ask([](auto done) { Storage::User().Logout(done); });
+  AwaitAnswer([](auto done) { Storage::User().Logout(done); });
   Go(UIScreenType::AgeGate);
   const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object;
   gate->Get<Slider>(Reach::Below)->SetValue(.3f);

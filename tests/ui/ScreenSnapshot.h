@@ -7,60 +7,62 @@
 // such as nodding arrows.
 struct ScreenSnapshot {
   struct Part {
-    engine::Vector2 middle;  // pixels
-    std::string look;        // sprite and colour
+    engine::Vector2 centre;  // pixels
+    std::string appearance;  // sprite and colour
     bool operator==(const Part&) const = default;
   };
   std::map<std::string, std::vector<Part>> parts;  // by object path and text; empty for moving parts
 
   // Lists the parts that only one of the two snapshots has; "" if they are equal.
-  std::string Unlike(const ScreenSnapshot& other) const { return Missing(other) + other.Missing(*this); }
+  std::string DifferencesFrom(const ScreenSnapshot& other) const { return MissingIn(other) + other.MissingIn(*this); }
 
  private:
-  std::string Missing(const ScreenSnapshot& in) const {
+  std::string MissingIn(const ScreenSnapshot& other) const {
     constexpr float tolerance = 9;  // pixels
-    std::string all;
-    for (auto& [what, places] : parts)
-      for (const Part& part : places) {
-        const auto there = in.parts.find(what);
-        if (there != in.parts.end() && there->second.empty()) continue;
-        const auto isIt = [&](const Part& one) {
-          return one.look == part.look && engine::Distance(one.middle, part.middle) < tolerance;
+    std::string differences;
+    for (auto& [name, instances] : parts)
+      for (const Part& part : instances) {
+        const auto found = other.parts.find(name);
+        if (found != other.parts.end() && found->second.empty()) continue;
+        const auto matches = [&](const Part& candidate) {
+          return candidate.appearance == part.appearance && engine::Distance(candidate.centre, part.centre) < tolerance;
         };
-        if (there == in.parts.end() || std::ranges::none_of(there->second, isIt))
-          all += what + " at " + std::to_string(int(part.middle.x)) + ", " + std::to_string(int(part.middle.y)) + " " + part.look +
-              "\n";
+        if (found == other.parts.end() || std::ranges::none_of(found->second, matches))
+          differences += name + " at " + std::to_string(int(part.centre.x)) + ", " + std::to_string(int(part.centre.y)) + " " +
+              part.appearance + "\n";
       }
-    return all;
+    return differences;
   }
 };
 
-inline void AddTo(ScreenSnapshot& all, engine::Graphic& part, const engine::Box& shown) {
+inline void AddTo(ScreenSnapshot& snapshot, engine::Graphic& graphic, const engine::Box& visibleBox) {
   using namespace engine;
-  const auto* label = dynamic_cast<TextLabel*>(&part);
-  std::string says = label ? label->Text() : "";
-  std::erase_if(says, [](char c) { return c >= '0' && c <= '9'; });            // digits may be counting
-  if (part.object->name.ends_with("Glow") || (label && says.empty())) return;  // sheens appear irregularly
-  const auto* image = dynamic_cast<Image*>(&part);
-  const Ref<Texture> texture = part.OwnTexture();
-  const Colour colour = part.Color();
-  std::string look = image ? image->Sprite() : texture ? texture->name : "";
-  for (const float light : {colour.r, colour.g, colour.b, colour.a}) look += " " + std::to_string(int(std::lround(light * 100)));
-  all.parts[part.object->Path() + " " + says].push_back({shown.Center(), look});
+  const auto* label = dynamic_cast<TextLabel*>(&graphic);
+  std::string content = label ? label->Text() : "";
+  std::erase_if(content, [](char c) { return c >= '0' && c <= '9'; });               // digits may be counting
+  if (graphic.object->name.ends_with("Glow") || (label && content.empty())) return;  // sheens appear irregularly
+  const auto* image = dynamic_cast<Image*>(&graphic);
+  const Ref<Texture> texture = graphic.OwnTexture();
+  const Colour colour = graphic.Color();
+  std::string appearance = image ? image->Sprite() : texture ? texture->name : "";
+  for (const float channel : {colour.r, colour.g, colour.b, colour.a})
+    appearance += " " + std::to_string(int(std::lround(channel * 100)));
+  snapshot.parts[graphic.object->Path() + " " + content].push_back({visibleBox.Center(), appearance});
 }
 
-// Takes a snapshot of the whole window, or of one object with its children.
-inline ScreenSnapshot Look(engine::Ref<engine::SceneObject> at = nullptr) {
-  ScreenSnapshot first, then;
-  for (ScreenSnapshot* now : {&first, &then}) {
+// Takes a snapshot of the whole window, or of one object with its children. Moving parts are those that differ after a moment.
+inline ScreenSnapshot TakeSnapshot(engine::Ref<engine::SceneObject> root = nullptr) {
+  ScreenSnapshot first, second;
+  for (ScreenSnapshot* snapshot : {&first, &second}) {
     world::Play(.3);
-    const auto add = [&](engine::Graphic& part, const engine::Box& shown) { AddTo(*now, part, shown); };
-    if (at) ForEachVisible(engine::RectOf(*at), {{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}}, add);
+    const auto add = [&](engine::Graphic& graphic, const engine::Box& visibleBox) { AddTo(*snapshot, graphic, visibleBox); };
+    if (root)
+      ForEachVisible(engine::RectOf(*root), {{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}}, add);
     else ForEachVisible(add);
   }
-  for (auto& [what, places] : first.parts)
-    if (then.parts[what] != places) then.parts[what].clear();
-  for (auto& [what, places] : then.parts)
-    if (!first.parts.contains(what)) places.clear();
-  return then;
+  for (auto& [name, instances] : first.parts)
+    if (second.parts[name] != instances) second.parts[name].clear();
+  for (auto& [name, instances] : second.parts)
+    if (!first.parts.contains(name)) instances.clear();
+  return second;
 }

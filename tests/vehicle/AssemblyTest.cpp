@@ -35,7 +35,7 @@ static std::vector<std::string> Pieces(Ref<Vehicle> vehicle, const char* marker 
 TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
   for (Row<DCar> car : DCar::AllCars()) {
     SCOPED_TRACE(car->id);
-    world::Logged log;
+    world::CapturedLog log;
     Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor(), forRaces);
     ASSERT_TRUE(vehicle && vehicle->IsReady());
     EXPECT_FALSE(log.Has("error") || log.Has("Failed to load") || log.Has("no resource")) << log.lines.front();
@@ -164,7 +164,7 @@ TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
   EXPECT_EQ(visuals.GetPartTransform(Type::Front)->object->name, "model_civic_front_slim");
   EXPECT_TRUE(visuals.BodyTransform() == body && !front && !wheel);
 
-  world::Logged log;
+  world::CapturedLog log;
   visuals.SetPart(Type::Hood, DPart::GetPart(Type::Paint, "paint_matte_red"));
   EXPECT_TRUE(log.Has("Attempted to assign part paint_matte_red as Hood"));
   EXPECT_EQ(visuals.GetPart(Type::Hood)->partType, Type::Hood);

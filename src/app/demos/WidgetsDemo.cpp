@@ -101,8 +101,8 @@ class WidgetsDemo : public Component {
     carousel = Part<InfiniteSwipeScroller>("Carousel");
     dots = Part<PaginationModule>("Dots");
     std::vector<std::string> cars;
-    for (const char* kind : {"muscle", "import", "classic", "hyper", "muscle"})
-      for (const char* colour : {"D02030", "2F7BE6"}) cars.push_back(std::string("car/") + kind + ":" + colour);
+    for (const char* carClass : {"muscle", "import", "classic", "hyper", "muscle"})
+      for (const char* colour : {"D02030", "2F7BE6"}) cars.push_back(std::string("car/") + carClass + ":" + colour);
     carousel->onFocusedItemChanged = To<&WidgetsDemo::AtPage>(this);
     carousel->SetData(cars);
     dots->SetPageCount(int(cars.size()));

@@ -36,23 +36,24 @@ class BossTool : public RaceTool, public engine::Object {
     if (event.newState != ENGINESTATE::running || event.oldState == ENGINESTATE::paused) return;
     if (missiles) missiles->object->Destroy();
     if (!hasMissiles || !spawner || !spawner->m_Controller->Car()) return;
-    if (!launcher) {
-      launcher = SceneObject::CreateTemplate("missiles");
-      const Ref<TruckBossAttackController> attack = launcher->Add<TruckBossAttackController>();
+    if (!missilesTemplate) {
+      missilesTemplate = SceneObject::CreateTemplate("missiles");
+      const Ref<TruckBossAttackController> attack = missilesTemplate->Add<TruckBossAttackController>();
       attack->m_ProjectileData = {Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile"), 20, 2.4f};
       attack->m_TargetMarkerTemplate = Resources::Load<Gameplay::FormationAttackTargetMarker>("Race/AttackMarker");
     }
-    static const Gameplay::FormationAttackSequence row{.Formations = {{.Rows = {{0, .25f}, {.5f}}, .AllowColumnInversion = true}},
+    static const Gameplay::FormationAttackSequence sequence{
+        .Formations = {{.Rows = {{0, .25f}, {.5f}}, .AllowColumnInversion = true}},
         .InitialDelay = 3,
         .TargetLockTime = {1.4f, 2},
         .LeadDistance = 85};
-    missiles = launcher->Copy(spawner->m_Controller->Car()->object)->Get<TruckBossAttackController>();
+    missiles = missilesTemplate->Copy(spawner->m_Controller->Car()->object)->Get<TruckBossAttackController>();
     missiles->Bind(spawner->m_Controller);
-    missiles->PlaySequence(&row);
+    missiles->PlaySequence(&sequence);
   }
   Ref<TruckBossSpawner> spawner;
   Ref<TruckBossAttackController> missiles;
-  engine::Owned<SceneObject> launcher;
+  engine::Owned<SceneObject> missilesTemplate;
   bool hasMissiles = false;
 };
 const RaceTool::Registration registration{[] { return RaceTool::Pointer(new BossTool); }};

@@ -123,7 +123,7 @@ std::vector<std::string> EngineTestProfile::Names() {
   return names;
 }
 
-EngineTestProfile EngineTestProfile::Of(const std::string& name) {
+EngineTestProfile EngineTestProfile::ForRace(const std::string& name) {
   const std::vector<std::string> names = Names();
   const Row<DRace> race = std::ranges::find(names, name) == names.end() ? DRaceUtil::FindRaceFromId(name) : nullptr;
   if (!race) return Load(name);

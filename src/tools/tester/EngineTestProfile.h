@@ -80,7 +80,7 @@ struct EngineTestProfile {
   // details, if it doesn't exist or contains anything unknown.
   static EngineTestProfile Load(const std::string& name);
   // a profile by name, or one for any of the game's races by id, with a suitable car
-  static EngineTestProfile Of(const std::string& race);
+  static EngineTestProfile ForRace(const std::string& race);
   static std::vector<std::string> Names();
 
   engine::Value ToValue() const;  // enumerations as numbers

@@ -196,18 +196,18 @@ void EngineTestSetupPanel::DrawSheets() {
 // ---- the page
 
 // Asks for confirmation if data would be lost; returns true once the user agrees.
-static bool Confirmed(const char* title, const char* message) {
-  bool confirmed = false;
+static bool DrawConfirmation(const char* title, const char* message) {
+  bool isConfirmed = false;
   if (!ImGui::BeginPopupModal(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize)) return false;
   ImGui::TextUnformatted(message);
   if (ImGui::Button("OK")) {
-    confirmed = true;
+    isConfirmed = true;
     ImGui::CloseCurrentPopup();
   }
   ImGui::SameLine();
   if (ImGui::Button("Cancel")) ImGui::CloseCurrentPopup();
   ImGui::EndPopup();
-  return confirmed;
+  return isConfirmed;
 }
 
 void EngineTestSetupPanel::DrawFooter() {
@@ -221,8 +221,8 @@ void EngineTestSetupPanel::DrawFooter() {
   }
   ImGui::SameLine();
   if (ImGui::Button("Load", size) && hasSave) ImGui::OpenPopup("Load Profile?");
-  if (Confirmed("Save Profile?", "This will replace the current saved Profile")) Save(Profile());
-  if (Confirmed("Load Profile?", "This will replace the current loaded Profile")) Load(Profile());
+  if (DrawConfirmation("Save Profile?", "This will replace the current saved Profile")) Save(Profile());
+  if (DrawConfirmation("Load Profile?", "This will replace the current loaded Profile")) Load(Profile());
 }
 
 void EngineTestSetupPanel::Draw() {

@@ -30,8 +30,8 @@ class RoadTool : public RaceTool {
       bool isOn = shadows->ProjectorsEnabled();
       if (ImGui::Checkbox("Soft shadows below cars", &isOn)) shadows->EnableProjectors(isOn);
     }
-    bool byParts = !TrackResources::alwaysUseImmediateInitialization;
-    if (ImGui::Checkbox("Load track objects gradually", &byParts)) TrackResources::alwaysUseImmediateInitialization = !byParts;
+    bool isGradual = !TrackResources::alwaysUseImmediateInitialization;
+    if (ImGui::Checkbox("Load track objects gradually", &isGradual)) TrackResources::alwaysUseImmediateInitialization = !isGradual;
     ImGui::Checkbox("Make the track transparent", &isTransparent);
     if (const Ref<TrackPiece> piece = PieceBelowPlayer(race)) DrawPiece(*piece);
   }

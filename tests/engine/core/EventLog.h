@@ -2,11 +2,11 @@
 #include "tests/World.h"
 
 // A log of events: callbacks append to it, and tests read and clear it.
-inline engine::Static<std::string> heard;
-inline std::string Heard() { return std::exchange<std::string>(heard, ""); }
+inline engine::Static<std::string> eventLog;
+inline std::string TakeEventLog() { return std::exchange<std::string>(eventLog, ""); }
 struct Guard {
   std::string name;
-  ~Guard() { heard += "~" + name + " "; }
+  ~Guard() { eventLog += "~" + name + " "; }
 };
 template <class F> std::string Thrown(F f) {
   try {

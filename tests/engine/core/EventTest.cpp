@@ -14,14 +14,14 @@ struct Listener : Object {
   void Add(int n) { sum += n; }
   void Same(int n) { sum += n; }
   void Fail(int) { throw std::runtime_error("expected"); }
-  static void Static(int n) { heard += std::to_string(n) + " "; }
+  static void Static(int n) { eventLog += std::to_string(n) + " "; }
 };
 struct Asker : Component {
   std::string got;
   Callback<int> kept;
   void OnAnswer(int n) {
     got = (IsDestroyed() ? "late " : "") + object->Path() + std::to_string(n);
-    heard += got + " ";
+    eventLog += got + " ";
   }
 };
 struct Wheel {
@@ -33,7 +33,7 @@ struct Rim : Wheel {
 }  // namespace
 
 TEST(Event, ReachesCurrentListenersOnly) {
-  world::Logged log;
+  world::CapturedLog log;
   Event<int> event;
   Owned<Listener> a(new Listener), b(new Listener);
   a->event = b->event = &event;
@@ -46,25 +46,25 @@ TEST(Event, ReachesCurrentListenersOnly) {
   Subscription own;
   own = event.Add([&, keep = std::string(40, 'x')](int n) {
     own.reset();
-    heard += keep[n];
+    eventLog += keep[n];
   });
   event(1);
   event(1);
   EXPECT_EQ(a->sum, 1);
   EXPECT_EQ(b->sum, 4);
-  EXPECT_EQ(Heard(), "1 x1 ");
+  EXPECT_EQ(TakeEventLog(), "1 x1 ");
   EXPECT_EQ(log.lines, (std::vector<std::string>(2, "error: expected")));
   event.Remove<&Listener::Add>(b.get());
   b.reset();
   event(1);
-  EXPECT_EQ(Heard(), "1 ");
+  EXPECT_EQ(TakeEventLog(), "1 ");
 }
 
 TEST(Callback, RunsAfterItsOwnerIsDestroyed) {
   auto parent = SceneObject::Create("shop");
   Ref<Asker> asker = SceneObject::Create("door", parent)->Add<Asker>();
   Callback<int> answer = To<&Asker::OnAnswer>(asker.Get()), same = To<&Asker::OnAnswer>(asker.Get()), none;
-  Callback<int> lambda(asker.Get(), [a = asker.Get()](int n) { heard += a->got + std::to_string(n) + " "; });
+  Callback<int> lambda(asker.Get(), [a = asker.Get()](int n) { eventLog += a->got + std::to_string(n) + " "; });
   EXPECT_TRUE(answer == same && answer != none && lambda != lambda && !none && answer);
   answer(1);
   none(0);
@@ -74,7 +74,7 @@ TEST(Callback, RunsAfterItsOwnerIsDestroyed) {
   EXPECT_FALSE(asker);
   answer(2);
   lambda(3);
-  EXPECT_EQ(Heard(), "shop/door1 late door2 late door23 ");
+  EXPECT_EQ(TakeEventLog(), "shop/door1 late door2 late door23 ");
 }
 
 TEST(Callback, OfAWidgetDoesntKeepItsScreenAlive) {
@@ -120,7 +120,7 @@ TEST(Static, IsRestoredByReset) {
   EXPECT_TRUE(lives == 1 && scores.size() == 1 && instance->name == "single" && label == "something");
   Reset();
   Changed(5);
-  EXPECT_TRUE(lives == 3 && scores == (std::vector<int>{1, 2}) && !instance && Heard() == "" && label == "none");
+  EXPECT_TRUE(lives == 3 && scores == (std::vector<int>{1, 2}) && !instance && TakeEventLog() == "" && label == "none");
 }
 
 ENUM(eCarKind, NonPlayer = -1, NULL_ = -1, None = -1, Muscle = 0, Import /* fast */, Truck = 1 << 4, Big = (Truck | 3), Same = Big,

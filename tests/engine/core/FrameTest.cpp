@@ -4,19 +4,19 @@ using namespace engine;
 
 namespace {
 template <int N> struct Ordered : Component {
-  void AtFirstFrame() override { heard += "first" + std::to_string(N) + " "; }
-  void EachStep() override { heard += "step" + std::to_string(N) + " "; }
+  void AtFirstFrame() override { eventLog += "first" + std::to_string(N) + " "; }
+  void EachStep() override { eventLog += "step" + std::to_string(N) + " "; }
   void EachFrame() override {
-    heard += "frame" + std::to_string(N) + " ";
+    eventLog += "frame" + std::to_string(N) + " ";
     if (N == 2) throw std::runtime_error("expected");
   }
-  void AfterFrame() override { heard += "after" + std::to_string(N) + " "; }
+  void AfterFrame() override { eventLog += "after" + std::to_string(N) + " "; }
   Routine Run() {
     for (;;) {
       co_await NextFrame();
-      heard += "routine ";
+      eventLog += "routine ";
       co_await EndOfFrame();
-      heard += "end ";
+      eventLog += "end ";
     }
   }
 };
@@ -30,15 +30,16 @@ TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
   Ref<Ordered<1>> one = object->Add<Ordered<1>>();
   one->StartRoutine(one->Run());
   for (auto& stage : stages) stage = nullptr;
-  stages[int(Stage::Solve)] = [] { heard += "solve "; };
+  stages[int(Stage::Solve)] = [] { eventLog += "solve "; };
   stages[int(Stage::Tweens)] = [] {
-    heard += "tweens ";
+    eventLog += "tweens ";
     throw std::runtime_error("expected");
   };
-  stages[int(Stage::Drawing)] = [] { heard += "draw "; };
-  world::Logged log;
+  stages[int(Stage::Drawing)] = [] { eventLog += "draw "; };
+  world::CapturedLog log;
   world::Frames(1, .05);
-  EXPECT_EQ(Heard(), "first2 first1 step2 step1 solve step2 step1 solve frame1 frame2 routine tweens after1 after2 draw end ");
+  EXPECT_EQ(
+      TakeEventLog(), "first2 first1 step2 step1 solve step2 step1 solve frame1 frame2 routine tweens after1 after2 draw end ");
   EXPECT_TRUE(log.Has("error: object (Ordered<2>): expected"));
   std::ranges::copy(before, stages);
 }
@@ -48,11 +49,11 @@ TEST(Frame, GameTimeNeitherJumpsAfterAStallNorRunsWhilePaused) {
   EXPECT_NEAR(Clock::time, .1, .001);
   SceneObject::Create("object")->Add<Ordered<1>>();
   world::Frames(1, .03);
-  Heard();
+  TakeEventLog();
   Clock::scale = 0;
   Clock::step = .001f;  // shorter than the remainder of the last frame
   world::Frames();
-  EXPECT_THAT(Heard(), testing::Not(testing::HasSubstr("step")));
+  EXPECT_THAT(TakeEventLog(), testing::Not(testing::HasSubstr("step")));
 }
 
 TEST(Random, TheSameSeedAlwaysGivesTheSameNumbers) {

@@ -27,11 +27,11 @@ class Part : public Component, public IHorn {
     FIELD(speed);
   }
   int Honk() override { return 7; }
-  void AtCreation() override { heard += "create " + object->name + " "; }
-  void AtEnable() override { heard += "enable " + object->name + " "; }
-  void AtDisable() override { heard += "disable " + object->name + " "; }
-  void AtDestruction() override { heard += "end " + object->name + " "; }
-  void AtFirstFrame() override { heard += "first " + object->name + " "; }
+  void AtCreation() override { eventLog += "create " + object->name + " "; }
+  void AtEnable() override { eventLog += "enable " + object->name + " "; }
+  void AtDisable() override { eventLog += "disable " + object->name + " "; }
+  void AtDestruction() override { eventLog += "end " + object->name + " "; }
+  void AtFirstFrame() override { eventLog += "first " + object->name + " "; }
 
  private:
   void EachFrame() override { ++frames; }
@@ -54,8 +54,8 @@ class Door : public Component {
 };
 
 struct Family : Component {
-  void AtParentChanged() override { heard += "moved " + object->Path() + " "; }
-  void AtChildrenChanged() override { heard += object->name + std::to_string(object->Children().size()) + " "; }
+  void AtParentChanged() override { eventLog += "moved " + object->Path() + " "; }
+  void AtChildrenChanged() override { eventLog += object->name + std::to_string(object->Children().size()) + " "; }
 };
 }  // namespace
 
@@ -82,24 +82,24 @@ TEST(SceneObject, CallsItsCallbacksInOrder) {
   wheel->SetActive(false);
   car->Add<Part>();
   wheel->Add<Part>();
-  EXPECT_EQ(Heard(), "create car enable car ");
+  EXPECT_EQ(TakeEventLog(), "create car enable car ");
   world::Frames();
   car->SetActive(false);
   wheel->SetActive(true);
-  EXPECT_EQ(Heard(), "first car disable car ");
+  EXPECT_EQ(TakeEventLog(), "first car disable car ");
   car->SetActive(true);
-  EXPECT_EQ(Heard(), "enable car create wheel enable wheel ");
+  EXPECT_EQ(TakeEventLog(), "enable car create wheel enable wheel ");
   world::Frames();
-  EXPECT_EQ(Heard(), "first wheel ");
+  EXPECT_EQ(TakeEventLog(), "first wheel ");
   car->Get<Part>()->SetEnabled(false);
   wheel->DestroyAtFrameEnd();
   EXPECT_TRUE(wheel);
   world::Frames();
   EXPECT_TRUE(!wheel && car->Children().empty());
-  EXPECT_EQ(Heard(), "disable car disable wheel end wheel ");
+  EXPECT_EQ(TakeEventLog(), "disable car disable wheel end wheel ");
   EXPECT_EQ(car->Get<Part>()->frames, 2);
   car->Destroy();
-  EXPECT_EQ(Heard(), "end car ");
+  EXPECT_EQ(TakeEventLog(), "end car ");
 }
 
 TEST(SceneObject, ReferencesWithinACopyPointIntoTheCopy) {
@@ -113,11 +113,11 @@ TEST(SceneObject, ReferencesWithinACopyPointIntoTheCopy) {
   a->door = wheel;
   a->doors = {wheel, outside};
   b->speed = 5;
-  EXPECT_EQ(Heard(), "");
+  EXPECT_EQ(TakeEventLog(), "");
   auto copy = original->Copy();
   auto wheelCopy = copy->Child("wheel");
   Ref<Part> c = copy->Get<Part>(), d = wheelCopy->Get<Part>();
-  EXPECT_EQ(Heard(), "create car(Clone) enable car(Clone) create wheel enable wheel ");
+  EXPECT_EQ(TakeEventLog(), "create car(Clone) enable car(Clone) create wheel enable wheel ");
   EXPECT_TRUE(c != a && c->next == d && d->next == c && c->horn == d && c->door == wheelCopy && d->speed == 5);
   EXPECT_TRUE(c->doors[0] == wheelCopy && c->doors[1] == outside);
   original.reset();
@@ -144,16 +144,16 @@ TEST(SceneObject, NotifiesParentsAndChildrenWhenItMoves) {
   auto car = SceneObject::Create("car", garage), driver = SceneObject::Create("driver", car);
   driver->Add<Family>();
   auto bike = SceneObject::Create("bike", garage);
-  EXPECT_EQ(Heard(), "garage1 garage2 ");
+  EXPECT_EQ(TakeEventLog(), "garage1 garage2 ");
   car->SetParent(street);
-  EXPECT_EQ(Heard(), "street1 garage1 moved street/car/driver ");
+  EXPECT_EQ(TakeEventLog(), "street1 garage1 moved street/car/driver ");
   car->SetParent(garage);
-  Heard();
+  TakeEventLog();
   EXPECT_EQ(car->SiblingIndex(), 1);
   car->SetSiblingIndex(0);
   EXPECT_EQ(garage->Children()[0].get(), car.Get());
   bike->Destroy();
-  EXPECT_EQ(Heard(), "garage2 garage1 ");
+  EXPECT_EQ(TakeEventLog(), "garage2 garage1 ");
   EXPECT_THROW(garage->SetParent(driver), std::invalid_argument);
 }
 
@@ -173,7 +173,7 @@ TEST(SceneObject, IsFoundByNameAndTagWhereItIsActive) {
 
 namespace {
 struct Seeker : Component {
-  void AtCreation() override { heard += SceneObject::FindInScenes<Door>() ? "found " : "missed "; }
+  void AtCreation() override { eventLog += SceneObject::FindInScenes<Door>() ? "found " : "missed "; }
 };
 }  // namespace
 SCENE(TestStart) { SceneObject::Create("start", scene); }
@@ -193,7 +193,7 @@ TEST(Scenes, AreLoadedCompletelyAndUnloadedSeparately) {
   EXPECT_FALSE(SceneObject::Find("door"));
   world::Frames();
   EXPECT_TRUE(load->IsDone());
-  EXPECT_EQ(Heard(), "found ");
+  EXPECT_EQ(TakeEventLog(), "found ");
   EXPECT_EQ(Scenes::Active(), "TestStart");
   Scenes::Unload("TestStart");
   world::Frames();
@@ -205,7 +205,7 @@ TEST(Scenes, AreLoadedCompletelyAndUnloadedSeparately) {
 }
 
 TEST(Scenes, AMissingSceneIsLoggedAndDone) {
-  world::Logged log;
+  world::CapturedLog log;
   EXPECT_TRUE(Scenes::Load("Nowhere")->IsDone());
   EXPECT_TRUE(log.Has("unknown scene: Nowhere"));
 }

@@ -9,7 +9,7 @@ class Screen : public Component {
   Routine Fade(std::string name) {
     Guard guard{name};
     co_await NextFrame();
-    heard += "faded ";
+    eventLog += "faded ";
     co_await Seconds(1);
   }
   Routine Show() {
@@ -17,7 +17,7 @@ class Screen : public Component {
     co_await Fade("fade");
     shown = true;
     co_await Until([this] { return ready; });
-    heard += "ready ";
+    eventLog += "ready ";
   }
   Routine Fail() {
     Guard guard{"fail"};
@@ -28,52 +28,52 @@ class Screen : public Component {
     try {
       co_await Fail();
     } catch (const std::exception& e) {
-      heard += e.what();
+      eventLog += e.what();
     }
     co_await RealSeconds(0.5f);
-    heard += " real ";
+    eventLog += " real ";
   }
   Routine Close() {
     Guard guard{"close"};
     object->Destroy();
-    heard += "still ";
+    eventLog += "still ";
     co_await NextFrame();
-    heard += "never";
+    eventLog += "never";
   }
   Routine Other(Ref<Screen> other) {
     Guard guard{"other"};
     co_await other->Show();
-    heard += "gone ";
+    eventLog += "gone ";
   }
   Routine After(Ref<RunningRoutine> first) {
     co_await first;
-    heard += "after ";
+    eventLog += "after ";
   }
   // g++ 12 can't handle these arguments within a co_await expression, so the call needs a line of its own.
   Routine Ask(std::vector<std::string> answers, std::function<void()> done) {
     co_await NextFrame();
     done();
-    heard += answers[1];
+    eventLog += answers[1];
   }
   Routine Asks(std::string text) {
-    Routine ask = Ask({"no", "yes "}, [text] { heard += text; });
+    Routine ask = Ask({"no", "yes "}, [text] { eventLog += text; });
     co_await ask;
     auto ready = [text] { return text.size() == 26; };
     co_await Until(ready);
-    heard += "asked ";
+    eventLog += "asked ";
   }
   Routine End() {
     co_await EndOfFrame();
-    heard += "end" + std::to_string(Clock::frame) + " ";
+    eventLog += "end" + std::to_string(Clock::frame) + " ";
     co_await EndOfFrame();
-    heard += "end" + std::to_string(Clock::frame) + " ";
+    eventLog += "end" + std::to_string(Clock::frame) + " ";
   }
 };
 
 struct Routines : testing::Test {
   Ref<SceneObject> object = SceneObject::Create("screen");
   Ref<Screen> screen = object->Add<Screen>();
-  world::Logged log;
+  world::CapturedLog log;
 };
 }  // namespace
 
@@ -81,62 +81,62 @@ TEST_F(Routines, ResumeWhenTheirConditionIsMet) {
   auto runner = screen->StartRoutine(screen->Show());
   auto after = screen->StartRoutine(screen->After(runner));
   world::Frames();
-  EXPECT_EQ(Heard(), "faded ");
+  EXPECT_EQ(TakeEventLog(), "faded ");
   screen->SetEnabled(false);  // has no effect on routines
   world::Frames(49);
-  EXPECT_TRUE(Heard() == "" && !screen->shown);
+  EXPECT_TRUE(TakeEventLog() == "" && !screen->shown);
   world::Frames(2);
-  EXPECT_TRUE(Heard() == "~fade " && screen->shown && runner && after);
+  EXPECT_TRUE(TakeEventLog() == "~fade " && screen->shown && runner && after);
   screen->ready = true;
   world::Frames();
-  EXPECT_TRUE(Heard() == "ready ~show after " && !runner && !after);
+  EXPECT_TRUE(TakeEventLog() == "ready ~show after " && !runner && !after);
 }
 
 TEST_F(Routines, ReleaseWhatTheyHoldWhenTheyAreStopped) {
   auto runner = screen->StartRoutine(screen->Show());
   runner->Stop();
-  EXPECT_TRUE(Heard() == "~fade ~show " && !runner);  // inner scopes first
+  EXPECT_TRUE(TakeEventLog() == "~fade ~show " && !runner);  // inner scopes first
   runner = screen->StartRoutine(screen->Show());
   object->SetActive(false);
-  EXPECT_TRUE(Heard() == "~fade ~show " && !runner && !screen->StartRoutine(screen->Show()) && Heard() == "");
+  EXPECT_TRUE(TakeEventLog() == "~fade ~show " && !runner && !screen->StartRoutine(screen->Show()) && TakeEventLog() == "");
   EXPECT_TRUE(log.Has("a routine can't be started on an inactive object"));
   object->SetActive(true);
   EXPECT_FALSE(runner);
   screen->StartRoutine(screen->Close());  // destroys its own object
-  EXPECT_TRUE(!screen && Heard() == "still ~close ");
+  EXPECT_TRUE(!screen && TakeEventLog() == "still ~close ");
 }
 
 TEST_F(Routines, ExceptionsReachTheAwaiterAndRealTimeContinuesAtScaleZero) {
   Clock::scale = 0;
   screen->StartRoutine(screen->Catch());
   world::Frames(1, .3);
-  EXPECT_EQ(Heard(), "~fail expected");
+  EXPECT_EQ(TakeEventLog(), "~fail expected");
   world::Frames(2, .3);
-  EXPECT_EQ(Heard(), " real ");
+  EXPECT_EQ(TakeEventLog(), " real ");
   auto runner = screen->StartRoutine(screen->Fail());
   world::Frames();
-  EXPECT_TRUE(!runner && Heard() == "~fail " && log.Has("error: screen (Screen): expected"));
+  EXPECT_TRUE(!runner && TakeEventLog() == "~fail " && log.Has("error: screen (Screen): expected"));
 }
 
 TEST_F(Routines, OutliveTheOwnerOfAnAwaitedRoutine) {
   auto second = SceneObject::Create("second");
   auto runner = screen->StartRoutine(screen->Other(second->Add<Screen>()));
   second->Destroy();
-  EXPECT_TRUE(Heard() == "~fade ~show " && runner);
+  EXPECT_TRUE(TakeEventLog() == "~fade ~show " && runner);
   world::Frames();
-  EXPECT_TRUE(Heard() == "gone ~other " && !runner);
+  EXPECT_TRUE(TakeEventLog() == "gone ~other " && !runner);
 }
 
 TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {
   screen->StartRoutine(screen->End());
   world::Frames(3);
-  EXPECT_EQ(Heard(), "end1 end2 ");
+  EXPECT_EQ(TakeEventLog(), "end1 end2 ");
   screen->StartRoutine(screen->Asks("a text that is on the heap"));
   world::Frames();
-  EXPECT_EQ(Heard(), "a text that is on the heapyes asked ");
+  EXPECT_EQ(TakeEventLog(), "a text that is on the heapyes asked ");
   RunningRoutine byHand(screen->Fade("hand"));
   byHand.Step();
   byHand.Step();
   byHand.Step();
-  EXPECT_TRUE(byHand.IsDone() && Heard() == "faded ~hand ");
+  EXPECT_TRUE(byHand.IsDone() && TakeEventLog() == "faded ~hand ");
 }

@@ -35,21 +35,21 @@ TEST(Contact, NotifiesBothObjectsAfterTheSolver) {
   auto ball = Make<SphereCollider>("ball", {0, .6f, 0})->object->Add<RigidBody>();
   auto ear = ball->object->Add<Ear>();
   ball->SetVelocity({1, -8, 0});
-  Steps(4);
+  RunSteps(4);
   ASSERT_EQ(ear->heard.size(), 3u);
   EXPECT_EQ(ear->heard[0].what, "begin");
   EXPECT_EQ(ear->heard[0].object, "floor");
   EXPECT_EQ(ear->heard[1].what, "stay");
-  Near(ear->heard[0].normal, Vector3Up);
-  Near(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);  // the floor's velocity minus its own, before the collision
-  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);     // after the collision
+  ExpectNear(ear->heard[0].normal, Vector3Up);
+  ExpectNear(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);  // the floor's velocity minus its own, before the collision
+  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);           // after the collision
   ASSERT_EQ(floor->heard.size(), 3u);
   EXPECT_EQ(floor->heard[0].object, "ball");
-  Near(floor->heard[0].normal, -Vector3Up);
-  Near(floor->heard[0].relative, {1, -8.4f, 0}, .05f);
+  ExpectNear(floor->heard[0].normal, -Vector3Up);
+  ExpectNear(floor->heard[0].relative, {1, -8.4f, 0}, .05f);
 
   ball->SetVelocity({0, 5, 0});
-  Steps(5);
+  RunSteps(5);
   EXPECT_EQ(ear->heard.back().what, "end");
   EXPECT_EQ(ear->Count("begin"), 1);
   EXPECT_EQ(ear->Count("end"), 1);
@@ -73,12 +73,12 @@ TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
     car->SetAngularVelocity(Vector3Zero);
     c.object->Destroy();
   };
-  Steps(70);
+  RunSteps(70);
   EXPECT_EQ(ear->Count("begin"), 10);
   EXPECT_EQ(ear->Count("begin"), int(ear->heard.size()));
-  for (auto& heard : ear->heard) Near(heard.relative, {0, 0, -60}, .01f);
+  for (auto& heard : ear->heard) ExpectNear(heard.relative, {0, 0, -60}, .01f);
   for (auto& crate : crates) EXPECT_FALSE(crate);
-  Near(car->Velocity(), {0, 0, 60});
+  ExpectNear(car->Velocity(), {0, 0, 60});
   EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 1.2f);  // each crate slows down one step a little
 }
 
@@ -95,7 +95,7 @@ TEST(Contact, IsReportedOncePerBody) {
   }
   auto hull = SceneObject::Create("hull", car)->Add<BoxCollider>();
   hull->SetSize({1.5f, 1, 3});
-  Steps(10);
+  RunSteps(10);
   ASSERT_FALSE(ear->heard.empty());
   EXPECT_EQ(ear->Count("begin"), 1);
   EXPECT_GE(ear->heard.back().points, 4);
@@ -111,20 +111,20 @@ TEST(Trigger, ReportsEnteringAndLeavingObjects) {
   car->SetDrag(0);
   auto carEar = car->object->Add<Ear>();
   car->SetVelocity({0, 0, 10});
-  Steps(60);
+  RunSteps(60);
   ASSERT_EQ(ear->heard.size(), 2u);
   EXPECT_EQ(ear->heard[0].what + " " + ear->heard[0].object, "enter car");
   EXPECT_EQ(ear->heard[1].what, "exit");
   ASSERT_EQ(carEar->heard.size(), 2u);
   EXPECT_EQ(carEar->heard[0].object, "gate");
-  Near(car->Velocity(), {0, 0, 10});
+  ExpectNear(car->Velocity(), {0, 0, 10});
 
   car->SetKinematic(true);  // moved by its transform, and at rest inside the trigger
   car->object->Transform()->SetPosition({0, 0, 5});
-  Steps(300);
+  RunSteps(300);
   EXPECT_EQ(ear->heard.size(), 3u);
   car->object->Transform()->SetPosition({0, 0, 9});
-  Steps(5);
+  RunSteps(5);
   EXPECT_EQ(ear->heard.size(), 4u);
 }
 
@@ -146,10 +146,10 @@ TEST(Contact, FollowsLayersSwitchesAndIgnoredPairs) {
     body->object->Transform()->SetPositionAndRotation({0, .6f, 0}, Quaternion(1, 0, 0, 0));
     body->SetVelocity(Vector3Zero);
     c.on();
-    Steps(30);
+    RunSteps(30);
     EXPECT_NEAR(body->object->Transform()->Position().y, .5f, .01f);
     c.off();
-    Steps(10);
+    RunSteps(10);
     EXPECT_LT(body->object->Transform()->Position().y, .45f);
     c.on();
   }

@@ -24,7 +24,7 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
   body->SetAngularVelocity({0, 3, 0});
   float most = 0;
   for (int i = 0; i < 100; ++i) {
-    Steps(1);
+    RunSteps(1);
     most = std::max(most, hinge->Angle());
   }
   EXPECT_NEAR(most, 70, 3);
@@ -36,7 +36,7 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
 
   hinge->Destroy();
   body->SetVelocity({9, 0, 20});
-  Steps(50);
+  RunSteps(50);
   EXPECT_GT(gap(), 5);
 }
 
@@ -59,6 +59,6 @@ TEST(HingeJoint, HoldsADoorThatComesLooseAtSpeed) {
   hinge->SetAxis(Vector3Up);
   for (int i = 0; i < 20; ++i) {
     RunFrame(.02);
-    Near(car->object->Transform()->InverseTransformPoint(door->Transform()->Position()), {1.1f, 0, 0}, .02f);
+    ExpectNear(car->object->Transform()->InverseTransformPoint(door->Transform()->Position()), {1.1f, 0, 0}, .02f);
   }
 }

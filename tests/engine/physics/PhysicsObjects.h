@@ -7,28 +7,28 @@
 // Helpers that create simple physics objects.
 namespace engine {
 
-inline void Near(Vector3 a, Vector3 b, float within = 1e-3f) {
-  EXPECT_LT(Distance(a, b), within) << a.x << ' ' << a.y << ' ' << a.z << " instead of " << b.x << ' ' << b.y << ' ' << b.z;
+inline void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
+  EXPECT_LT(Distance(a, b), tolerance) << a.x << ' ' << a.y << ' ' << a.z << " instead of " << b.x << ' ' << b.y << ' ' << b.z;
 }
 
-inline void Steps(int count) {
+inline void RunSteps(int count) {
   for (int i = 0; i < count; ++i) RunFrame(Clock::step / Clock::scale);
 }
 
-template <class T> Ref<T> Make(std::string name, Vector3 at = Vector3Zero) {
+template <class T> Ref<T> Make(std::string name, Vector3 position = Vector3Zero) {
   auto object = SceneObject::Create(std::move(name));
-  object->Transform()->SetPosition(at);
+  object->Transform()->SetPosition(position);
   return object->Add<T>();
 }
 
-inline Ref<BoxCollider> Box(std::string name, Vector3 at, Vector3 size) {
-  auto box = Make<BoxCollider>(std::move(name), at);
+inline Ref<BoxCollider> Box(std::string name, Vector3 position, Vector3 size) {
+  auto box = Make<BoxCollider>(std::move(name), position);
   box->SetSize(size);
   return box;
 }
 
-inline Ref<RigidBody> BoxBody(std::string name, Vector3 at, Vector3 size = Vector3One) {
-  return Box(std::move(name), at, size)->object->Add<RigidBody>();
+inline Ref<RigidBody> BoxBody(std::string name, Vector3 position, Vector3 size = Vector3One) {
+  return Box(std::move(name), position, size)->object->Add<RigidBody>();
 }
 
 // A piece of road along z, with a seam every `seam` metres; its height may follow a function.

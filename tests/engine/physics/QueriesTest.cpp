@@ -11,8 +11,8 @@ TEST(Queries, RaysReportWhatTheyHit) {
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit.collider, ground);
     EXPECT_NEAR(hit.distance, 10, 1e-4f);
-    Near(hit.point, {at.x, 2, at.z});
-    Near(hit.normal, Vector3Up);
+    ExpectNear(hit.point, {at.x, 2, at.z});
+    ExpectNear(hit.normal, Vector3Up);
     Vector3 low(1e9f), high(-1e9f);  // bounds of the triangle with that index
     for (int i = 0; i < 3; ++i) {
       const Vector3 corner = road->vertices[road->triangles[3 * hit.triangleIndex + i]].position;
@@ -169,6 +169,6 @@ TEST(Queries, FindNearbyColliders) {
 
   const RaycastHit hit = Physics::SphereCast({0, 5, 30}, 1, {0, -1, 0});
   EXPECT_NEAR(hit.distance, 4, .01f);
-  Near(hit.normal, Vector3Up);
+  ExpectNear(hit.normal, Vector3Up);
   EXPECT_FALSE(Physics::SphereCast({0, -5, 30}, 1, {0, 1, 0}));
 }

@@ -12,7 +12,7 @@ static uint64_t Race() {
     bodies.push_back(i % 3 ? BoxBody("box", at, {1, 1, 2}) : Make<SphereCollider>("ball", at)->object->Add<RigidBody>());
   }
   bodies[0]->SetVelocity({0, 0, 90});
-  Steps(150);
+  RunSteps(150);
   uint64_t sum = 14695981039346656037u;
   for (auto& body : bodies) {
     const Vector3 at = body->object->Transform()->Position();

@@ -20,11 +20,11 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
       body->AddForce({6, 0, 0}, c.mode);
       body->AddTorque({0, 6, 0}, c.mode);
       const float share = c.mode == ForceMode::Force || c.mode == ForceMode::Acceleration ? scale : 1;
-      Steps(1);
-      Near(body->Velocity(), {c.velocity * share, 0, 0});
-      Near(body->AngularVelocity(), {0, c.spin * share, 0});
-      Steps(1);  // forces only last for one step
-      Near(body->Velocity(), {c.velocity * share, 0, 0});
+      RunSteps(1);
+      ExpectNear(body->Velocity(), {c.velocity * share, 0, 0});
+      ExpectNear(body->AngularVelocity(), {0, c.spin * share, 0});
+      RunSteps(1);  // forces only last for one step
+      ExpectNear(body->Velocity(), {c.velocity * share, 0, 0});
       body->object->Destroy();
     }
 }
@@ -32,11 +32,11 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
 TEST(RigidBody, FallsAndRests) {
   Box("ground", {0, -.5f, 0}, {20, 1, 20});
   auto body = BoxBody("box", {0, 3, 0});
-  Steps(25);
+  RunSteps(25);
   EXPECT_NEAR(body->Velocity().y, -4.905f, 1e-3f);
-  Steps(100);
-  Near(body->object->Transform()->Position(), {0, .5f, 0}, .01f);
-  Steps(150);
+  RunSteps(100);
+  ExpectNear(body->object->Transform()->Position(), {0, .5f, 0}, .01f);
+  RunSteps(150);
   EXPECT_TRUE(body->IsSleeping());
 }
 
@@ -58,7 +58,7 @@ TEST(RigidBody, NeverPassesAThinWall) {
         body->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, speed));
         float furthest = 0;
         for (int i = 0; i < 30; ++i) {
-          Steps(1);
+          RunSteps(1);
           furthest = std::max(furthest, body->object->Transform()->Position().z);
         }
         EXPECT_LT(furthest, 10) << speed << " m/s, " << angle << " degrees, " << (mesh ? "mesh" : "box");
@@ -77,7 +77,7 @@ TEST(RigidBody, LosesItsSpeedAtAnEdgeWhileItTouchesSomethingElse) {
   auto body = BoxBody("body", {0, .5f, 0}, {2, 1, 4});
   for (int i = 0; i < 100; ++i) {
     body->SetVelocity({0, -.5f, std::min(body->Velocity().z + 1, 60.f)});
-    Steps(1);
+    RunSteps(1);
   }
   EXPECT_LT(body->Velocity().z, 10);
 }
@@ -93,7 +93,7 @@ TEST(RigidBody, NeverFallsThroughHills) {
     bodies.push_back(BoxBody("box", at, Vector3(i % 2 ? .6f : 2)));
     bodies.back()->SetVelocity({Random::Range(-20.f, 20.f), Random::Range(-60.f, -30.f), Random::Range(-20.f, 20.f)});
   }
-  Steps(100);
+  RunSteps(100);
   for (auto& body : bodies) {
     const Vector3 at = body->object->Transform()->Position();
     EXPECT_TRUE(ground->Raycast(at + Vector3Up, -Vector3Up, 1000)) << at.x << ' ' << at.y << ' ' << at.z;
@@ -122,7 +122,7 @@ TEST(RigidBody, RollsOverSeamsWithoutABump) {
     body->SetVelocity({0, 0, c.speed});
     float bump = 0;
     for (int i = 0; i < 1000; ++i) {
-      Steps(1);
+      RunSteps(1);
       bump = std::max(bump, std::abs(body->Velocity().y));
     }
     EXPECT_LT(bump, .005f) << c.name << ' ' << c.speed;
@@ -155,7 +155,7 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
     car->SetVelocity({5, 0, 40});
     for (int i = 0; i < 1000; ++i) {
       car->AddForce({10, 0, 0}, ForceMode::Acceleration);
-      Steps(1);
+      RunSteps(1);
       ASSERT_NEAR(car->Velocity().z, 40, .5f) << (mesh ? "mesh" : "box") << " at " << car->object->Transform()->Position().z;
       ASSERT_LT(car->object->Transform()->Position().x, 4.1f);
     }
@@ -189,7 +189,7 @@ TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
         car->SetAngularVelocity(Vector3Zero);
         const float before = Magnitude(car->Velocity());
         const Vector3 from = PositionOf(*car);
-        Steps(1);
+        RunSteps(1);
         ASSERT_GT(Magnitude(car->Velocity()), before * .8f) << angle << " degrees, at " << from.z;
         ASSERT_GT(Distance(PositionOf(*car), from), before * Clock::step * .8f) << angle << " degrees, at " << from.z;
       }
@@ -200,49 +200,49 @@ TEST(RigidBody, ScrapesAlongABendWithoutBeingStopped) {
 TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
   auto body = BoxBody("car", {0, 5, 0}, {2, 1, 4});
   body->SetUseGravity(false);
-  Near(body->CenterOfMass(), {0, 0, 0});
+  ExpectNear(body->CenterOfMass(), {0, 0, 0});
   auto extra = SceneObject::Create("extra", body->object);
   extra->Transform()->SetLocalPosition({0, 0, 4});
   auto box = extra->Add<BoxCollider>();
   box->SetSize({2, 1, 4});
-  Near(body->CenterOfMass(), {0, 0, 2});  // computed from both colliders
+  ExpectNear(body->CenterOfMass(), {0, 0, 2});  // computed from both colliders
   body->SetCenterOfMass({0, -.3f, 0});
   box->SetEnabled(false);
-  Near(body->CenterOfMass(), {0, -.3f, 0});
+  ExpectNear(body->CenterOfMass(), {0, -.3f, 0});
   body->SetAngularVelocity({0, 3, 0});
-  Near(body->PointVelocity({0, 5, 2}), {6, 0, 0});
-  Steps(25);
-  Near(body->WorldCenterOfMass(), {0, 4.7f, 0});  // the body rotates around it
+  ExpectNear(body->PointVelocity({0, 5, 2}), {6, 0, 0});
+  RunSteps(25);
+  ExpectNear(body->WorldCenterOfMass(), {0, 4.7f, 0});  // the body rotates around it
   body->ResetCenterOfMass();
-  Near(body->CenterOfMass(), {0, 0, 0});
-  Near(body->object->Transform()->Position(), {0, 5, 0});
+  ExpectNear(body->CenterOfMass(), {0, 0, 0});
+  ExpectNear(body->object->Transform()->Position(), {0, 5, 0});
 }
 
 TEST(RigidBody, KeepsItsVelocityWhenItsTransformIsMoved) {
   auto body = BoxBody("box", {0, 0, 0});
   body->SetUseGravity(false);
   body->SetVelocity({5, 0, 0});
-  Steps(1);
+  RunSteps(1);
   body->object->Transform()->SetPosition({0, 50, 0});
-  Steps(1);
-  Near(body->object->Transform()->Position(), {.1f, 50, 0});
-  Near(body->Velocity(), {5, 0, 0});
+  RunSteps(1);
+  ExpectNear(body->object->Transform()->Position(), {.1f, 50, 0});
+  ExpectNear(body->Velocity(), {5, 0, 0});
 
   body->SetKinematic(true);
   body->AddForce({100, 0, 0});
-  Steps(5);
-  Near(body->object->Transform()->Position(), {.1f, 50, 0});
+  RunSteps(5);
+  ExpectNear(body->object->Transform()->Position(), {.1f, 50, 0});
   body->SetKinematic(false);
-  Steps(1);
-  Near(body->Velocity(), Vector3Zero);
+  RunSteps(1);
+  ExpectNear(body->Velocity(), Vector3Zero);
   body->AddForce({1, 0, 0}, ForceMode::Impulse);
-  Steps(1);
-  Near(body->Velocity(), {1, 0, 0});
+  RunSteps(1);
+  ExpectNear(body->Velocity(), {1, 0, 0});
 
   body->SetFrozen(true);
   body->AddForce({1, 0, 0}, ForceMode::Impulse);
-  Steps(3);
-  Near(body->Velocity(), Vector3Zero);
+  RunSteps(3);
+  ExpectNear(body->Velocity(), Vector3Zero);
 }
 
 TEST(RigidBody, IsInterpolatedBetweenSteps) {
@@ -262,7 +262,7 @@ TEST(RigidBody, IsInterpolatedBetweenSteps) {
 
   const float at = seen->steps.back();
   body->object->Transform()->SetRotation(Euler(0, 90, 0));  // rotating a body between two steps doesn't move it
-  Steps(1);
+  RunSteps(1);
   EXPECT_NEAR(seen->steps.back(), at + 1, 1e-3f);
   EXPECT_NEAR(body->object->Transform()->EulerAngles().y, 90, .01f);
 }
@@ -274,35 +274,35 @@ TEST(RigidBody, OnAChildObjectMovesIndependently) {
   auto panel = door->Add<BoxCollider>();
   car->SetUseGravity(false);
   car->SetVelocity({0, 0, 10});
-  Steps(1);
+  RunSteps(1);
   EXPECT_EQ(panel->Body(), car);
   EXPECT_NEAR(car->CenterOfMass().x, 3 / 9.f, 1e-3f);
   auto loose = door->Add<RigidBody>();  // the door comes off
   loose->SetUseGravity(false);
   loose->SetVelocity({1, 0, 0});
-  Steps(50);
+  RunSteps(50);
   EXPECT_EQ(panel->Body(), loose);
-  Near(car->object->Transform()->Position(), {0, 0, 10.2f}, .01f);
-  Near(door->Transform()->Position(), {4, 0, .2f}, .01f);
+  ExpectNear(car->object->Transform()->Position(), {0, 0, 10.2f}, .01f);
+  ExpectNear(door->Transform()->Position(), {4, 0, .2f}, .01f);
   loose->Destroy();  // the door belongs to the car again, at its current position
-  Steps(50);
+  RunSteps(50);
   EXPECT_EQ(panel->Body(), car);
-  Near(door->Transform()->Position() - car->object->Transform()->Position(), {4, 0, -10}, .01f);
+  ExpectNear(door->Transform()->Position() - car->object->Transform()->Position(), {4, 0, -10}, .01f);
 }
 
 TEST(RigidBody, SleepsUntilItIsTouched) {
   Box("ground", {0, -.5f, 0}, {50, 1, 50});
   auto sleeper = BoxBody("sleeper", {0, .5f, 0}), runner = BoxBody("runner", {0, .5f, -10});
   sleeper->Sleep();
-  Steps(5);
+  RunSteps(5);
   EXPECT_TRUE(sleeper->IsSleeping());
   sleeper->object->Transform()->SetPosition({0, .5f, 1});  // moved by its transform and put to sleep, like traffic
   sleeper->Sleep();
-  Steps(5);
+  RunSteps(5);
   EXPECT_TRUE(sleeper->IsSleeping());
-  Near(sleeper->object->Transform()->Position(), {0, .5f, 1});
+  ExpectNear(sleeper->object->Transform()->Position(), {0, .5f, 1});
   runner->SetVelocity({0, 0, 20});
-  Steps(40);
+  RunSteps(40);
   EXPECT_GT(sleeper->object->Transform()->Position().z, 2);
 }
 
@@ -317,7 +317,7 @@ TEST(RigidBody, DebrisIsNeverPressedThroughTheRoad) {
   }
   auto car = BoxBody("car", {0, 2, 15}, {2, 1, 4});
   car->SetVelocity({0, -20, 60});
-  Steps(100);
+  RunSteps(100);
   for (const auto& thing : things) EXPECT_GT(thing->object->Transform()->Position().y, 0);
 }
 
@@ -341,11 +341,11 @@ TEST(RigidBody, RefusesInvalidNumbers) {
   lines.clear();
   body->AddForce(Vector3(3e38f));  // each force is finite, but not their sum
   body->AddForce(Vector3(3e38f));
-  Steps(1);
+  RunSteps(1);
   body->object->Transform()->SetPosition(bad);
-  Steps(2);
+  RunSteps(2);
   EXPECT_EQ(lines.size(), 2u);
-  Near(body->Velocity(), {1, 0, 0}, .1f);
+  ExpectNear(body->Velocity(), {1, 0, 0}, .1f);
   EXPECT_TRUE(IsFinite(body->object->Transform()->Position()));
   EXPECT_TRUE(IsFinite(neighbour->object->Transform()->Position()));
 }
@@ -366,7 +366,7 @@ TEST(MeshCollider, RefusesBrokenMeshes) {
       collider->SetMesh(mesh.get());
       lines.clear();
       EXPECT_FALSE(Physics::Raycast({0, 5, 5}, {0, -1, 0}));
-      Steps(2);
+      RunSteps(2);
       EXPECT_EQ(lines.size(), 1u) << fault;
       collider->object->Destroy();
     }
@@ -388,7 +388,7 @@ TEST(RigidBody, SlidesAndBouncesAccordingToMaterials) {
     auto body = BoxBody("box", {0, .5f, 0}, {4, 1, 4});
     body->object->Get<Collider>()->SetMaterial(c.material);
     body->SetVelocity({0, 0, 10});
-    Steps(200);
+    RunSteps(200);
     EXPECT_NEAR(body->object->Transform()->Position().z, c.slide, .3f);
     body->object->Destroy();
   }
@@ -397,7 +397,7 @@ TEST(RigidBody, SlidesAndBouncesAccordingToMaterials) {
   auto body = ball->object->Add<RigidBody>();
   float back = 0;
   for (int i = 0; i < 100; ++i) {
-    Steps(1);
+    RunSteps(1);
     back = std::max(back, body->Velocity().y);
   }
   EXPECT_NEAR(back, .8f * std::sqrt(2 * 9.81f * 5), .4f);
@@ -412,7 +412,7 @@ TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
     auto body = BoxBody("box", {0, 0, 1.7f});  // 0.8 m inside the wall
     body->SetUseGravity(false);
     body->SetMaxDepenetrationVelocity(c.limit);
-    Steps(5);
+    RunSteps(5);
     EXPECT_NEAR(body->object->Transform()->Position().z - 1.7f, c.apart, .05f) << c.limit;
     EXPECT_LT(Magnitude(body->Velocity()), .05f);
     wall->object->Destroy();
@@ -426,13 +426,13 @@ TEST(RigidBody, IsThrownByAnExplosion) {
     body->SetUseGravity(false);
     body->SetMass(2);
     body->AddExplosionForce(40, {0, 0, 0}, 10, lift, ForceMode::Impulse);
-    Steps(1);
+    RunSteps(1);
     const Vector3 velocity = body->Velocity();
     body->object->Destroy();
     return velocity;
   };
-  Near(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);  // half of the force at half of the radius
-  Near(thrown({0, 0, 11}, 0), Vector3Zero);
+  ExpectNear(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);  // half of the force at half of the radius
+  ExpectNear(thrown({0, 0, 11}, 0), Vector3Zero);
   EXPECT_GT(thrown({5.5f, 0, 0}, 3).y, 4);
 }
 
@@ -447,6 +447,6 @@ TEST(RigidBody, CopiesAreLikeTheOriginal) {
   EXPECT_EQ(copy->Mass(), 3);
   EXPECT_EQ(copy->object->Child("hull")->Get<BoxCollider>()->Size().z, 4);
   copy->AddForce({6, 0, 0}, ForceMode::Impulse);
-  Steps(1);
+  RunSteps(1);
   EXPECT_NEAR(copy->Velocity().x, 2 * (1 - .5f * Clock::step), 1e-4f);
 }

@@ -279,7 +279,7 @@ TEST_F(Drawn, SmoothEdgesAreNoBrighterThanTheirFace) {
 }
 
 TEST_F(Drawn, EveryShaderCompiles) {
-  world::Logged log;
+  world::CapturedLog log;
   for (bool isForCard : {false, true}) {
     Display::emulatesGpu = isForCard;
     for (const std::string& name : Shader::Names()) {
@@ -295,7 +295,7 @@ TEST_F(Drawn, EveryShaderCompiles) {
 }
 
 TEST_F(Drawn, AFaultInAShaderNamesItsPlaceAndTheDefaultOneIsDrawn) {
-  world::Logged log;
+  world::CapturedLog log;
   Shader shader("Broken", "shaders/broken.frag", "#include frame.glsl\nout vec4 result;\n\nvoid main() { result = nothing; }\n");
   Owned<Material> material = Material::Create(&shader);
   Eye();

@@ -94,19 +94,19 @@ TEST(AudioHost, IsHeardFromWhereItPlays) {
   EXPECT_TRUE(r.IsSilent());
   r.car->Transform()->SetPosition({-20, 0, 0});
   r.host->Play("test/song", r.car);
-  const Vector2 left = r.Hear();
+  const Vector2 left = r.MeasureLoudness();
   EXPECT_GT(left.x, left.y * 2);
   r.car->Transform()->SetPosition({0, 0, 80});
-  const Vector2 far = r.Hear();
+  const Vector2 far = r.MeasureLoudness();
   EXPECT_NEAR(far.x, far.y, .002f);
   EXPECT_LT(far.x, left.x * .5f);
   r.host->Stop("test/song");
   r.host->Play("test/thunder", r.car);
-  EXPECT_GT(r.Hear().x, far.x * 4) << "what is large is heard from far away";
+  EXPECT_GT(r.MeasureLoudness().x, far.x * 4) << "what is large is heard from far away";
   r.host->Stop("test/thunder");
   r.host->Play("test/song", r.car);
   r.ears->Transform()->SetPosition({20, 0, 80});  // now the car is on the left again
-  EXPECT_GT(r.Hear().x, r.Hear().y * 2);
+  EXPECT_GT(r.MeasureLoudness().x, r.MeasureLoudness().y * 2);
   r.car->Destroy();
   EXPECT_TRUE(r.IsSilent());
 }
@@ -115,7 +115,7 @@ TEST(AudioHost, LoopsContinueAfterTheDeviceIsLostAndShortSoundsEnd) {
   Recorder r;
   r.host->Play("test/song");
   r.host->Play("test/hit");
-  r.Hear();
+  r.MeasureLoudness();
   EXPECT_EQ(r.host->SoundCount(), 2);
   isUnplugged = true;
   world::Frames();
@@ -130,25 +130,25 @@ TEST(AudioHost, WindComesFromBothSidesAndOnlyNearItsCar) {
   Recorder r;
   r.car->Transform()->SetPosition({-5, 0, 0});
   r.host->Play("test/wind", r.car);
-  const Vector2 near = r.Hear();
+  const Vector2 near = r.MeasureLoudness();
   EXPECT_NEAR(near.x, near.y, near.x * .1f);
   r.car->Transform()->SetPosition({-90, 0, 0});
-  EXPECT_LT(r.Hear().x, near.x * .2f);
+  EXPECT_LT(r.MeasureLoudness().x, near.x * .2f);
 }
 
 TEST(AudioHost, TheMixerControlsVolumes) {
   Recorder r;
   r.host->Play("test/song");
   AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
-  const float full = r.Hear().x;
+  const float full = r.MeasureLoudness().x;
   mixer.TransitionTo(*mixer.FindSnapshot("soft"), .4f);
-  const float between = r.Hear().x;
+  const float between = r.MeasureLoudness().x;
   EXPECT_LT(between, full * .7f);
   EXPECT_GT(between, full * .2f);
-  EXPECT_NEAR(r.Hear().x, full * .1f, full * .02f);
+  EXPECT_NEAR(r.MeasureLoudness().x, full * .1f, full * .02f);
   mixer.TransitionTo(*mixer.FindSnapshot("no world"), 0);
   mixer.SetFloat("effects", -80);
-  EXPECT_NEAR(r.Hear().x, full, full * .02f);  // music isn't affected
+  EXPECT_NEAR(r.MeasureLoudness().x, full, full * .02f);  // music isn't affected
   mixer.SetFloat("music", -80);
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(mixer.FindSnapshot("loud"));
@@ -158,25 +158,25 @@ TEST(AudioHost, TemporarySnapshotsFadeToTheNextOne) {
   Recorder r;
   r.host->Play("test/song");
   AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
-  const float full = r.Hear().x;
+  const float full = r.MeasureLoudness().x;
   mixer.TransitionTo(*mixer.FindSnapshot("dazed"), 0);
-  EXPECT_NEAR(r.Hear().x, full * .1f, full * .02f);
+  EXPECT_NEAR(r.MeasureLoudness().x, full * .1f, full * .02f);
   world::Play(3);
-  EXPECT_NEAR(r.Hear().x, full, full * .02f);
+  EXPECT_NEAR(r.MeasureLoudness().x, full, full * .02f);
 }
 
 TEST(AudioHost, ABlastBrieflyLowersTheMusic) {
   Recorder r;
   r.host->Play("test/song");
-  const float usual = r.Hear().x;
+  const float usual = r.MeasureLoudness().x;
   r.car->Transform()->SetPosition({0, 0, 900});
   r.host->Play("test/blast", r.car);
-  EXPECT_NEAR(r.Hear().x, usual, usual * .05f) << "far away";
+  EXPECT_NEAR(r.MeasureLoudness().x, usual, usual * .05f) << "far away";
   r.car->Transform()->SetPosition({0, 0, 0});
   r.host->Play("test/blast", r.car);
-  EXPECT_LT(r.Hear().x, usual * .5f);
+  EXPECT_LT(r.MeasureLoudness().x, usual * .5f);
   world::Play(2);
-  EXPECT_NEAR(r.Hear().x, usual, usual * .05f);
+  EXPECT_NEAR(r.MeasureLoudness().x, usual, usual * .05f);
 }
 
 TEST(AudioHost, ABlastOnlyLowersSoundsThatHavePlayedForAMoment) {
@@ -184,9 +184,9 @@ TEST(AudioHost, ABlastOnlyLowersSoundsThatHavePlayedForAMoment) {
   const auto share = [&](float after) {  // fraction of the roar's volume that remains next to a blast
     r.host->Play("test/roar");
     world::Play(after);
-    const float usual = r.Hear().x;
+    const float usual = r.MeasureLoudness().x;
     r.host->Play("test/blast");
-    const float left = r.Hear().x / usual;
+    const float left = r.MeasureLoudness().x / usual;
     r.host->Stop("test/roar");
     world::Play(3);
     return left;
@@ -199,7 +199,7 @@ TEST(AudioHost, SimultaneousSoundsAreHardlyLouderThanOne) {
   Recorder r;
   const auto hear = [&](const std::string& event, int cars) {
     for (int i = 0; i < cars; ++i) r.host->Play(event, SceneObject::Create("car", r.car));
-    const float heard = r.Hear().x;
+    const float heard = r.MeasureLoudness().x;
     r.car->Destroy();
     r.car = SceneObject::Create("car");
     world::Play(.5);
@@ -219,9 +219,9 @@ TEST(AudioHost, TheMixMufflesAndEchoes) {
   Recorder r;
   AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
   r.host->Play("test/whistle");
-  const float bright = r.Hear().x;
+  const float bright = r.MeasureLoudness().x;
   mixer.TransitionTo(*mixer.FindSnapshot("muffled"), 0);
-  EXPECT_LT(r.Hear().x, bright * .2f);
+  EXPECT_LT(r.MeasureLoudness().x, bright * .2f);
   r.host->Stop("test/whistle");
   for (const char* place : {"default", "tunnel"}) {
     mixer.TransitionTo(*mixer.FindSnapshot(place), 0);
@@ -248,7 +248,7 @@ TEST(AudioHost, ChangesCauseNoClicks) {
     mixer.TransitionTo(*mixer.FindSnapshot(name), .01f);
   };
   r.host->Play("test/song");
-  r.Hear();
+  r.MeasureLoudness();
   const int usual = largestStep();
   const std::pair<const char*, std::function<void()>> changes[] = {{"muffled", [&] { mixAs("muffled"); }},
       {"clear", [&] { mixAs("default"); }}, {"paused", [&] { r.host->Pause("test/song"); }},
@@ -259,7 +259,7 @@ TEST(AudioHost, ChangesCauseNoClicks) {
     EXPECT_LT(largestStep(change), usual * 2) << what;
   }
   r.host->Stop("test/song");
-  r.Hear();
+  r.MeasureLoudness();
   const auto count = [&] {  // the results' stars: the first ones are stopped for the next ones
     for (int i = 0; i < 8; ++i, world::Frames(4)) r.host->Play("test/hit of a bell");
   };
@@ -272,13 +272,13 @@ TEST(AudioHost, TakesPlayInTurn) {
     r.host->Stop("test/medley");
     EXPECT_TRUE(r.IsSilent());
     r.host->Play("test/medley");
-    return r.Hear().x;
+    return r.MeasureLoudness().x;
   };
   const float first = again(), second = again();
   EXPECT_NEAR(second, first / 2, first * .05f);
   EXPECT_NEAR(again(), first, first * .05f);
   world::Play(20);  // longer than the first take lasts
-  EXPECT_NEAR(r.Hear().x, second, first * .05f);
+  EXPECT_NEAR(r.MeasureLoudness().x, second, first * .05f);
   world::Play(19);
   r.host->Stop("test/medley");  // shortly before the next take
   world::Play(2);
@@ -288,15 +288,15 @@ TEST(AudioHost, TakesPlayInTurn) {
 TEST(AudioHost, ASongStaysInItsIntroductionUntilItsCue) {
   Recorder r;
   r.host->Play("test/song");
-  const float usual = r.Hear().x;
+  const float usual = r.MeasureLoudness().x;
   r.host->Stop("test/song");
   r.host->Play("test/march");
   for (int race = 0; race < 2; ++race) {
     r.host->SetParameter("test/march", "cue", 0);
     world::Play(2.5);
-    EXPECT_NEAR(r.Hear().x, usual / 10, usual * .02f) << race;
+    EXPECT_NEAR(r.MeasureLoudness().x, usual / 10, usual * .02f) << race;
     r.host->SetParameter("test/march", "cue", 1);
-    EXPECT_NEAR(r.Hear().x, usual, usual * .05f) << race;
+    EXPECT_NEAR(r.MeasureLoudness().x, usual, usual * .05f) << race;
   }
 }
 
@@ -316,15 +316,15 @@ TEST(AudioHost, PlacesFadeIntoEachOther) {
   Recorder r;
   r.host->SetSwitch("test/place", "0");
   r.host->Play("test/place");
-  const float first = r.Hear().x;
+  const float first = r.MeasureLoudness().x;
   r.host->SetSwitch("test/place", "1");  // the second place is quieter
-  EXPECT_NEAR(r.Hear().x, first / 2, first * .05f);
+  EXPECT_NEAR(r.MeasureLoudness().x, first / 2, first * .05f);
   EXPECT_EQ(r.host->SoundCount(), 1);
   r.host->Pause("test/place");
   r.host->SetSwitch("test/place", "0");
   EXPECT_TRUE(r.IsSilent());
   r.host->Resume("test/place");
-  EXPECT_NEAR(r.Hear().x, first, first * .05f);
+  EXPECT_NEAR(r.MeasureLoudness().x, first, first * .05f);
 }
 
 TEST(AudioHost, ParametersApplyToCurrentAndFutureSounds) {
@@ -333,13 +333,13 @@ TEST(AudioHost, ParametersApplyToCurrentAndFutureSounds) {
   r.host->Play("test/hum", r.car);
   EXPECT_TRUE(r.IsSilent());
   r.host->SetParameter("test/hum", "Speed", 1);  // without an object, the parameter applies everywhere
-  const float full = r.Hear().x;
+  const float full = r.MeasureLoudness().x;
   EXPECT_GT(full, .05f);
   r.host->Stop("test/hum");
   EXPECT_TRUE(r.IsSilent());
   r.host->SetVolume("test/hum", .5f, r.car);
   r.host->Play("test/hum", r.car);
-  EXPECT_NEAR(r.Hear().x, full / 2, full * .05f);
+  EXPECT_NEAR(r.MeasureLoudness().x, full / 2, full * .05f);
 }
 
 // The same with and without a sound device.
@@ -363,7 +363,7 @@ TEST(AudioHost, KnowsWhichSoundsPlay) {
     EXPECT_TRUE(host->IsActive("test/hum"));   // only paused
     host->Play("test/hum", r.car);
     if (isRecording) {
-      EXPECT_GT(r.Hear().x, .01f);
+      EXPECT_GT(r.MeasureLoudness().x, .01f);
     }
     Ref<SceneObject> gone = SceneObject::Create("gone");
     gone->Destroy();
@@ -417,7 +417,7 @@ TEST(AudioHost, LightHitsAreQuiet) {
   const auto hear = [&](float force) {
     r.host->Play("test/hit of a car", r.car);
     r.host->SetParameter("test/hit of a car", "force", force, r.car);
-    const float heard = r.Hear().x;
+    const float heard = r.MeasureLoudness().x;
     world::Play(.6);
     return heard;
   };
@@ -432,7 +432,7 @@ TEST(AudioHost, GroundSoundsDependOnSurfaceAndForce) {
   const auto hear = [&](const char* surface, float force) {
     r.host->SetSwitch("test/ground", surface, r.car);
     r.host->SetParameter("test/ground", "force", force, r.car);
-    return r.Hear().x;
+    return r.MeasureLoudness().x;
   };
   const float hard = hear("mud", 1);
   EXPECT_NEAR(hear("mud", 0), hard / 11, hard * .02f);
@@ -447,9 +447,9 @@ TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
   r.host->LoadBank("V8", "Engines");
   EXPECT_EQ(r.host->FindPart<AudioContainer>("Engines_V8_motor")->length, 2);
   r.host->Play("test/motor", r.car);
-  EXPECT_GT(r.Hear().x, .05f);
+  EXPECT_GT(r.MeasureLoudness().x, .05f);
   r.host->UnloadBank("Engines_V6");  // this bank was never loaded
-  EXPECT_GT(r.Hear().x, .05f);
+  EXPECT_GT(r.MeasureLoudness().x, .05f);
   r.host->UnloadBank("Engines_V8");
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(r.host->FindPart<AudioGroup>("Engines_V8"));
@@ -471,7 +471,7 @@ TEST(AudioHost, AnEngineNeverFallsSilent) {
   }
   EXPECT_LT(longest, Recording::Rate / 1000);
   world::Frames(1, 1);  // s in which the computer was busy
-  EXPECT_GT(r.Hear().x, .05f) << "it goes on";
+  EXPECT_GT(r.MeasureLoudness().x, .05f) << "it goes on";
 }
 
 // Regression: two engine sounds sounded like two cars, and a car in the air as if its engine were off.
@@ -479,17 +479,17 @@ TEST(AudioHost, ACarHasOneEngine) {
   Recorder r;
   r.host->LoadBank("V8", "Engines");
   r.host->Play("test/motor", r.car);
-  const float usual = r.Hear().x;
+  const float usual = r.MeasureLoudness().x;
   r.host->Play("test/hit of the throttle", r.car);
-  EXPECT_NEAR(r.Hear().x, usual / 2, usual * .1f);
+  EXPECT_NEAR(r.MeasureLoudness().x, usual / 2, usual * .1f);
   world::Play(.2);
-  EXPECT_NEAR(r.Hear().x, usual, usual * .1f) << "it goes on";
+  EXPECT_NEAR(r.MeasureLoudness().x, usual, usual * .1f) << "it goes on";
 
   r.host->Stop("test/motor", r.car);
   EXPECT_FALSE(r.host->IsActive("test/motor", r.car));
-  const float after = r.Hear().x;
+  const float after = r.MeasureLoudness().x;
   EXPECT_GT(after, usual * .3f) << "it runs down";
-  EXPECT_LT(r.Hear().x, after);
+  EXPECT_LT(r.MeasureLoudness().x, after);
   world::Play(2);
   EXPECT_TRUE(r.IsSilent());
 
@@ -499,7 +499,7 @@ TEST(AudioHost, ACarHasOneEngine) {
   world::Play(.2);
   r.host->Stop("test/motor", r.car);  // the car jumps shortly after a landing
   world::Play(.2);
-  EXPECT_GT(r.Hear().x, usual * .3f) << "it runs down after what it says now";
+  EXPECT_GT(r.MeasureLoudness().x, usual * .3f) << "it runs down after what it says now";
   world::Play(2.5);
   EXPECT_TRUE(r.IsSilent());
 }
@@ -527,7 +527,7 @@ TEST(AudioHost, InSlowMotionCarsSoundDeeper) {
 
 TEST(AudioHost, AnUnknownEventIsToldOfOnce) {
   Recorder r(false);
-  world::Logged log;
+  world::CapturedLog log;
   for (int i = 0; i < 3; ++i) {
     r.host->Play("test/never");
     r.host->SetVolume("test/never", 1, r.car);

@@ -82,7 +82,7 @@ TEST(Settings, PersistBetweenRuns) {
 
 // The player is told that the disk is full, ends the game, frees space, and starts it again.
 TEST(Settings, AreStoredOnceThereIsRoomAgain) {
-  const world::Logged log;
+  const world::CapturedLog log;
   const std::string folder = Files::DataFolder();
   Settings::SetInt("lives", 3);
   Files::Delete(folder);
@@ -111,7 +111,7 @@ TEST(DurableFile, RestoresThePreviousTextIfLostOrDamaged) {
   EXPECT_EQ(read(), "three");
   Files::Delete(path);
   EXPECT_EQ(read(), "two");
-  world::Logged log;
+  world::CapturedLog log;
   for (int i = 0; i < 2; ++i) {
     Files::WriteAllText(path, "damaged");
     EXPECT_EQ(read(), "two");
@@ -139,7 +139,7 @@ TEST(Settings, DetectASingleDamagedCharacter) {
   std::string text = Files::ReadAllText(At("settings.json"));
   text[text.find("0123456789") + 4] = 'x';
   Files::WriteAllText(At("settings.json"), text);
-  world::Logged log;
+  world::CapturedLog log;
   EXPECT_EQ(Settings::GetText("account"), "0123456789");
   EXPECT_TRUE(log.Has("settings.json is damaged"));
 }

@@ -12,7 +12,7 @@ using namespace engine;
 static std::string Stored(const std::string& name) { return Files::ReadAllText(Files::DataFolder() + "/" + name); }
 
 TEST(LogFile, HasTheLogOfThisRunAndThePreviousOne) {
-  const world::Logged quiet;
+  const world::CapturedLog quiet;
   for (const std::string run : {"first", "second"}) {
     LogFile log("Game 1.2");
     LogError(run + " settings are damaged");
@@ -25,7 +25,7 @@ TEST(LogFile, HasTheLogOfThisRunAndThePreviousOne) {
 }
 
 TEST(LogFile, KeepsTheLatestLinesOfAnEndlessLog) {
-  const world::Logged quiet;
+  const world::CapturedLog quiet;
   LogFile log("Game 1.2");
   log.Open();
   for (int i = 0; i < 5000; ++i) LogError(std::string(1000, '.') + std::to_string(i));
@@ -37,7 +37,7 @@ TEST(LogFile, IsDoneWithoutIfTheDiskRefuses) {
   const std::string folder = Files::DataFolder();
   Files::WriteAllText(folder + "/file", "");
   Files::SetDataFolder(folder + "/file");  // can't be written to, not even by root
-  world::Logged logged;
+  world::CapturedLog logged;
   {
     LogFile log("Game 1.2");
     log.Open();
@@ -77,7 +77,7 @@ TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
         testing::AllOf(testing::StartsWith("Game 1.2"), testing::HasSubstr(c.lastLines),
             testing::ContainsRegex(" after [0-9]+ s\n.*test-engine\\(.*\\+0x")));
   }
-  world::Logged logged;
+  world::CapturedLog logged;
   for (const bool isNews : {true, false}) {
     LogFile("Game 1.2").Open();
     EXPECT_EQ(logged.Has("crash.txt"), isNews);

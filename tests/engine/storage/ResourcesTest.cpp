@@ -51,7 +51,7 @@ TEST(Resources, AreCreatedOnceByTheBestMatchingMaker) {
 }
 
 TEST(Resources, MissingResourcesAreLoggedOnce) {
-  world::Logged log;
+  world::CapturedLog log;
   for (int i = 0; i < 2; ++i)
     EXPECT_FALSE(Resources::Load<Board>("Test/Signs/missing") || Resources::Load<Board>("Test/Signs/broken"));
   EXPECT_EQ(log.lines,

@@ -19,7 +19,7 @@ constexpr int waiting = -1000;  // no answer yet
 
 struct ServerCalls : testing::Test {
   GameServerDouble server;
-  world::Logged logged;
+  world::CapturedLog logged;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
 
   ServerCalls() { Connect(); }
@@ -38,7 +38,7 @@ struct ServerCalls : testing::Test {
 }  // namespace
 
 TEST_F(ServerCalls, TheFirstAnswerOpensASessionAndIsEncryptedWithIt) {
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     return request.call == "sessionInit" ? GameServerDouble::Ok(request, {{"time", 1}, {"userID", 7}}, "session-0001")
                                          : GameServerDouble::Ok(request);
   });
@@ -90,13 +90,13 @@ TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
           "Broken Payload"},
       {GameServerDouble::Error(1034), 1034, "why"}, {{"{}"}, -1, ""}};
   for (auto& [reply, error, message] : cases) {
-    server.Set([reply](const Request& request) { return request.call == "carSell" ? reply : GameServerDouble::Ok(request); });
+    server.SetAnswer([reply](const Request& request) { return request.call == "carSell" ? reply : GameServerDouble::Ok(request); });
     EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), error) << reply.body;
     EXPECT_THAT(calls.carSell()->GetServer().LastErrorMessage(), testing::HasSubstr(message));
   }
   EXPECT_FALSE(logged.Has("secret"));
 
-  server.Set([](const Request&) { return GameServerDouble::Error(302, ",\"result\":{\"extra\":\"c_Gold\"}"); });
+  server.SetAnswer([](const Request&) { return GameServerDouble::Error(302, ",\"result\":{\"extra\":\"c_Gold\"}"); });
   logged.lines.clear();
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("extra"), "c_Gold");
@@ -104,7 +104,7 @@ TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
 }
 
 TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}, {"userID", 9}}, "session-0002");
     return request.session == "session-0002" ? GameServerDouble::Ok(request, {{"car", "sold"}, {"n", 1}})
                                              : GameServerDouble::Error(32);
@@ -122,7 +122,7 @@ TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
   EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
   EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the new session's data was skipped, so the next start has to request it";
 
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     return request.call == "sessionInit" ? GameServerDouble::Ok(request, {}, "x" + request.session) : GameServerDouble::Error(32);
   });
   // The server rejects every session, which must not lead to endless retries.
@@ -132,7 +132,7 @@ TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
 TEST_F(ServerCalls, AnAnswerWithTheOldSessionIsStillRead) {
   Call(calls.sessionKeepAlive());
   std::atomic<bool> opened = false;
-  server.Set([&opened](const Request& request) {
+  server.SetAnswer([&opened](const Request& request) {
     if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}, {"n", 1}}, "session-0001");
     while (!opened) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return GameServerDouble::Ok(request, {{"car", "sold"}, {"n", 1}});
@@ -155,7 +155,7 @@ TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
 TEST_F(ServerCalls, TimeOutIfTheServerStopsAnswering) {
   Call(calls.sessionKeepAlive());  // tests the connection
   std::atomic<bool> silent = true;
-  server.Set([&silent](const Request& request) {
+  server.SetAnswer([&silent](const Request& request) {
     while (silent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return GameServerDouble::Ok(request);
   });
@@ -164,7 +164,7 @@ TEST_F(ServerCalls, TimeOutIfTheServerStopsAnswering) {
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CALL_ERROR_ID_NORESPONSE);
   EXPECT_NEAR(Clock::realTime - start, 2, .2);
   silent = false;
-  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
+  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);  // the failed call has no effect on the next one
 }
 
@@ -252,14 +252,14 @@ TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
   Clock::realTime += 31 * 60;
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());
 
-  server.Set([](const Request&) { return Reply{"", 500}; });
+  server.SetAnswer([](const Request&) { return Reply{"", 500}; });
   Call(calls.carSell(), {nullptr, "car"});
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());  // a failed test stays due
 }
 
 // "hideCases" is 1 if the next session needn't send the cases, since the device has them.
 TEST_F(ServerCalls, AnErrorCanRequestAReloadOfSections) {
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     if (request.call != "carSell") return GameServerDouble::Ok(request);
     return GameServerDouble::Error(611, ",\"result\":{\"extra\":{\"refresh\":[\"hideCases\",\"account_userID\"]}}");
   });
@@ -270,7 +270,9 @@ TEST_F(ServerCalls, AnErrorCanRequestAReloadOfSections) {
 }
 
 TEST_F(ServerCalls, ValuesOfTheWrongTypeReadAsEmpty) {
-  server.Set([](const Request& request) { return GameServerDouble::Ok(request, {{"n", "text"}, {"list", 5}, {"price", 5}}); });
+  server.SetAnswer([](const Request& request) {
+    return GameServerDouble::Ok(request, {{"n", "text"}, {"list", 5}, {"price", 5}});
+  });
   Call(calls.carSell(), {nullptr, "car"});
   const Row<DServerCall> call = calls.carSell();
   int64_t number = 3;

@@ -74,12 +74,12 @@ TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
 
 // The server may have processed the call, and recognises a repeated call by its unchanged body.
 TEST_F(ServerErrors, ACallThatFailedAtAProxyIsRepeated) {
-  server.Set([](const Request&) { return GameServerDouble::Reply{"<html>Bad Gateway</html>", 502}; });
+  server.SetAnswer([](const Request&) { return GameServerDouble::Reply{"<html>Bad Gateway</html>", 502}; });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
   EXPECT_EQ(answers, 0);
-  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
+  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return answers; }));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
@@ -159,11 +159,11 @@ TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
 }
 
 TEST_F(ServerErrors, ARepeatedCallHasTheSameBody) {
-  server.Set([](const Request&) { return GameServerDouble::Error(3); });
+  server.SetAnswer([](const Request&) { return GameServerDouble::Error(3); });
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
-  server.Set([](const Request& request) { return GameServerDouble::Ok(request); });
+  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return answers; }));
   const auto log = server.Log();
@@ -172,7 +172,7 @@ TEST_F(ServerErrors, ARepeatedCallHasTheSameBody) {
 
 TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
   std::atomic<bool> isReady = false;
-  server.Set([&isReady](const Request& request) {
+  server.SetAnswer([&isReady](const Request& request) {
     if (request.call == "sessionInit" && !isReady) return GameServerDouble::Error(3);
     if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}}, "session-0002");
     return request.session == "session-0002" ? GameServerDouble::Ok(request) : GameServerDouble::Error(32);
@@ -194,7 +194,7 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
   } cases[] = {{"\"1800\"", "<b>30</b>"}, {"\"2600\"", "<b>45</b>"}, {"\"60\"", "<b>15</b>"}, {"\"0\"", "completed soon"},
       {"\"\"", "completed soon"}, {nullptr, "after a few minutes"}};
   std::atomic<size_t> answered = 0;
-  server.Set([&answered](const Request& call) {
+  server.SetAnswer([&answered](const Request& call) {
     if (answered == std::size(cases)) return GameServerDouble::Ok(call);
     const char* extra = cases[answered++].extra;
     return GameServerDouble::Error(13, extra ? std::string(",\"result\":{\"extra\":") + extra + "}" : "");
@@ -216,7 +216,7 @@ TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
   const std::pair<const char*, const char*> cases[] = {
       {WireFormat::diskFull, "free some storage"}, {WireFormat::notWritable, "needs access to your storage"}};
   std::atomic<size_t> at = 0;
-  server.Set([&](const Request& call) -> GameServerDouble::Reply {
+  server.SetAnswer([&](const Request& call) -> GameServerDouble::Reply {
     if (at < std::size(cases)) return {engine::WriteJson(Value::Map{{"error", 25}, {"message", cases[at++].first}})};
     return GameServerDouble::Ok(call);
   });
@@ -232,7 +232,7 @@ TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
 }
 
 TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorBlocksTheGame) {
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     if (request.call == "caseSetPending") return GameServerDouble::Error(0);
     if (request.call != "sessionInit") return GameServerDouble::Ok(request);
     return GameServerDouble::Ok(
@@ -267,7 +267,7 @@ TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorBlocksTheGame) {
 }
 
 TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
-  server.Set([](const Request&) { return GameServerDouble::Error(93); });
+  server.SetAnswer([](const Request&) { return GameServerDouble::Error(93); });
   Sell();
   EXPECT_TRUE(world::Await([&] { return calls.carSell()->CanStartCall(); }));
   server.Calls();
@@ -277,7 +277,7 @@ TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
 }
 
 TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
-  server.Set([](const Request& request) {
+  server.SetAnswer([](const Request& request) {
     return request.call == "sessionActive" ? GameServerDouble::Ok(request, {{"time", 1'800'000'000}, {"userID", 7}})
                                            : GameServerDouble::Error(2072);
   });
@@ -301,7 +301,7 @@ TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
   Storage::Set("account_userID", int64_t(7));
   Storage::ServerSettings().SetSessionID("session-0001");
   UnbiasedTime::HasSyncedServerTime = true;
-  server.Set([](const Request&) { return GameServerDouble::Error(1034); });
+  server.SetAnswer([](const Request&) { return GameServerDouble::Error(1034); });
   for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
     Go(screen);
     answers = 0;
@@ -329,7 +329,7 @@ TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
   EXPECT_EQ(calls, 1);
   EXPECT_TRUE(logged.Has("Error message: lost") && logged.Has("DEVICE INFO"));
 
-  server.Set(
+  server.SetAnswer(
       [](const Request&) { return GameServerDouble::Reply{"<html>Sign in</html>"}; });  // the login page of a hotel's network
   Sell();
   popup = NextPopup();

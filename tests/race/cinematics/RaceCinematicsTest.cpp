@@ -156,7 +156,7 @@ TEST(RaceCinematics, DoNotWaitForACarThatCantBeBuilt) {
   Filmed filmed;
   filmed.Load();
   filmed.race->Level()->trackShowCaseTemplate = "LA_docks";
-  world::Logged log;
+  world::CapturedLog log;
   const Ref<RunningRoutine> load = filmed.films->Load();
   world::Frames();
   Vehicles::VehicleBuilder::CancelAllBuildTasks();
@@ -169,7 +169,7 @@ TEST(RaceCinematics, DoNotWaitForACarThatCantBeBuilt) {
 
 TEST(RaceCinematics, AnUnknownShowcaseFallsBackToTheDefault) {
   Filmed filmed;
-  world::Logged log;
+  world::CapturedLog log;
   filmed.LoadWith("Atlantis");
   EXPECT_TRUE(log.Has("Track showcase not found: TrackShowcase/TrackShowcase_Atlantis"));
   EXPECT_TRUE(filmed.films->TrackShowcaseIntro());

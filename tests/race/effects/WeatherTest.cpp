@@ -40,7 +40,7 @@ TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
     ASSERT_TRUE(colours.LastAppliedScheme()) << name;
     EXPECT_TRUE(colours.LastAppliedScheme()->lightDirection && colours.LastAppliedScheme()->skyBoxMaterial) << name;
   }
-  const world::Logged log;
+  const world::CapturedLog log;
   colours.ApplyScheme(NONE, true);
   EXPECT_TRUE(log.Has("Assignment type is NONE"));
   EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_SITunnel);
@@ -86,7 +86,7 @@ TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
   for (auto& [material, now] : {std::pair(&near, 1.f), {&far, 2.f}, {&last, 1.f}}) (*material)->SetFloat("_Color", now);
   ColorGradeManager& colours = *ColorGradeManager::Instance();
   colours.enviroMaterials = {near.get(), nullptr, far.get(), sky.get(), last.get()};
-  const world::Logged log;
+  const world::CapturedLog log;
   colours.BatchFloatOnMaterial("_Color", 5, 1);
   EXPECT_EQ(near->GetFloat("_Color"), 5);
   EXPECT_EQ(far->GetFloat("_Color"), 2);

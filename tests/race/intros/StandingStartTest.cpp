@@ -174,7 +174,7 @@ TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
   Input::TouchDown(1, {100, 100});
   for (int frames = 0; frames < 900 && !isCounting(); ++frames) world::Frames(1, 1 / 60.);
   EXPECT_TRUE(isCounting());
-  world::Logged log;
+  world::CapturedLog log;
   start.race->Reset();
   world::Frames(5);
   EXPECT_FALSE(log.Has("TachoGame")) << "its car is gone";

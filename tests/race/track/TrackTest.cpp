@@ -58,7 +58,7 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
       {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway", "track_LA_DKS_dockDrivethrough",
           "track_LA_IND_QRY_meltdown", "track_SI_MTN_mountLeapfrog", "track_SI_MTN_BNK_bunkerDrop", "track_SI_CAV_ICE_x"}) {
     SCOPED_TRACE(name);
-    world::Logged log;
+    world::CapturedLog log;
     Level race(name);
     Vector3 end(0);
     for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces()) {
@@ -246,7 +246,7 @@ TEST(Track, EndlessTracksDependOnlyOnTheirSeed) {
 }
 
 TEST(Track, EndlessTracksGrowAheadAndAreRemovedBehindThePlayer) {
-  world::Logged log;  // collects the messages about a car that nobody steers
+  world::CapturedLog log;  // collects the messages about a car that nobody steers
   DRace rules;
   rules.level = "track_LA_ALL_prefabTester";
   rules.SpawnID = rules.EndID = "A";
@@ -312,7 +312,7 @@ TEST(Track, ErrorsInFixedTracksAreLogged) {
   Ref<TrackManager> track = world::Make<TrackManager>();
   track->useFixedTrackSet = true;
   track->fixedTrackPieceIDSequence = {"trackPiece_LA_RVR_start"};
-  world::Logged log;
+  world::CapturedLog log;
   track->BuildInitialTrack();
   EXPECT_TRUE(log.Has("not enogub pieces") && log.Has("fixedTrackPostroll is missing") && log.Has("TRACK FAILED"));
   EXPECT_TRUE(track->ActiveTrackPieces().empty());
@@ -351,7 +351,7 @@ TEST(DrivingLine, ProgressOnABranchContinuesFromTheFork) {
   branch->nextNode = end;
   end->nextNode = line[3];
   branch->isAltPath = end->isAltPath = true;
-  world::Logged log;  // the level has no finish, which is logged
+  world::CapturedLog log;  // the level has no finish, which is logged
   level->CalculateTrackDistanceValues(Vector3Zero);
   for (int i = 0; i < 5; ++i) EXPECT_FLOAT_EQ(line[size_t(i)]->trackProgressValue, float(10 * i));
   EXPECT_FLOAT_EQ(branch->trackProgressValue, 20);
@@ -392,7 +392,7 @@ TEST(Level, FindsSpawnPointsAndFinishOfTheRace) {
   EXPECT_EQ(level->getNextSpawnPoint(), a);
   EXPECT_EQ(level->GetFinishLineNode(), end);
   EXPECT_FALSE(otherEnd->object->IsActive());
-  world::Logged log;
+  world::CapturedLog log;
   EXPECT_FALSE(level->getNextSpawnPoint());
   EXPECT_FALSE(level->getNextTakedownSpawnPoint());
   EXPECT_EQ(log.lines.size(), 2u);
@@ -426,7 +426,7 @@ TEST(Track, AllPartsCanUseOneOverrideMaterial) {
 // ---- with a race
 
 TEST(Level, ARaceCanBeSetUpAndStarted) {
-  world::Logged log;
+  world::CapturedLog log;
   DRace rules;
   rules.level = "track_LA_RVR_QRY_redRiver";
   rules.SpawnID = rules.EndID = "A";
@@ -466,7 +466,7 @@ TEST(Track, RacesContainTheDangersOfTheirStories) {
 }
 
 TEST(Track, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
-  world::Logged log;
+  world::CapturedLog log;
   DRace rules;
   rules.level = "track_SI_MTN_ridgeClimb";
   rules.SpawnID = rules.EndID = "A";

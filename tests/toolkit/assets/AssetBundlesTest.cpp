@@ -16,7 +16,7 @@ struct Bundles : testing::Test {
   std::string archive, hash, address;
   int asked = 0;
   HttpServer server;
-  world::Logged logged;
+  world::CapturedLog logged;
 
   Bundles() {
     const std::vector<uint8_t> picture = Texture::Create(4, 4)->EncodePng();

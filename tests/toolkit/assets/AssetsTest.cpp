@@ -21,7 +21,7 @@ TEST(Assets, MissingResourcesAreReplacedByFallbacks) {
 
 TEST(Assets, TexturesAreUnloadedWithTheirLastReference) {
   auto logged = [] {
-    world::Logged log;
+    world::CapturedLog log;
     Assets::OutputLog();
     return int(log.lines.size());
   };
@@ -52,7 +52,7 @@ TEST(Assets, ClearsMemoryAtIncreasingIntervals) {
   std::string cleared;
   for (double at : {5., 8., 20., 31.}) {
     while (Clock::realTime < at - .001) world::Frames(1, .5);
-    world::Logged log;
+    world::CapturedLog log;
     Device::LowMemory();
     if (log.Has("Clearing Memory.")) cleared += std::to_string(int(at)) + " ";
   }

@@ -15,7 +15,7 @@ TEST(RemoteImages, FollowTheServersCurrentAddress) {
       answer.set_content({picture.begin(), picture.end()}, "image/png");
     });
   server.Start();
-  world::Logged log;
+  world::CapturedLog log;
   const auto widthOf = [&](int size) {  // 0 if there is nothing to show
     int width = 0;
     log.lines.clear();
@@ -44,7 +44,7 @@ TEST(RemoteImages, AFailedRequestIsAnsweredByALaterDownload) {
     else answer.status = 503;
   });
   server.Start();
-  world::Logged log;
+  world::CapturedLog log;
   const auto item = RemoteImageDatabase::Get("league", server.Address() + "/late.png", "VersusImages");
   int shown = 0;
   const auto ask = [&] { item->GetTexture(Then([&](Ref<Texture>) { ++shown; })); };

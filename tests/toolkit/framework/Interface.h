@@ -22,8 +22,8 @@ class NotingScreen : public UIScreenBase {
   std::string tag;            // what it leaves in the history
   bool TakesKeys() const override { return isRace && ScreenType() == UIScreenType::Game; }
   std::any GetHistoryTag() override { return tag; }
-  void ParseHistoryTag(const std::any& given) override {
-    const auto* text = std::any_cast<std::string>(&given);  // the tags of the real screens have other types
+  void ParseHistoryTag(const std::any& tag) override {
+    const auto* text = std::any_cast<std::string>(&tag);  // the tags of the real screens have other types
     log += object->name + "(" + (text ? *text : "") + ") ";
   }
 };
@@ -48,7 +48,7 @@ struct Interface : testing::Test {
   }
   void TearDown() override {  // whatever a test does, the interface must remain usable
     if (!screens || !screens->IsEnabled()) return;
-    EXPECT_EQ(logged.Broken(), "");
+    EXPECT_EQ(logged.CallbackErrors(), "");
     EXPECT_TRUE(world::Await([&] { return !screens->IsInputLocked(); }, 10)) << "something holds the input";
     const auto hasAnswer = [] { return !Storage::User().IsLoggedIn() || !UI::Spinner::IsVisible(); };
     EXPECT_TRUE(world::Await(hasAnswer, 10)) << "something waits for ever";
@@ -63,33 +63,33 @@ struct Interface : testing::Test {
     }
     Storage::User().StoreData().SalesDisplayedAtLaunch = true;  // otherwise the sale popup would open on some days
   }
-  static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> in) {  // all visible texts
+  static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> object) {  // all visible texts
     std::vector<std::string> texts;
-    for (auto& label : in->All<engine::TextLabel>(engine::Reach::Below)) texts.push_back(label->Text());
+    for (auto& label : object->All<engine::TextLabel>(engine::Reach::Below)) texts.push_back(label->Text());
     return texts;
   }
-  static std::string Shown(engine::Ref<engine::SceneObject> in) {  // all visible texts and pictures, from bottom to top
+  static std::string Shown(engine::Ref<engine::SceneObject> object) {  // all visible texts and pictures, from bottom to top
     using namespace engine;
-    std::string all;
-    ForEachVisible(RectOf(*in), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
+    std::string description;
+    ForEachVisible(RectOf(*object), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
       const auto* label = dynamic_cast<TextLabel*>(&graphic);
       const auto* image = dynamic_cast<Image*>(&graphic);
-      const Ref<Texture> picture = graphic.OwnTexture();
-      const std::string says = label ? label->Text() : image ? image->Sprite() : picture ? picture->name : "";
-      if (says.empty() || says.starts_with("shape/")) return;
-      all += (all.empty() ? "" : " | ") + says + Tint(graphic.Color() * graphic.Multiplier());
+      const Ref<Texture> texture = graphic.OwnTexture();
+      const std::string content = label ? label->Text() : image ? image->Sprite() : texture ? texture->name : "";
+      if (content.empty() || content.starts_with("shape/")) return;
+      description += (description.empty() ? "" : " | ") + content + Tint(graphic.Color() * graphic.Multiplier());
     });
-    return all;
+    return description;
   }
-  static engine::Ref<engine::Texture> Face(engine::Ref<engine::SceneObject> in) {  // avatar of the player whom a row shows
-    for (auto& image : in->All<engine::RawImage>(engine::Reach::Below))
+  static engine::Ref<engine::Texture> AvatarIn(engine::Ref<engine::SceneObject> object) {  // avatar of the player whom a row shows
+    for (auto& image : object->All<engine::RawImage>(engine::Reach::Below))
       if (image->object->name.ends_with("Avatar") || image->object->name == "AvatarImage") return image->GetTexture();
     return nullptr;
   }
-  template <class T> engine::Ref<T> Place(const std::string& path) {  // creates a template on the screen
-    const engine::Ref<T> made = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
+  template <class T> engine::Ref<T> Create(const std::string& path) {  // creates a template on the screen
+    const engine::Ref<T> component = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
     world::Frames(2);
-    return made;
+    return component;
   }
   void Go(UIScreenType to, bool record = true) {
     UIScreenManager::SwitchScreen(to, false, record);
@@ -111,14 +111,14 @@ struct Interface : testing::Test {
     engine::Input::KeyUp(engine::Key::Return);
     world::Play(1.5);
   }
-  void Tap(engine::Vector2 at, int id = 0) {
-    engine::Input::TouchDown(id, at);
+  void Tap(engine::Vector2 point, int id = 0) {
+    engine::Input::TouchDown(id, point);
     world::Frames(2);
     engine::Input::TouchUp(id);
     world::Frames(2);
   }
 
-  world::Logged logged;
+  world::CapturedLog logged;
   engine::Ref<engine::SceneObject> root;
   engine::Ref<UIScreenManager> screens;
   engine::Ref<UIPopupManager> popups;

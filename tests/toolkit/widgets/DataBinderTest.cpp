@@ -29,7 +29,7 @@ struct View : DataBinderBehaviour<Shared<Car>> {
 struct DataBinders : testing::Test {
   Ref<View> view = Make<View>();
   Shared<Car> one = MakeShared<Car>(Car{1}), two = MakeShared<Car>(Car{2});
-  Logged logged;
+  CapturedLog logged;
   DataBinders() {
     view->DataBound.Add(To<&View::Heard>(view.Get()));
     view->DataUnbound.Add(To<&View::HeardEnd>(view.Get()));

@@ -30,7 +30,7 @@ struct TextWidgets : Interface {
 }  // namespace
 
 TEST_F(TextWidgets, NumbersWrapAround) {
-  auto wheel = Place<NumberScroller>("widgets/number-scroller");
+  auto wheel = Create<NumberScroller>("widgets/number-scroller");
   wheel->SetSelectedValue(99);
   std::vector<int> heard;
   auto hears = wheel->onValueChanged.Add([&](int value) { heard.push_back(value); });
@@ -45,7 +45,7 @@ TEST_F(TextWidgets, NumbersWrapAround) {
 }
 
 TEST_F(TextWidgets, TextsDoNotWrapAround) {
-  auto wheel = Place<TextScroller>("widgets/text-scroller");
+  auto wheel = Create<TextScroller>("widgets/text-scroller");
   wheel->SetTextItems({"a", "b", "c", "d", "e"});
   wheel->SetSelectedText("d");
   Draw(-500);
@@ -58,7 +58,7 @@ TEST_F(TextWidgets, TextsDoNotWrapAround) {
 }
 
 TEST_F(TextWidgets, ArrowsStepThroughTexts) {
-  auto selector = Place<ListSelector>("widgets/list-selector");
+  auto selector = Create<ListSelector>("widgets/list-selector");
   std::string heard;
   selector->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()},
       {selector.Get(), [&](int i) { heard += std::to_string(i); }}, 0);
@@ -70,7 +70,7 @@ TEST_F(TextWidgets, ArrowsStepThroughTexts) {
 }
 
 TEST_F(TextWidgets, AHeadlineIsAnimatedOncePerText) {
-  auto headline = Place<DynamicHeadline>("widgets/headline");
+  auto headline = Create<DynamicHeadline>("widgets/headline");
   auto label = headline->Label();
   auto mask = headline->object->Child("Mask")->Get<Image>();
   label->SetText("You win");
@@ -98,7 +98,7 @@ TEST_F(TextWidgets, AHeadlineIsAnimatedOncePerText) {
 }
 
 TEST_F(TextWidgets, LongTextsScroll) {
-  auto box = Place<MarqueeText>("widgets/marquee");
+  auto box = Create<MarqueeText>("widgets/marquee");
   auto label = box->object->Child("Label")->Get<TextLabel>();
   box->SetText("Short");
   Play(4);
@@ -121,7 +121,7 @@ TEST_F(TextWidgets, LongTextsScroll) {
 }
 
 TEST_F(TextWidgets, NamesUseAFontThatHasAllCharacters) {
-  auto name = Place<DynamicTextHandler>("widgets/player-name");
+  auto name = Create<DynamicTextHandler>("widgets/player-name");
   EXPECT_FALSE(name->GetPlainText()->IsEnabled() || name->GetRichText()->IsEnabled());
   name->SetText("Сергей");
   EXPECT_TRUE(name->IsUsingRichText() && !name->GetPlainText()->IsEnabled() && name->Text() == "Сергей");

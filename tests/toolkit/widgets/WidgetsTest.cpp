@@ -19,7 +19,7 @@ TEST_F(Widgets, TogglesFormAGroup) {
       "{ \"rect\": [\"center\", 0, 0, 900, 80], \"HorizontalLayout\": {}, \"KovraToggleController\": { \"toggles\": \"*\" }, "
       "\"children\": { \"A\": { \"use\": \"widgets/choice\" }, \"B\": { \"use\": \"widgets/choice\" }, \"C\": { \"use\": "
       "\"widgets/choice\" } } }");
-  auto group = Place<KovraToggleController>("test/group");
+  auto group = Create<KovraToggleController>("test/group");
   auto toggles = group->object->All<KovraToggle>(Reach::Below);
   auto on = [&] {
     std::string all;
@@ -42,7 +42,7 @@ TEST_F(Widgets, TogglesFormAGroup) {
 }
 
 TEST_F(Widgets, AKnobSlidesToTheLastChange) {
-  auto toggle = Place<CasualToggle>("widgets/casual-toggle");
+  auto toggle = Create<CasualToggle>("widgets/casual-toggle");
   auto knob = toggle->object->Child("ButtonImage")->Get<Image>(), fill = toggle->object->Child("FillImage")->Get<Image>();
   Tap({540, 960});
   Tap({540, 960});
@@ -50,7 +50,7 @@ TEST_F(Widgets, AKnobSlidesToTheLastChange) {
   Play(.3);
   EXPECT_TRUE(knob->rect.AnchoredPosition().x == 31 && fill->FillAmount() == 1);
 
-  const auto plain = Place<Toggle>("widgets/toggle");
+  const auto plain = Create<Toggle>("widgets/toggle");
   const auto place = [&] { return plain->object->Nearest("Knob")->Transform()->Position().x; };
   const float off = place();
   plain->SetValue(true);
@@ -58,7 +58,7 @@ TEST_F(Widgets, AKnobSlidesToTheLastChange) {
 }
 
 TEST_F(Widgets, ABarShowsProgress) {
-  auto bar = Place<ProgressBar>("widgets/progress-bar");
+  auto bar = Create<ProgressBar>("widgets/progress-bar");
   auto label = bar->object->Get<TextLabel>(Reach::Below);
   bar->SetProgress(3);
   EXPECT_EQ(bar->GetValue(), 0);  // not set up yet
@@ -102,7 +102,7 @@ TEST_F(Widgets, ABarShowsProgress) {
 TEST_F(Widgets, ABarDestroyedWhileFillingLeavesNoReferences) {
   Frames(2);
   const size_t before = engine::world.retained.size();
-  auto bar = Place<ProgressBar>("widgets/progress-bar");
+  auto bar = Create<ProgressBar>("widgets/progress-bar");
   bar->Setup(10);
   bar->AnimateToValue(5);
   bar->UpdateLabelAfterDalay(5, 10);

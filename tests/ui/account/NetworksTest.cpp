@@ -14,7 +14,7 @@ using namespace UI::Popups;
 struct Networks : Interface {
   Networks() {
     SignIn();
-    Ask([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
+    AwaitAnswer([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
     SettingsPopup::ShowSettingsPopup({});
     world::Play(1);
   }
@@ -34,7 +34,7 @@ TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
   for (auto& [network, isJoined] :
       {std::pair<const char*, Joined>("Facebook", &UserData::HasFacebook), {"GooglePlay", &UserData::HasGooglePlay}}) {
     SCOPED_TRACE(network);
-    Ask([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
+    AwaitAnswer([](auto answer) { Storage::User().SettingsData().SetGDPRConsent(false, false, answer); });
     for (const bool agrees : {false, true}) {
       const auto terms = Press(network, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
       if (agrees) terms->object->Get<Toggle>(Reach::Below)->SetValue(true);
@@ -56,7 +56,7 @@ TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
     ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !isNamed);
     if (isNamed) break;
     popups->CurrentPopup()->ClosePopup();
-    Ask([](auto answer) { Storage::User().SetGuestName(1, 2, 1, answer); });
+    AwaitAnswer([](auto answer) { Storage::User().SetGuestName(1, 2, 1, answer); });
     world::Play(1);
   }
 }

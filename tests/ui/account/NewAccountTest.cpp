@@ -118,7 +118,7 @@ TEST_F(NewAccount, ContinuesWithoutANameIfTheServerHasNone) {
 
 TEST_F(NewAccount, PlayersFromSixteenCanConsentWithATick) {
   for (auto [age, asked] : {std::pair{15, UIPopupType::Privacy_Underage}, {16, UIPopupType::Privacy_Terms}}) {
-    const auto gate = Place<UI::AgeGateScreen>("screens/AgeGateScreen");
+    const auto gate = Create<UI::AgeGateScreen>("screens/AgeGateScreen");
     gate->SetAge(age);
     gate->OnPressConfirmAge();
     EXPECT_TRUE(popups->IsPopupOpen(asked)) << age;
@@ -142,7 +142,7 @@ TEST_F(NewAccount, StoresAgeAndConsent) {
   enum Answer { TooYoung, Declines, Agrees };
   for (auto [age, answer] : {std::pair(15, TooYoung), {29, Declines}, {16, Agrees}}) {
     SCOPED_TRACE(age);
-    Ask([](auto done) { Storage::User().InitUserAndServer(done); });
+    AwaitAnswer([](auto done) { Storage::User().InitUserAndServer(done); });
     Go(UIScreenType::AgeGate);
     const Ref<SceneObject> gate = screens->GetCurrentScreenInstance()->object, next = gate->Nearest("NextButton");
     const Ref<Slider> slider = gate->Get<Slider>(Reach::Below);
@@ -165,7 +165,7 @@ TEST_F(NewAccount, StoresAgeAndConsent) {
     EXPECT_EQ(Storage::User().GetAge(), age);
     EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), answer == Agrees);
     EXPECT_TRUE(Storage::User().IsLoggedIn());
-    Ask([](auto done) { Storage::User().Logout(done); });
+    AwaitAnswer([](auto done) { Storage::User().Logout(done); });
     world::Play(1);
   }
 }

@@ -56,8 +56,8 @@ struct CaseContent : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
   void FillSlots() {
     for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
-      Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
-      Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+      AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
+      AwaitAnswer([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
     }
   }
 };
@@ -67,8 +67,9 @@ struct CaseContent : Interface {
 TEST_F(CaseContent, TheFirstCaseOpensForFree) {
   SignIn();
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 2, false);
-  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step1(), callback); });
-  if (!Cases().IsSlotFilled(0)) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step1(), callback); });
+  if (!Cases().IsSlotFilled(0))
+    AwaitAnswer([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
   const int64_t gold = Storage::User().Gold();
 
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
@@ -89,8 +90,9 @@ TEST_F(CaseContent, TheFirstCaseOpensForFree) {
 
   // With the second case, new players learn to wait, if they like.
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 2, false);
-  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step2(), callback); });
-  if (!Cases().IsSlotFilled(0)) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step2(), callback); });
+  if (!Cases().IsSlotFilled(0))
+    AwaitAnswer([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
   const auto open = [] {
     UIPopupManager::CloseAllActivePopups();
     Play(1);
@@ -112,8 +114,9 @@ TEST_F(CaseContent, TheFirstCaseOpensForFree) {
 TEST_F(CaseContent, CasesShowTheirCardsIncludingTheLeagueBonus) {
   SignIn();
   const Row<DCase> won = Data_Common::SlotCases().Rare();
-  Ask([=](auto callback) { Cases().SetCaseAsPending(won, "Versus_4p_League05", callback); });
-  if (!Cases().IsSlotFilled(0)) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+  AwaitAnswer([=](auto callback) { Cases().SetCaseAsPending(won, "Versus_4p_League05", callback); });
+  if (!Cases().IsSlotFilled(0))
+    AwaitAnswer([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
   ASSERT_TRUE(popup);
   const auto held = Cases().GetSlotCase(0);
@@ -124,13 +127,13 @@ TEST_F(CaseContent, CasesShowTheirCardsIncludingTheLeagueBonus) {
   EXPECT_GT(cards, won->totalCards);
   EXPECT_EQ(popup->object->Nearest("Cards/Amount")->Get<TextLabel>()->Text(), "x" + std::to_string(cards));
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"1,000+", "x5", "Rares", "Chance of", "Epic", "Unlocking takes", "6H"}));
-  const auto slot = Place<CaseSlot>("home/case-slot");
+  const auto slot = Create<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
   const Ref<TextLabel> league = slot->object->Nearest("League")->Get<TextLabel>();
   EXPECT_TRUE(league->object->IsActive());
   EXPECT_THAT(league->Text(), testing::HasSubstr("5"));
   EXPECT_THAT(Texts(slot->object), testing::Contains("<b>6</b>H"));
-  Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
+  AwaitAnswer([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
   slot->SetSlot(0);
   Frames(2);
   const std::vector<std::string> texts = Texts(slot->object);
@@ -170,7 +173,7 @@ TEST_F(CaseContent, ThePlayerIsAskedAboutEachCaseWithoutASlot) {
   // The cases of a race and of its rematch, and an instant one, which comes first.
   for (const Row<DCase> won : std::initializer_list<Row<DCase>>{
            Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Epic(), DCase::GetCase(eCaseType::UpdateApp)})
-    Ask([won](auto callback) { Cases().SetCaseAsPending(won, callback); });
+    AwaitAnswer([won](auto callback) { Cases().SetCaseAsPending(won, callback); });
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
   const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
@@ -202,10 +205,10 @@ TEST_F(CaseContent, OpeningAReadyCaseMakesRoomForTheNewOne) {
   Storage::ServerSettings().SetServerURL(server.Address());
   SignIn();
   FillSlots();
-  Ask([](auto answer) { Cases().ActivateCaseSlot(1, answer); });
+  AwaitAnswer([](auto answer) { Cases().ActivateCaseSlot(1, answer); });
   server.PassTime(24 * 3600);
   UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * Clock::TicksPerSecond);
-  Ask([](auto answer) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
+  AwaitAnswer([](auto answer) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), answer); });
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
   const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
@@ -227,7 +230,7 @@ TEST_F(CaseContent, OpeningAReadyCaseMakesRoomForTheNewOne) {
 TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   SignIn();
-  Ask([](auto callback) { Cases().SetCaseAsPending(DCase::GetCase(eCaseType::UpdateApp), callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(DCase::GetCase(eCaseType::UpdateApp), callback); });
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
   const auto screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
@@ -250,9 +253,9 @@ TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   PlatformStore::SetInstance(std::make_shared<TestStore>());
   SignIn();
   FillSlots();
-  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
   const int gold = Storage::User().Gold();
-  Ask([=](auto callback) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, callback); });
+  AwaitAnswer([=](auto callback) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, callback); });
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
   const auto module = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->object->Get<SlotCaseModule>(Reach::Below, true);
@@ -300,7 +303,7 @@ TEST_F(CaseContent, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
 TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   SignIn();
-  Ask([](auto callback) { Cases().SetCaseAsPending(eCaseType::UpdateApp, callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(eCaseType::UpdateApp, callback); });
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return RewardsScreen::IsRewardScreenOpen() && !Cases().AreAnyInstantCasesPending(); }));
   Cases().LoadLocalCache();  // as if the game had been closed while the case arrived
@@ -310,7 +313,7 @@ TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
 TEST_F(CaseContent, TheSpinnerIsShownWhileACaseWaitsForTheServer) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   SignIn();
-  Ask([](auto callback) { Cases().SetCaseAsPending(eCaseType::UpdateApp, callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(eCaseType::UpdateApp, callback); });
   UI::GameEndScreen::GoToNextScreen();
   ASSERT_TRUE(Await([] { return !Data_Common::ServerCalls().caseClaimInstant()->CanStartCall(); }));
   EXPECT_TRUE(UI::Spinner::IsVisible());
@@ -322,7 +325,7 @@ TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseWithoutASlot) {
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
   FillSlots();
-  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_TRUE(Cases().GetCaseWithoutSlot());
@@ -332,7 +335,7 @@ TEST_F(CaseContent, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
   Go(UIScreenType::Home);
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const Ref<SlotCaseModule> module = home->object->Get<SlotCaseModule>(Reach::Below, true);
@@ -346,7 +349,7 @@ TEST_F(CaseContent, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
   home->SelectTab(MainNavModules::Store);
   Play(2);
   UIPopupManager::CloseAllActivePopups();
-  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Epic(), callback); });
   Cases().OnSlotCasesWon();
   ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(1); }));
   EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << "there are the slots";
@@ -367,7 +370,7 @@ TEST_F(CaseContent, TheHomeScreenWaitsForTheCaseOfAnUnsettledRace) {
 
 TEST_F(CaseContent, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   SignIn();
-  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
+  AwaitAnswer([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
   std::vector<Ref<CaseSlot>> slots;
   for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
@@ -398,9 +401,9 @@ TEST_F(CaseContent, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
 TEST_F(CaseContent, AReadyCasePulsesWithoutInterruption) {
   SignIn();
   FillSlots();
-  Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+  AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
   UnbiasedTime::ApplyCustomTimeOffset(UnbiasedTime::Now() + 24 * 3600 * Clock::TicksPerSecond);
-  const auto slot = Place<CaseSlot>("home/case-slot");
+  const auto slot = Create<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
   ASSERT_EQ(slot->State(), CaseSlotState::Available);
   EXPECT_TRUE(slot->object->Nearest("Open")->IsActive() && !slot->object->Nearest("Timer")->IsActive());
@@ -421,10 +424,10 @@ TEST_F(CaseContent, ACaseThatBecomesReadyIsAnnounced) {
   SignIn();
   KovraAudio::AudioManager::Initialize();
   FillSlots();
-  Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
-  const auto slot = Place<CaseSlot>("home/case-slot");
+  AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+  const auto slot = Create<CaseSlot>("home/case-slot");
   slot->SetSlot(0);
-  const auto next = Place<CaseSlot>("home/case-slot");
+  const auto next = Create<CaseSlot>("home/case-slot");
   next->SetSlot(1);
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
   Play(1);
@@ -440,7 +443,7 @@ TEST_F(CaseContent, ACaseThatBecomesReadyIsAnnounced) {
 TEST_F(CaseContent, PayingIsNotOfferedForACaseThatCanBeStarted) {
   SignIn();
   FillSlots();
-  Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+  AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
   const auto popup = CaseContentPopup::ShowCaseContentPopup(1, {});
   const auto shows = [&](const char* name) { return popup->object->Nearest(name)->IsActive(); };
   Play(1);
@@ -452,11 +455,11 @@ TEST_F(CaseContent, PayingIsNotOfferedForACaseThatCanBeStarted) {
 TEST_F(CaseContent, HintsInviteToStartACaseWhileNoneIsUnlocking) {
   SignIn();
   FillSlots();
-  const auto slot = Place<CaseSlot>("home/case-slot");
+  const auto slot = Create<CaseSlot>("home/case-slot");
   Templates::SetText("test/badge", R"({ "use": "widgets/alert-badge", "AlertElement": { "alertType": "Cases_SlotNotActive" } })");
-  const auto badge = Place<AlertElement>("test/badge");
+  const auto badge = Create<AlertElement>("test/badge");
   for (const bool isOneOpening : {false, true}) {
-    if (isOneOpening) Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+    if (isOneOpening) AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
     slot->SetSlot(1);
     Play(3);
     EXPECT_EQ(slot->object->Nearest("Hint")->IsActive(), !isOneOpening);
@@ -467,7 +470,7 @@ TEST_F(CaseContent, HintsInviteToStartACaseWhileNoneIsUnlocking) {
 TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   SignIn();
   FillSlots();
-  Ask([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
+  AwaitAnswer([](auto callback) { Cases().ActivateCaseSlot(0, callback); });
   AdsManager::Init();
   const auto shows = [](Ref<CaseContentPopup> popup, const char* part) { return popup->object->Nearest(part)->IsActive(); };
   const auto other = CaseContentPopup::ShowCaseContentPopup(1, {});
@@ -476,7 +479,7 @@ TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   for (const bool hasAgreed : {false, true}) {
     UIPopupManager::CloseAllActivePopups();
     Play(1);
-    Ask([=](auto answer) { Storage::User().SettingsData().SetGDPRConsent(hasAgreed, true, answer); });
+    AwaitAnswer([=](auto answer) { Storage::User().SettingsData().SetGDPRConsent(hasAgreed, true, answer); });
     const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
     Play(1);
     EXPECT_EQ(shows(popup, "WatchAdButton"), hasAgreed);
@@ -492,8 +495,8 @@ TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
 TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
   SignIn();
   FillSlots();
-  Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
-  Ask([](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
+  AwaitAnswer([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
+  AwaitAnswer([](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
   const int gold = Storage::User().Gold();
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
   Play(1);
@@ -511,9 +514,9 @@ TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
 TEST_F(CaseContent, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
   SignIn();
   FillSlots();
-  Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
+  AwaitAnswer([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
   const int gold = Storage::User().Gold();
-  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, answer); });
+  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, answer); });
   Go(UIScreenType::Home);
   for (const char* time : {"first", "second"}) {
     const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
@@ -534,7 +537,7 @@ TEST_F(CaseContent, APressOpensACaseOnceItIsReady) {
   Storage::ServerSettings().SetServerURL(server.Address());
   SignIn();
   FillSlots();
-  Ask([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
+  AwaitAnswer([](auto answer) { Cases().ActivateCaseSlot(0, answer); });
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   Go(UIScreenType::Home);
   ASSERT_TRUE(Await([] { return !UIScreenManager::Transitioning(); }));

@@ -130,8 +130,8 @@ TEST_F(Cases, AnAdvertBringsOneMoreCard) {
   SignIn();
   UserData& user = Storage::User();
   user.TutorialData().ForceSetAllTutorialProgressComplete();
-  Ask([&](auto answer) { user.SettingsData().SetGDPRConsent(true, true, answer); });
-  Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([&](auto answer) { user.SettingsData().SetGDPRConsent(true, true, answer); });
+  AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
   AdsManager::Init();
   const Row<DCase> opened = PendingRewards::Current.openedCase = Data_Common::SlotCases().Rare();
   opened->hasBonusCard = true;

@@ -226,7 +226,7 @@ TEST_F(Pointing, APressCanOpenTheNextFinger) {
   auto leadsOn = race->onClick.Add([&] { ConversationPopup::ShowFingerPopup(true, &last->rect); });
   ConversationPopup::ShowFingerPopup(true, &race->rect, Count());
   Play(1);
-  Logged logged;
+  CapturedLog logged;
   Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
   EXPECT_TRUE(started == 1 && closed == 1 && IsBack());
   EXPECT_GT(BrightestIn(1), .4f);

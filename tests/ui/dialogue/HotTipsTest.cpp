@@ -93,7 +93,7 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
       "person/Wrenna | Hot tip black | “Make sure to boost and be on the lookout for shortcuts!” | crest/Halvick | Wrenna yellow | "
       "Street Racer");
   const Ref<SceneObject> dots = carousel->object->All<PaginationModule>(Reach::Below)[0]->object;
-  const ScreenSnapshot before = Look(dots);
+  const ScreenSnapshot before = TakeSnapshot(dots);
   const Vector2 middle = PointerDispatcher::CentreOf(*carousel->object);
   Input::TouchDown(0, middle);
   for (int x = 0; x < 10; ++x) {
@@ -103,7 +103,7 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   Input::TouchUp(0);
   world::Play(1);
   EXPECT_NE(Shown(carousel->object), first);
-  EXPECT_NE(Look(dots).Unlike(before), "");
+  EXPECT_NE(TakeSnapshot(dots).DifferencesFrom(before), "");
   carousel->InitLoadingScreen();
   world::Play(.5);
   EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 1u);

@@ -23,10 +23,10 @@ struct TalkMotions : Interface {
     Screen::SetSize(width, height);
     world::Frames(3);
     motion.emplace(std::vector<Ref<SceneObject>>{popups->PopupContainer()->object}, popups->PopupContainer()->object);
-    motion->tellsPlaces = true;
+    motion->recordsPositions = true;
   }
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
-    motion->Act(title, int(std::lround(seconds * 10)), happens, [](float time) {
+    motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [](float time) {
       for (int frames = int(std::lround(time * 60)); frames > 0; --frames) RunFrame(1 / 60.);
     });
   }

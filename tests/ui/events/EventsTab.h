@@ -40,7 +40,7 @@ struct EventsTab : Interface {
     ADD_FAILURE() << "there is no card for " << id;
     return nullptr;
   }
-  std::string Chosen() {
+  std::string SelectedId() {
     for (const Card& card : Cards())
       if (card->IsSelected()) return card->LiveEventData()->ID();
     return "";
@@ -52,15 +52,15 @@ struct EventsTab : Interface {
       world::Play(3);
     }
     tab->SetVisible(true, true);
-    EXPECT_TRUE(world::Await([&] { return !Chosen().empty(); }));
+    EXPECT_TRUE(world::Await([&] { return !SelectedId().empty(); }));
     world::Play(2);
   }
   void Press(const std::string& id, const char* button = "Button") {
     if (const Card card = Find(id)) card->object->Nearest(button)->Get<KovraButton>()->onClick();
     world::Play(1);
   }
-  static void Press(Ref<engine::SceneObject> in, const char* button) {
-    in->Nearest(button)->Get<KovraButton>()->onClick();
+  static void Press(Ref<engine::SceneObject> object, const char* button) {
+    object->Nearest(button)->Get<KovraButton>()->onClick();
     world::Play(.1);
   }
   void PressInPopup(const char* button) { Press(popups->CurrentPopup()->object, button); }
@@ -84,7 +84,7 @@ struct EventsTab : Interface {
         Value::Map{{"currentRound", Value::Map{{"eventStart", now - day}, {"eventEnd", now + 300 * day}, {"offer", cards}}}});
     return challenge;
   }
-  std::string TextOf(Ref<engine::SceneObject> in, const char* label) {
-    return in->Nearest(label)->Get<engine::TextLabel>()->Text();
+  std::string TextOf(Ref<engine::SceneObject> object, const char* label) {
+    return object->Nearest(label)->Get<engine::TextLabel>()->Text();
   }
 };

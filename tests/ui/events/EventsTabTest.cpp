@@ -50,31 +50,31 @@ TEST_F(EventsTab, DailyChallengesComeFirstAndNewEventsAreSelected) {
   EXPECT_EQ(ids[1], "Daily_Distance");
   EXPECT_EQ(
       std::vector(ids.end() - 4, ids.end()), (std::vector<std::string>{"HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"}));
-  EXPECT_EQ(Chosen(), "HeroEscort");
+  EXPECT_EQ(SelectedId(), "HeroEscort");
   Open();
-  EXPECT_EQ(Chosen(), "Daily_Takedown") << "nothing is new any more";
+  EXPECT_EQ(SelectedId(), "Daily_Takedown") << "nothing is new any more";
   tab->EventIdToSelectWhenLoaded = "VorlanEasy";
   Open();
-  EXPECT_EQ(Chosen(), "VorlanEasy");
+  EXPECT_EQ(SelectedId(), "VorlanEasy");
 
   tab->SetVisible(false, true);
   tab->SetVisible(true, true);
   ASSERT_TRUE(world::Await([&] { return !Cards().empty(); }));
   Press("Daily_Distance");
-  EXPECT_EQ(Chosen(), "Daily_Distance") << "whoever is faster than the tab chooses";
+  EXPECT_EQ(SelectedId(), "Daily_Distance") << "whoever is faster than the tab chooses";
   EXPECT_FALSE(logged.Has("error"));
 }
 
 TEST_F(EventsTab, TheSelectionStaysWhenAnotherEventEnds) {
-  ASSERT_EQ(Chosen(), "HeroEscort");
+  ASSERT_EQ(SelectedId(), "HeroEscort");
   const Card other = Find("Daily_Takedown");
   PassTime(day);
-  ASSERT_TRUE(world::Await([&] { return !other && !Chosen().empty(); }));
-  EXPECT_EQ(Chosen(), "HeroEscort");
+  ASSERT_TRUE(world::Await([&] { return !other && !SelectedId().empty(); }));
+  EXPECT_EQ(SelectedId(), "HeroEscort");
 }
 
 TEST_F(EventsTab, ANewCardHasItsNormalSizeAfterTheReveal) {
-  EXPECT_EQ(Chosen(), "HeroEscort");
+  EXPECT_EQ(SelectedId(), "HeroEscort");
   EXPECT_EQ(Find("HeroEscort")->rect.LocalScale(), Vector3(1)) << "it was chosen meanwhile";
 }
 
@@ -107,7 +107,7 @@ TEST_F(EventsTab, ShowsKnownEventsIfTheRefreshFails) {
 
 TEST_F(EventsTab, AChapterIsLockedUntilThePreviousOneIsCompleted) {
   Press("VorlanMedium");
-  EXPECT_EQ(Chosen(), "VorlanMedium");
+  EXPECT_EQ(SelectedId(), "VorlanMedium");
   EXPECT_FALSE(Find("VorlanMedium")->object->Nearest("RaceButton")->IsActive());
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
   ASSERT_TRUE(panel->Nearest("MustCompleteChapterContainer")->IsActive());
@@ -128,7 +128,7 @@ TEST_F(EventsTab, AChapterIsLockedUntilThePreviousOneIsCompleted) {
   ASSERT_TRUE(world::Await([&] { return !UIPopupManager::IsAnyPopupOpen(); }));
   world::Play(3);
   EXPECT_EQ(Cards().size(), cards);
-  EXPECT_EQ(Chosen(), "VorlanEasy");
+  EXPECT_EQ(SelectedId(), "VorlanEasy");
   EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
   EXPECT_THAT(
       Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Distance", "01", "SIBERIA", "The Docks", "- - -", "9.3mi"}));
@@ -338,7 +338,7 @@ TEST_F(EventsTab, APanelThatIsStillFadingInFadesOutWithoutAFlash) {
 }
 
 TEST_F(EventsTab, AHeroEventShowsTheBonusOfItsCar) {
-  ASSERT_EQ(Chosen(), "HeroEscort");
+  ASSERT_EQ(SelectedId(), "HeroEscort");
   const Ref<SceneObject> panel = tab->object->Nearest("SpecialEventPanel");
   EXPECT_EQ(TextOf(panel, "BonusText"), "Upgrade all cars power up to");
   EXPECT_EQ(TextOf(panel, "GlobalBonusMaxLabelTop"), "7<sup><size=85%>.5%</size></sup>");
@@ -372,7 +372,7 @@ TEST_F(EventsTab, ASeriesUsesItsLoanCarEvenIfThePlayerOwnsOne) {
 }
 
 TEST_F(EventsTab, ASeriesLendsItsCarAndOpensItsRaces) {
-  ASSERT_EQ(Chosen(), "HeroEscort");
+  ASSERT_EQ(SelectedId(), "HeroEscort");
   const auto series = Storage::User().ProgressData().GetSpecialEventInfo(Find("HeroEscort")->LiveEventData()->GameMode());
   Press("HeroEscort");
   EXPECT_TRUE(world::Await([&] { return bool(series->Car()); }));
@@ -500,7 +500,7 @@ TEST_F(EventsTab, OfferedCardsCanBeBoughtForGold) {
   DriveTodaysTakedowns();
   Open();
   UserData& user = Storage::User();
-  Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
+  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(Find("Daily_Takedown")->LiveEventData());
   const auto offer = UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, false);
   ASSERT_TRUE(offer);
@@ -728,7 +728,7 @@ TEST_F(EventsTab, AChainRaceKeepsTheBestDistance) {
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(Find("VorlanEasy")->LiveEventData());
   ChainEventProgressData race(chain->Progress()[0]->Race(), Value::Map{{"previous", 4200}, {"current", 3100}, {"best", 4200}});
   race.CheckState(false);
-  const auto row = Place<ChainRaceEntry>("events/chain-race");
+  const auto row = Create<ChainRaceEntry>("events/chain-race");
   row->Setup(1, race);
   EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "miles";
 }

@@ -40,7 +40,7 @@ TEST_F(Boards, ShowTheLeadersAndThePlayersOwnRow) {
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Qualifier", "League 01", "Global", "Respect", "01", "02"}));
   EXPECT_THAT(Texts(popup->object->Nearest("YourLeaderboardEntry")), testing::Contains("YOU"));
   for (auto& row : popup->object->All<LeaderboardPopupEntry>(Reach::Below))
-    EXPECT_TRUE(!row->object->IsActive() || Face(row->object)) << row->object->name;
+    EXPECT_TRUE(!row->object->IsActive() || AvatarIn(row->object)) << row->object->name;
 }
 
 TEST_F(Boards, ShowDriversWithTheirCarsAndTheSelectedTab) {
@@ -107,7 +107,7 @@ TEST_F(Interface, ADailyLeaderboardIncludesThePlayersOwnRow) {
     return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", score}}}};
   };
   const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Takedown());
-  const auto list = Place<LiveEventLeaderboard>("events/leaderboard");
+  const auto list = Create<LiveEventLeaderboard>("events/leaderboard");
   const struct {
     int64_t second;  // user on the second rank
     int place, score;

@@ -17,7 +17,7 @@ struct SeriesTab : EventsTab {
   const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
 
   SeriesTab() {
-    Ask([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
+    AwaitAnswer([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
   }
   Shared<SpecialEventInfo> Info() { return Storage::User().ProgressData().GetSpecialEventInfo(series); }
   void Win(size_t races) {  // of the first chapter
@@ -27,7 +27,7 @@ struct SeriesTab : EventsTab {
       const Value race = AnswerTo(calls.raceStart(), {series->rounds[0]->races[i]->id, car, "L", 1});
       AnswerTo(calls.raceEnd(), {race["raceID"], 1, 3, 1, 60, 1, 0});
     }
-    Ask([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
+    AwaitAnswer([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
   }
   Ref<UI::Popups::RacesPopup> Road() { return popups->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races); }
   void OpenRoad() {  // as a player does
@@ -87,11 +87,11 @@ TEST_F(SeriesTab, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
       world::Play(6);
       EXPECT_EQ(RacesOpen(), 2u);
       EXPECT_EQ(NumbersLit(), 2u);
-      ScreenSnapshot now = Look(Road()->object);
+      ScreenSnapshot now = TakeSnapshot(Road()->object);
       std::erase_if(now.parts, [](auto& part) {  // ignores particles, and pictures that are still loading
         return part.first.find("Particles") != part.first.npos || part.first.find("Container/Image") != part.first.npos;
       });
-      EXPECT_EQ(isNew ? "" : now.Unlike(opened), "");
+      EXPECT_EQ(isNew ? "" : now.DifferencesFrom(opened), "");
       opened = now;
       Road()->ClosePopup();
       world::Play(1);

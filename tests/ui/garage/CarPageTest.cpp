@@ -65,7 +65,7 @@ struct CarPage : Garages {
 TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
   KovraAudio::AudioManager::Initialize();
   const Row<DCar> focus = Data_Cars::car().Item("focus");
-  Win(focus);
+  WinCar(focus);
   const int cash = Storage::User().Cash();
   GarageCarPopupSettings between;
   between.GarageViewData.CarList = {Data_Cars::car().challenger1970(), focus, Data_Cars::car().civic()};
@@ -73,17 +73,17 @@ TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
   Play(2);
   const auto hums = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
   EXPECT_TRUE(hums());
-  const ScreenSnapshot before = Look(garage->object);
+  const ScreenSnapshot before = TakeSnapshot(garage->object);
   for (const auto& [there, back] :
       {std::pair("ButtonUpgrade", "CloseButton"), {"ShareButton", "CancelButton"}, {"ButtonCustomizeLarge", "ButtonBack"}}) {
     TapOn(*garage, there);
     Play(2);
     const Ref<SceneObject> place = popups->CurrentPopup()->object;
-    EXPECT_NE(before.Unlike(Look(place)), "") << there;
+    EXPECT_NE(before.DifferencesFrom(TakeSnapshot(place)), "") << there;
     TapOn(*popups->CurrentPopup(), back);
     Play(3);
     ASSERT_EQ(popups->CurrentPopup(), garage) << back;
-    EXPECT_EQ(before.Unlike(Look(garage->object)), "") << there;
+    EXPECT_EQ(before.DifferencesFrom(TakeSnapshot(garage->object)), "") << there;
     EXPECT_TRUE(hums()) << there;
   }
   EXPECT_EQ(Storage::User().Cash(), cash);
@@ -96,7 +96,7 @@ TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
 TEST_F(CarPage, TheUpgradeAnimationLeavesNothingBehind) {
   enum Way { Skips, Waits, GoesToWorkshop };
   for (const auto& [way, car] : {std::pair(Skips, "focus"), {Waits, "buick"}, {GoesToWorkshop, "integra"}}) {
-    Win(Data_Cars::car().Item(car));
+    WinCar(Data_Cars::car().Item(car));
     Ref<GarageCarPopup> garage = OpenCar(car);
     EXPECT_FALSE(garage->object->Nearest("TierGainContainer")->IsActive()) << "there is no gain yet";
     TapOn(*garage, "ButtonUpgrade");
@@ -112,13 +112,13 @@ TEST_F(CarPage, TheUpgradeAnimationLeavesNothingBehind) {
     Play(way == Waits ? 12 : 3);
     const auto index = [&] { return garage->object->Nearest("TierInfo")->Get<PerformanceIndexInfo>()->GetPIValue(); };
     const std::string reached = index();
-    ScreenSnapshot after = Look(garage->object);
+    ScreenSnapshot after = TakeSnapshot(garage->object);
     std::erase_if(after.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // none fly any more
     garage->ClosePopup();
     Play(1);
     garage = OpenCar(car);
     Play(3);
-    EXPECT_EQ(after.Unlike(Look(garage->object)), "") << car;
+    EXPECT_EQ(after.DifferencesFrom(TakeSnapshot(garage->object)), "") << car;
     EXPECT_EQ(reached, index()) << car;
     garage->ClosePopup();
     Play(1);
@@ -127,7 +127,7 @@ TEST_F(CarPage, TheUpgradeAnimationLeavesNothingBehind) {
 
 TEST_F(CarPage, SelectingAnotherCarEndsTheUpgradeAnimation) {
   const Row<DCar> focus = Data_Cars::car().Item("focus");
-  Win(focus);
+  WinCar(focus);
   GarageCarPopupSettings both;
   both.GarageViewData.CarList = {focus, Data_Cars::car().challenger1970()};
   const auto garage = OpenCar("focus", both);
@@ -170,7 +170,7 @@ TEST_F(CarPage, UpgradesOfLoanedCarsDoNotAddToTheGarage) {
 
 TEST_F(CarPage, ACarOnLoanForASeriesIsMarkedAndOnlyUsableThere) {
   LendEscort();
-  Own("escort", 0, ", \"loanExpires\": 1");
+  AddCar("escort", 0, ", \"loanExpires\": 1");
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
   Storage::User().ProgressData().currentGameMode = race->gameMode;
   const auto list = Open();
@@ -216,7 +216,7 @@ TEST_F(CarPage, AChallengeShowsTheCarsAllowed) {
 TEST_F(CarPage, RepairsFinishWhileThePopupIsOpen) {
   Clock::SetUtcTicks(Clock::UnixEpoch);
   UnbiasedTime::HasSyncedServerTime = true;
-  Own("escort", 0, ", \"damage\": 76, \"changeInterval\": 60");
+  AddCar("escort", 0, ", \"damage\": 76, \"changeInterval\": 60");
   Ref<GarageCarPopup> garage = OpenCar("escort");
   const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
   EXPECT_TRUE(sign->IsActive());
@@ -224,7 +224,7 @@ TEST_F(CarPage, RepairsFinishWhileThePopupIsOpen) {
   EXPECT_FALSE(sign->IsActive());
   garage->ClosePopup();
   Play(1);
-  Own("escort", 0, ", \"damage\": 1, \"changeInterval\": 60");
+  AddCar("escort", 0, ", \"damage\": 1, \"changeInterval\": 60");
   garage = OpenCar("escort");
   const auto shows = [&](const char* part) { return garage->object->Nearest("RepairInfo")->Nearest(part)->IsActive(); };
   EXPECT_TRUE(shows("RepairButton") && shows("TimerText"));
@@ -240,7 +240,7 @@ TEST_F(CarPage, RepairsFinishWhileThePopupIsOpen) {
 TEST_F(CarPage, LongAndShortCarsFitIntoTheirArea) {
   GarageCarPopupSettings both;
   for (const char* id : {"chargerdaytona", "mini"}) {
-    Own(id, 0);
+    AddCar(id, 0);
     both.GarageViewData.CarList.push_back(Data_Cars::car().Item(id));
   }
   for (const char* id : {"chargerdaytona", "mini"}) {
@@ -307,7 +307,7 @@ TEST_F(CarPage, StatBarsDependOnLevelAndOwnership) {
   EXPECT_FALSE(isGrey());
   const auto car = garage->GarageView()->SelectedUserCarData();
   before = bars(*garage);
-  Own("escort", 10000);  // raises the power of all others
+  AddCar("escort", 10000);  // raises the power of all others
   UserCarData::ForceRefreshAllGlobalBonuses();
   const auto upgrade = GaragePurchasePopup::ShowGaragePurchasePopup(car, {}, {}, {});
   Play(1);
@@ -371,7 +371,7 @@ TEST_F(CarPage, TheNextCarIsShownFromTheDefaultSide) {
 
 // The sign over the car would be in the way while the car is turned.
 TEST_F(CarPage, AWreckIsMarkedExceptWhileItIsTurned) {
-  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 600");
+  AddCar("escort", 0, ", \"damage\": 99, \"changeInterval\": 600");
   GarageCarPopupSettings both;
   both.GarageViewData.CarList = {Data_Cars::car().civic(), Data_Cars::car().escort()};
   const auto garage = OpenCar("escort", both);
@@ -408,8 +408,8 @@ TEST_F(CarPage, AWreckIsMarkedExceptWhileItIsTurned) {
 }
 
 TEST_F(CarPage, ThePowerIsAddedEvenIfThePopupClosesEarly) {
-  const Ref<UI::Header> header = Place<UI::Header>("widgets/Header");
-  Win(Data_Cars::car().Item("focus"));
+  const Ref<UI::Header> header = Create<UI::Header>("widgets/Header");
+  WinCar(Data_Cars::car().Item("focus"));
   UI::Header::UpdatePowerImmediately();
   const auto power = [&] { return header->object->Get<UI::PowerBar>(Reach::Below, true)->CurrentPoints(); };
   const int before = power();
@@ -425,7 +425,7 @@ TEST_F(CarPage, ThePowerIsAddedEvenIfThePopupClosesEarly) {
 
 // Upgrades raise the power.
 TEST_F(CarPage, TheUpgradeTutorialHighlightsThePower) {
-  const Ref<SceneObject> power = Place<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Reach::Below, true)->object;
+  const Ref<SceneObject> power = Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Reach::Below, true)->object;
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, true);
   OpenCar("challenger1970");
   Play(1);
@@ -455,7 +455,7 @@ TEST_F(CarPage, TheWorkshopIsExplainedOnce) {
 
 TEST_F(CarPage, TheUpgradeFilterDisappearsWithTheLastCarToUpgrade) {
   Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 500);
-  const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
+  const auto tab = Create<HomeGarageGridModule>("home/HomeGarageGridModule");
   const auto filter = tab->object->Get<GarageGridFilterControl>(Reach::Below);
   tab->SetVisible(true, true);
   filter->SetActiveFilter(eCarType::UpgradeReady);

@@ -113,7 +113,7 @@ namespace {
 struct NewCars : WholeHome {
   NewCars() {
     for (const char* car : {"civic", "focus", "buick"})
-      Ask([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
+      AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
     Go(UIScreenType::Home);
     EXPECT_TRUE(IsAt(UIScreenType::Home));
   }
@@ -218,7 +218,7 @@ TEST_F(NewCars, LeadToWhereTheyBelong) {
 
 TEST_F(WholeHome, TheSecondCarsDescriptionMatchesItsType) {
   for (const char* car : {"civic", "focus"})
-    Ask([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
+    AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
   Go(UIScreenType::Home);
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("focus"));
   CarRevealScreen::OpenCarReveal(false, true);
@@ -235,7 +235,7 @@ TEST_F(Interface, TheFirstCarIsIntroduced) {
   SignIn();
   UserData& user = Storage::User();
   user.TutorialData().SetTutorialComplete(Tutorial::Training);
-  Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Go(UIScreenType::Home);
   CarRevealModule::RegisterRevealCar(Data_Cars::car().civic());
   CarRevealScreen::OpenCarReveal(false, true);

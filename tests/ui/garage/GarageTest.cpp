@@ -38,9 +38,9 @@ TEST_F(Garages, TheBestCarsForTheRaceComeFirst) {
 }
 
 TEST_F(Garages, TheListShowsTheStateOfEachCar) {
-  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
-  Own("focus", 0);
-  Own("buick", 0, ", \"damage\": 40, \"changeInterval\": 600");
+  AddCar("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
+  AddCar("focus", 0);
+  AddCar("buick", 0, ", \"damage\": 40, \"changeInterval\": 600");
   Storage::User().InventoryData().ParseItem(Data_Cars::car().Item("focus").Get(), 500);  // cards
   std::string locked;
   for (Row<DCar> car : DCar::AllCars())
@@ -140,14 +140,14 @@ TEST_F(Garages, ChangesToACarUpdateTheList) {
   const std::string before = level();
   popup->object->Get<GarageGridView>(Reach::Below)->OpenCar(Data_Cars::car().challenger1970());
   Play(2);
-  Own("challenger1970", 2000);
+  AddCar("challenger1970", 2000);
   popups->CurrentPopup()->ClosePopup();
   Play(1);
   EXPECT_NE(level(), before);
 }
 
 TEST_F(Garages, TheTabFollowsTheLanguage) {
-  const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
+  const auto tab = Create<HomeGarageGridModule>("home/HomeGarageGridModule");
   tab->SetVisible(true, true);
   Play(1);
   tab->object->Get<GarageGridFilterControl>(Reach::Below)->ShowFilterList();
@@ -218,7 +218,7 @@ TEST_F(Garages, ACarIsTakenToTheRace) {
   EXPECT_TRUE(popup->Canvas()->IsEnabled() && !garage);
   garage = tap(Data_Cars::car().civic());
   TapOn(*garage, "ButtonRace");
-  EXPECT_EQ(chosen, "civic.");
+  EXPECT_EQ(selections, "civic.");
 }
 
 TEST_F(Garages, NothingFlashesUpBetweenTheListAndACar) {
@@ -265,7 +265,7 @@ TEST_F(Garages, CarsThatThePlayerLacksCannotRace) {
 }
 
 TEST_F(Garages, TheHeaderShowsTheLevelAboveACarsPopup) {  // an upgrade's coins fly there
-  const Ref<SceneObject> level = Place<UI::Header>("widgets/Header")->object->Nearest("Power");
+  const Ref<SceneObject> level = Create<UI::Header>("widgets/Header")->object->Nearest("Power");
   for (const bool showsOnlyMoney : {true, false}) {
     UI::Header::SetInfoPanelVisible(true, showsOnlyMoney);
     const auto garage = GarageCarPopup::Open();
@@ -278,7 +278,7 @@ TEST_F(Garages, TheHeaderShowsTheLevelAboveACarsPopup) {  // an upgrade's coins 
 }
 
 TEST_F(Garages, TheHeadersButtonsAreHiddenAboveACarsPopup) {
-  const Ref<SceneObject> header = Place<UI::Header>("widgets/Header")->object;
+  const Ref<SceneObject> header = Create<UI::Header>("widgets/Header")->object;
   const auto leadsAway = [&](const char* bar) { return header->Nearest(bar)->Nearest("PlusButton")->IsActive(); };
   for (const bool leadThereAtAll : {true, false}) {
     UI::Header::SetCashAndGoldButtonsActive(leadThereAtAll);
@@ -317,7 +317,7 @@ TEST_F(Garages, PanelsAreHiddenWhileACarIsDragged) {
   settings.GarageViewData.SelectedCar = Data_Cars::car().challenger1970();
   const auto garage = GarageCarPopup::Open(settings);
   Play(3);
-  const ScreenSnapshot before = Look(garage->object);
+  const ScreenSnapshot before = TakeSnapshot(garage->object);
   const Ref<CarSelectViewManager> view = garage->GarageView()->CarView();
   const auto nose = [&] {  // from the car's middle, in pixels to the right
     return view->GetCurrentVehicleScreenPosition({0, 0, 2}).x - view->GetCurrentVehicleScreenPosition({}).x;
@@ -332,12 +332,12 @@ TEST_F(Garages, PanelsAreHiddenWhileACarIsDragged) {
   Play(1);
   for (const char* part : {"ButtonCustomize", "ScrollArrowRight"}) {
     EXPECT_TRUE(sees(before, part)) << part;
-    EXPECT_FALSE(sees(Look(garage->object), part)) << part;
+    EXPECT_FALSE(sees(TakeSnapshot(garage->object), part)) << part;
   }
   EXPECT_GT(std::abs(nose() - noseBefore), 9) << "it turns";
   Input::TouchUp(0);
   Play(1);
-  EXPECT_EQ(before.Unlike(Look(garage->object)), "");
+  EXPECT_EQ(before.DifferencesFrom(TakeSnapshot(garage->object)), "");
 }
 
 TEST_F(Garages, APictureOfACarIsSavedUnderANewNameThatIsShown) {
@@ -366,12 +366,12 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   settings.GarageViewData.CarList = {Data_Cars::car().challenger1970()};
   settings.GarageViewData.SelectedRace = race;
   settings.GarageViewData.AllowRace = true;
-  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
+  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
   EXPECT_TRUE(garage->object->Nearest("ButtonRacePILock")->IsActive());
   TapOn(*garage, "ButtonRace");
-  EXPECT_EQ(chosen, "");
+  EXPECT_EQ(selections, "");
   auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 611});
   Play(1);
   EXPECT_EQ(popup->object->Nearest("RacePILabel")->Get<TextLabel>()->Text(), "5000");
@@ -381,7 +381,7 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
 
 // Links to the garage can name a car to open.
 TEST_F(Garages, TheTabOpensTheCarPassedToIt) {
-  const auto tab = Place<HomeGarageGridModule>("home/HomeGarageGridModule");
+  const auto tab = Create<HomeGarageGridModule>("home/HomeGarageGridModule");
   tab->SetVisible(true, true);
   const Row<DCar> car = Data_Cars::car().challenger1970();
   tab->ParseHistoryTag(car);
@@ -397,7 +397,7 @@ TEST_F(Garages, TheTabOpensTheCarPassedToIt) {
 
 TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   const Row<DCar> focus = Data_Cars::car().Item("focus");
-  Win(focus);
+  WinCar(focus);
   UserData& user = Storage::User();
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
   race->requiredPI = DUpgradeData::GetUpgradeData(focus)->CalculatePI(1);
@@ -428,7 +428,7 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
 
 TEST_F(Garages, SkippingTheUpgradeAnimationShowsTheNewLevelAtOnce) {
   const Row<DCar> focus = Data_Cars::car().Item("focus");
-  Win(focus);
+  WinCar(focus);
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {focus};
   const auto garage = GarageCarPopup::Open(settings);
@@ -447,7 +447,7 @@ TEST_F(Garages, SkippingTheUpgradeAnimationShowsTheNewLevelAtOnce) {
 
 TEST_F(Garages, TheFirstUpgradeLeadsToTheRace) {
   const Row<DCar> focus = Data_Cars::car().Item("focus");
-  Win(focus);
+  WinCar(focus);
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {focus, Data_Cars::car().challenger1970()};
   settings.GarageViewData.AllowRace = true;
@@ -485,13 +485,13 @@ TEST_F(Garages, ACarOnLoanCannotRaceElsewhere) {
 
 // The button is still visible while the upgrade to the car's last level is being shown.
 TEST_F(Garages, NoUpgradeIsSoldBeyondTheLastLevel) {
-  Own("civic", 9000);
+  AddCar("civic", 9000);
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().Item("civic")};
   auto garage = GarageCarPopup::Open(settings);
   ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
   Play(1);
-  Own("civic", 10000);
+  AddCar("civic", 10000);
   ASSERT_TRUE(garage->object->Nearest("ButtonUpgrade")->IsActive());
   TapOn(*garage, "ButtonUpgrade");
   EXPECT_FALSE(popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase));
@@ -513,7 +513,7 @@ TEST_F(Garages, TheUpgradeTutorialEndsIfItsUpgradeWasMade) {
 
 TEST_F(Garages, EachCarShowsItsStateAndRequirements) {
   Storage::User().CalculateUserLevel();
-  Own("escort", 0, ", \"damage\": 60, \"changeInterval\": 600");
+  AddCar("escort", 0, ", \"damage\": 60, \"changeInterval\": 600");
   Storage::User().InventoryData().ParseItem(Data_Cars::car().challenger1970().Get(), 500);  // cards
   for (const auto& [id, says] : std::vector<std::pair<const char*, std::vector<std::string>>>{
            {"civic", {"CIVIC EJ1", "Honda", "865<size=70%><color=#97a3ac>/865</color></size>", "Common", "Street", "Customize"}},
@@ -541,7 +541,7 @@ TEST_F(Garages, EachCarShowsItsStateAndRequirements) {
 
 TEST_F(Garages, AVideoSavesNoMoreTimeThanIsLeft) {
   for (const bool isLong : {true, false}) {
-    Own("escort", 0, isLong ? ", \"damage\": 60, \"changeInterval\": 600" : ", \"damage\": 2, \"changeInterval\": 60");
+    AddCar("escort", 0, isLong ? ", \"damage\": 60, \"changeInterval\": 600" : ", \"damage\": 2, \"changeInterval\": 60");
     GarageRushPopup::ShowRushRepairPopup(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), true), {});
     EXPECT_EQ(popups->CurrentPopup()->object->Nearest("Less")->IsSwitchedOn(), isLong);
     UIPopupManager::CloseAllActivePopups();
@@ -567,24 +567,24 @@ TEST_F(Garages, GainsAreWrittenInThePlayersLanguage) {
 }
 
 TEST_F(Garages, AWreckIsRepairedBeforeItRaces) {
-  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
+  AddCar("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().escort()};
   settings.GarageViewData.AllowRace = true;
-  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
+  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
   const auto garage = GarageCarPopup::Open(settings);
   Play(2);
   const Colour condition = garage->object->Nearest("RepairInfo")->Nearest("BarFill")->Get<Image>()->Color();
   EXPECT_GT(condition.r, condition.g * 2) << "red";
   TapOn(*garage, "ButtonRace");
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush) && chosen.empty());
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_Rush) && selections.empty());
 }
 
 // Otherwise a second press on the button, while nothing seems to happen, would delete the next preset.
 TEST_F(Garages, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
-  Place<UI::Spinner>("widgets/Spinner");
+  Create<UI::Spinner>("widgets/Spinner");
   UI::Spinner::Hide();
-  Own("civic", 10000, R"(, "slots": 5, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"})");
+  AddCar("civic", 10000, R"(, "slots": 5, "bodykitSlots": {"1": "Car=civic;Paint=paint_gloss_redatomic"})");
   GarageCarPopupSettings settings;
   settings.GarageViewData.CarList = {Data_Cars::car().civic()};
   const auto garage = GarageCarPopup::Open(settings);
@@ -607,11 +607,11 @@ TEST_F(Garages, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
 TEST_F(Garages, ACarOnLoanCanOnlyRace) {
   GarageCarPopupSettings settings;
   const Row<DCar> escort = Data_Cars::car().escort();
-  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");  // the player's own car of this type is a wreck
+  AddCar("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");  // the player's own car of this type is a wreck
   settings.GarageViewData.CarList = {escort};
   settings.GarageViewData.CarOverrides[escort] = {
       .AllowRace = true, .Descriptor = escort->GetDefaultDescriptor(), .UpgradeLevel = 9};
-  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
+  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
   settings.GarageViewData.AllowRace = true;
   auto garage = GarageCarPopup::Open(settings);
   Play(2);
@@ -622,7 +622,7 @@ TEST_F(Garages, ACarOnLoanCanOnlyRace) {
   const int powerOnLoan = DUpgradeData::GetUpgradeData(escort)->CalculatePI(9);
   EXPECT_EQ(garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(), std::to_string(powerOnLoan));
   TapOn(*garage, "ButtonRace");
-  EXPECT_EQ(chosen, "escort");
+  EXPECT_EQ(selections, "escort");
 }
 
 TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
@@ -640,10 +640,10 @@ TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
   auto garage = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
   ASSERT_TRUE(garage);
   tap(&RectOf(*SceneObject::Find("ButtonRace")));
-  EXPECT_THAT(chosen, testing::StartsWith("civic"));
+  EXPECT_THAT(selections, testing::StartsWith("civic"));
 }
 TEST_F(FirstGarage, RepairsAreFree) {
-  Own("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
+  AddCar("escort", 0, ", \"damage\": 99, \"changeInterval\": 60");
   GarageRushPopup::ShowRushRepairPopup(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), true), {});
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "somebody says so";

@@ -22,20 +22,20 @@ struct Garages : Interface {
     screens->SetEnabled(false);
     if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
     else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    Own("civic", 10000);
-    Own("challenger1970", 0);
-    Own("nemesis", 0, ", \"loanExpires\": 1");
+    AddCar("civic", 10000);
+    AddCar("challenger1970", 0);
+    AddCar("nemesis", 0, ", \"loanExpires\": 1");
     world::Frames(2);
   }
-  void Own(const std::string& id, int upgrade, const std::string& more = "") {
+  void AddCar(const std::string& id, int upgrade, const std::string& extraFields = "") {
     bool isNew = false;
-    const std::string look = Data_Cars::car().Item(id)->GetDefaultSerializedDescriptor();
+    const std::string descriptor = Data_Cars::car().Item(id)->GetDefaultSerializedDescriptor();
     Storage::User().GarageData().ParseCar("own " + id,
-        engine::ReadJson(
-            "{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + look + "\"" + more + "}"),
+        engine::ReadJson("{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + descriptor +
+            "\"" + extraFields + "}"),
         isNew);
   }
-  void Win(Row<DCar> car) {  // also adds the cards and the cash for the next upgrade
+  void WinCar(Row<DCar> car) {  // also adds the cards and the cash for the next upgrade
     if (!Storage::User().IsLoggedIn()) SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
@@ -53,8 +53,8 @@ struct Garages : Interface {
   }
   engine::Ref<GarageGridPopup> Open(GarageGridPopupSettings settings = {}) {
     settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
-    settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
-    settings.OnClosed = {screens.Get(), [this](engine::Ref<UIPopupBase>) { chosen += "."; }};
+    settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { selections += car->id; }};
+    settings.OnClosed = {screens.Get(), [this](engine::Ref<UIPopupBase>) { selections += "."; }};
     auto popup = UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings).As<GarageGridPopup>();
     world::Frames(3);
     return popup;
@@ -68,19 +68,21 @@ struct Garages : Interface {
     world::Play(1);
     return garage;
   }
-  void TapOn(engine::Component& in, const char* name) {
-    const engine::RectTransform& rect = engine::RectOf(*in.object->Nearest(name));
+  void TapOn(engine::Component& component, const char* name) {
+    const engine::RectTransform& rect = engine::RectOf(*component.object->Nearest(name));
     Tap(rect.ToScreen()(rect.Rect().Center()));
     world::Play(1);
   }
-  static GarageGridList& ListOf(engine::Component& in) { return *in.object->Get<GarageGridList>(engine::Reach::Below); }
-  static std::string Shown(engine::Component& in) {  // ids from top to bottom
-    std::map<float, std::string> all;
-    for (auto& view : ListOf(in).GridItemViewPool().InUse())
-      all[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
+  static GarageGridList& ListOf(engine::Component& component) {
+    return *component.object->Get<GarageGridList>(engine::Reach::Below);
+  }
+  static std::string Shown(engine::Component& component) {  // ids from top to bottom
+    std::map<float, std::string> idsByHeight;
+    for (auto& view : ListOf(component).GridItemViewPool().InUse())
+      idsByHeight[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
     std::string text;
-    for (auto& [y, id] : all) text += id + " ";
+    for (auto& [y, id] : idsByHeight) text += id + " ";
     return text;
   }
-  std::string chosen;
+  std::string selections;
 };

@@ -413,7 +413,7 @@ TEST_F(WholeHome, TheButtonOfCriticalNewsOpensItsTarget) {
 }
 
 TEST_F(WholeHome, APendingCaseIsOpenedFirst) {
-  Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
+  AwaitAnswer([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
@@ -421,10 +421,10 @@ TEST_F(WholeHome, APendingCaseIsOpenedFirst) {
 // The game was closed while it asked the player about the case, or a race won two cases while a single slot was free.
 TEST_F(WholeHome, ThePlayerIsAskedAboutACaseWithoutASlot) {
   UserCaseData& cases = Storage::User().CaseData();
-  const auto win = [&] { Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); }); };
+  const auto win = [&] { AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); }); };
   for (int i = 0; i + 1 < UserCaseData::CaseSlotsMax; ++i) {
     win();
-    Ask([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+    AwaitAnswer([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
   }
   for (const char* when : {"after the one that has room", "at once"}) {
     win();
@@ -437,7 +437,7 @@ TEST_F(WholeHome, ThePlayerIsAskedAboutACaseWithoutASlot) {
 
 TEST_F(WholeHome, EachWonCaseGetsASlot) {
   UserCaseData& cases = Storage::User().CaseData();
-  for (int i = 0; i < 2; ++i) Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+  for (int i = 0; i < 2; ++i) AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   EXPECT_TRUE(world::Await([&] { return cases.IsSlotFilled(0) && cases.IsSlotFilled(1); }));
 }
@@ -554,7 +554,7 @@ TEST_F(WholeHome, ARaceLeadsBackToTheTabWhereItWasChosen) {
     progress.currentGameMode = mode;
     progress.currentMission = MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f);
     UI::GameEndScreen::GoToNextScreen();
-    ASSERT_TRUE(IsHome());
+    ASSERT_TRUE(AwaitHome());
     EXPECT_FALSE(progress.currentMission) << "the next race isn't for it";
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
@@ -573,7 +573,7 @@ TEST_F(WholeHome, ThePlusButtonOfACurrencyOpensItsStoreSection) {
     world::Play(1);
     if (from != UIScreenType::Home) Go(from);
     UI::Header::Instance()->object->Nearest(currency + "/PlusButton")->Get<KovraButton>()->onClick();
-    ASSERT_TRUE(IsHome());
+    ASSERT_TRUE(AwaitHome());
     world::Play(3);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
     const Ref<SceneObject> store = home->StoreModule()->object;
@@ -591,7 +591,7 @@ TEST_F(WholeHome, TheCaseButtonInTheHeaderLeadsToTheCases) {
     world::Play(1);
     if (from != UIScreenType::Home) Go(from);
     UI::Header::Instance()->object->Nearest("RewardsButton")->Get<KovraButton>()->onClick();
-    ASSERT_TRUE(IsHome());
+    ASSERT_TRUE(AwaitHome());
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
     EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Race) << int(from);
@@ -644,8 +644,8 @@ TEST_F(WholeHome, NewsLinksOpenTheirTab) {
 TEST_F(WholeHome, FullCaseSlotsAreMentionedBeforeARace) {
   UserCaseData& cases = Storage::User().CaseData();
   for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
-    Ask([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
-    Ask([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
+    AwaitAnswer([&](auto answer) { cases.SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
+    AwaitAnswer([&](auto answer) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), answer); });
   }
   Open();
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
@@ -665,7 +665,7 @@ TEST_F(WholeHome, FullCaseSlotsAreMentionedBeforeARace) {
 }
 
 TEST_F(WholeHome, MissingCashOrCardsLeadToTheirSources) {
-  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Open();
   const auto leadsTo = [&](UIPopupType type, const char* button) {
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));

@@ -39,7 +39,7 @@ struct Turned : testing::Test {
       }
     ADD_FAILURE() << "There is no " << name;
   }
-  world::Logged logged;
+  world::CapturedLog logged;
 };
 
 }  // namespace
@@ -55,15 +55,15 @@ TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
       Screen::SetSize(int(sizes[i].x), int(sizes[i].y));
       world::Play(1);
       for (auto& name : way) Press(name);
-      opened[i] = Look();
+      opened[i] = TakeSnapshot();
       Screen::SetSize(int(sizes[next].x), int(sizes[next].y));
       world::Play(2);
-      changed[next] = Look();
+      changed[next] = TakeSnapshot();
       UIPopupManager::CloseAllActivePopups();
       world::Play(1);
     }
     for (size_t i = 0; i < std::size(sizes); ++i) {
-      EXPECT_EQ(opened[i].Unlike(changed[i]), "") << way.back() << " " << sizes[i].x << " x " << sizes[i].y;
+      EXPECT_EQ(opened[i].DifferencesFrom(changed[i]), "") << way.back() << " " << sizes[i].x << " x " << sizes[i].y;
     }
   }
 }
@@ -78,9 +78,9 @@ TEST_F(Turned, HiddenTabsAdaptToTheNewSizeToo) {
       Screen::SetSize(1920, 1080);
       world::Play(1);
       if (!isSeen) Press(tab);
-      ways[isSeen] = Look();
+      ways[isSeen] = TakeSnapshot();
     }
-    EXPECT_EQ(ways[0].Unlike(ways[1]), "") << tab;
+    EXPECT_EQ(ways[0].DifferencesFrom(ways[1]), "") << tab;
   }
 }
 
@@ -115,9 +115,9 @@ TEST_F(Turned, AMessageLooksAsIfOpenedInItsNewSize) {
     world::Play(1);
     Screen::SetSize(1920, 1080);
     world::Play(1);
-    ways[isTurned] = Look();
+    ways[isTurned] = TakeSnapshot();
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
   }
-  EXPECT_EQ(ways[0].Unlike(ways[1]), "");
+  EXPECT_EQ(ways[0].DifferencesFrom(ways[1]), "");
 }

@@ -17,19 +17,19 @@ struct WholeHome : Interface {
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     if (!hasName) return;
-    Ask([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
-    Ask([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
+    AwaitAnswer([&](auto answer) { user.SetGuestName(1, 1, 1, answer); });
+    AwaitAnswer([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
   }
-  static bool IsHome() {
+  static bool AwaitHome() {
     return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); });
   }
   void Open() {
     Go(UIScreenType::Home);
-    ASSERT_TRUE(IsHome());
+    ASSERT_TRUE(AwaitHome());
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   }
-  static void Hold(int width, int height) {  // rotates the device, which starts in landscape
+  static void RotateTo(int width, int height) {  // rotates the device, which starts in landscape
     engine::Screen::AllowedRotations() = {true, true, true, true};
     engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
     engine::Screen::SetSize(width, height);

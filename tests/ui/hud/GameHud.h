@@ -19,7 +19,7 @@ struct GameHud : Interface {
     screen = engine::Templates::Make("screens/GameScreen", screens->Canvas()->object)->Get<UI::GameScreen>();
     hud = screen->Hud();
   }
-  void TearDown() override { EXPECT_EQ(logged.Broken("GameScreen/HUDModule"), ""); }
+  void TearDown() override { EXPECT_EQ(logged.CallbackErrors("GameScreen/HUDModule"), ""); }
   void Begin(DRace& race) {
     Storage::User().ProgressData().currentRace = GameEngine::currentRace = Row<DRace>(&race);
     LevelGoalCheck::SetGoalParams(&race);

@@ -93,7 +93,7 @@ TEST_F(GameHud, ShowsCashBonusesExceptInTakedownRaces) {
     race.raceMode = mode;
     Begin(race);
     hud->CanvasGroup()->SetAlpha(1);
-    Tell(HUD_EVENT_TYPE::bonusCashAwarded, 20);
+    SendHudEvent(HUD_EVENT_TYPE::bonusCashAwarded, 20);
     Play(1);
     EXPECT_EQ(Shown(Find("CashBonus")).find("+20") != std::string::npos, mode == Mode::Distance);
   }
@@ -152,11 +152,11 @@ TEST_F(GameHud, ShowsTheProgressTowardsTheGoal) {
   shows("TakedownCounter", 2, 3);
   flight.requiredAirTime = 5;
   Begin(flight);
-  Tell(HUD_EVENT_TYPE::statsUpdate, 2.5f, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime()));
+  SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 2.5f, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime()));
   shows("AirtimeCounter", 2.5f, 5);
   destruction.destructionTarget = 9;
   Begin(destruction);
-  Tell(HUD_EVENT_TYPE::destruction, 0, std::array{4, 9});
+  SendHudEvent(HUD_EVENT_TYPE::destruction, 0, std::array{4, 9});
   shows("DestructionCounter", 4, 9);
 }
 
@@ -167,12 +167,12 @@ TEST_F(GameHud, ShowsThatTheTimeIsUpUnlessThePlayerQuit) {
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   const Ref<SceneObject> timeUp = Find("TimeUp");
-  Tell(HUD_EVENT_TYPE::lostLevel);
+  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
   Frames(2);
   EXPECT_FALSE(timeUp->IsActive());
   EXPECT_EQ(controller->TimeLeft(), 0);
   EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
-  Tell(HUD_EVENT_TYPE::lostLevel);
+  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
   Play(1.5);
   EXPECT_THAT(Shown(screen->object), testing::HasSubstr("Time's up")) << "after the gauges have gone";
   Play(2);
@@ -187,7 +187,7 @@ TEST_F(GameHud, ShowsThatTheCarIsTooDamaged) {
   LevelGoalCheck::AddPlayerDamage(40);
   ASSERT_TRUE(LevelGoalCheck::IsLevelFailed());
   const Ref<SceneObject> warning = Find("CarTooDamaged");
-  Tell(HUD_EVENT_TYPE::lostLevel);
+  SendHudEvent(HUD_EVENT_TYPE::lostLevel);
   Frames(2);
   EXPECT_TRUE(warning->IsActive());
 }
@@ -197,7 +197,7 @@ TEST_F(GameHud, WarnsWhileThePlayerDrivesTheWrongWay) {
   Begin(race);
   SceneObject::Create("race")->Add<GameEngine>()->SetEngineState(ENGINESTATE::running);
   for (const bool isWrong : {true, false}) {
-    Tell(isWrong ? HUD_EVENT_TYPE::wrongWay : HUD_EVENT_TYPE::wrongWayCorrected);
+    SendHudEvent(isWrong ? HUD_EVENT_TYPE::wrongWay : HUD_EVENT_TYPE::wrongWayCorrected);
     Play(1);
     EXPECT_EQ(Find("WrongWay")->IsActive(), isWrong);
   }
@@ -225,8 +225,8 @@ TEST_F(GameHud, LeavingTheRoadHidesWarningsAndTheRespawnButton) {
   Begin(race);
   const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
   controller->SetEngineState(ENGINESTATE::running);
-  Tell(HUD_EVENT_TYPE::wrongWay);
-  Tell(HUD_EVENT_TYPE::showManualRespawnButton);
+  SendHudEvent(HUD_EVENT_TYPE::wrongWay);
+  SendHudEvent(HUD_EVENT_TYPE::showManualRespawnButton);
   Play(1);
   EXPECT_TRUE(Find("WrongWay")->IsActive() && Find("InstaRespawnButton")->IsActive());
   GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::outOfBounds});
@@ -236,7 +236,7 @@ TEST_F(GameHud, LeavingTheRoadHidesWarningsAndTheRespawnButton) {
 TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   DRace race;
   Begin(race);
-  Tell(HUD_EVENT_TYPE::resumeCountdown, 2.1f);
+  SendHudEvent(HUD_EVENT_TYPE::resumeCountdown, 2.1f);
   EXPECT_TRUE(Find("ResumeCountdown")->IsActive());
   EXPECT_EQ(Find("ResumeCountdown/Number")->Get<TextLabel>()->Text(), "3");
   for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
@@ -245,19 +245,19 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
     const engine::RectTransform& number = RectOf(*Find("ResumeCountdown/Number"));
     EXPECT_NEAR(number.ToScreen()(number.Rect().Center()).x, float(width) / 2, 2);
   }
-  Tell(HUD_EVENT_TYPE::resumeCountdownEnd);
+  SendHudEvent(HUD_EVENT_TYPE::resumeCountdownEnd);
   EXPECT_FALSE(Find("ResumeCountdown")->IsActive());
   for (HUD_EVENT_TYPE back : {HUD_EVENT_TYPE::show_ui, HUD_EVENT_TYPE::hudActivate}) {
-    Tell(HUD_EVENT_TYPE::hide_ui);
+    SendHudEvent(HUD_EVENT_TYPE::hide_ui);
     EXPECT_FALSE(hud->IsVisible());
-    Tell(back);
+    SendHudEvent(back);
     EXPECT_TRUE(hud->IsVisible());
   }
   SceneObject::Create("race")->Add<GameEngine>();
-  Tell(HUD_EVENT_TYPE::wonLevel);
+  SendHudEvent(HUD_EVENT_TYPE::wonLevel);
   Play(1);
   EXPECT_EQ(Shown(hud->object), "");
-  Tell(HUD_EVENT_TYPE::hudActivate);  // the race is restarted
+  SendHudEvent(HUD_EVENT_TYPE::hudActivate);  // the race is restarted
   hud->CanvasGroup()->SetAlpha(1);
   EXPECT_THAT(Shown(hud->object), testing::HasSubstr("control/pause"));
 }
@@ -280,7 +280,7 @@ TEST_F(GameHud, AHintClosesByItsButtonOrForAMoreUrgentOne) {
   race.timeLimit = 90;
   Begin(race);
   const auto shown = [] { return UIPopupManager::Instance()->CurrentPopup().As<Popups::ConversationPopup>(); };
-  Tell(HUD_EVENT_TYPE::brake_reminder);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Frames(40);
   auto brake = shown();
   ASSERT_TRUE(brake);
@@ -290,11 +290,11 @@ TEST_F(GameHud, AHintClosesByItsButtonOrForAMoreUrgentOne) {
   Play(1);
   EXPECT_FALSE(shown());
   GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
-  Tell(HUD_EVENT_TYPE::brake_reminder);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Frames(40);
   brake = shown();
   ASSERT_TRUE(brake);
-  Tell(HUD_EVENT_TYPE::tutorial_drivingTrouble);
+  SendHudEvent(HUD_EVENT_TYPE::tutorial_drivingTrouble);
   Frames(2);
   EXPECT_TRUE((!brake || brake->IsClosing()) && shown() && shown() != brake);
 }
@@ -305,7 +305,7 @@ TEST_F(GameHud, HintsPlayTheirSoundWhenShownNotWhenCreated) {
   race.requiredTakedowns = 1;
   Begin(race);
   EXPECT_FALSE(Data_Audio::sounds().UIPopupOpen()->IsPlaying());
-  Tell(HUD_EVENT_TYPE::brake_reminder);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Frames(2);
   EXPECT_TRUE(Data_Audio::sounds().UIGameSmallDialogueOpen()->IsPlaying());
 }
@@ -315,7 +315,7 @@ TEST_F(GameHud, TheBrakeHintClosesByItselfAfterAWhile) {
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  Tell(HUD_EVENT_TYPE::brake_reminder);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(3);
   EXPECT_TRUE(popups->CurrentPopup());
   bench.Run(2);
@@ -327,7 +327,7 @@ TEST_F(GameHud, ATakedownClosesTheBrakeHint) {
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  Tell(HUD_EVENT_TYPE::brake_reminder);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(1);
   ASSERT_TRUE(popups->CurrentPopup());
   bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
@@ -350,7 +350,7 @@ TEST_F(GameHud, ShowsHowMuchACheckpointRepairs) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  Tell(HUD_EVENT_TYPE::racerSpawned, 0, bench.player);
+  SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, bench.player);
   const auto panels = hud->object->Get<HUDFloatingInfoManager>(Reach::Below);
   const Ref<SceneObject> gain = panels->PlayerInfo()->object->Nearest("HealthGainContainer");
   const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
@@ -379,7 +379,7 @@ TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
   for (const auto& [type, told] : {std::pair(TakedownTargetType::Standard, ""), {TakedownTargetType::Special, "Armored Van Ahead"},
            {TakedownTargetType::Boss, "Explosives Truck Ahead"}}) {
     kind->TargetType = type;
-    Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+    SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
     bench.Run(.5f);
     EXPECT_EQ(message->IsActive(), *told != 0);
     EXPECT_TRUE(!*told || std::ranges::count(Texts(message), told)) << told;
@@ -396,11 +396,11 @@ TEST_F(GameHud, AStuckCarCanBePutBackOnTheRoad) {
   const Subscription ofReturns = bench.player->DidRespawn.Add([&](Vector3) { ++returns; });
   const Ref<SceneObject> button = Find("InstaRespawnButton");
   EXPECT_FALSE(button->IsActive());
-  Tell(HUD_EVENT_TYPE::showManualRespawnButton);
+  SendHudEvent(HUD_EVENT_TYPE::showManualRespawnButton);
   ASSERT_TRUE(button->IsActive());
   button->Get<KovraButton>()->onClick();
   EXPECT_EQ(returns, 1);
-  Tell(HUD_EVENT_TYPE::hideManualRespawnButton);
+  SendHudEvent(HUD_EVENT_TYPE::hideManualRespawnButton);
   Play(.5);
   EXPECT_FALSE(button->IsActive());
 }
@@ -411,7 +411,7 @@ TEST_F(GameHud, ARestartedRaceShowsItsHintsAgain) {
   bench.AddPlayer("gtx");
   Begin(bench.rules);
   for (int attempt = 0; attempt < 2; ++attempt) {
-    Tell(HUD_EVENT_TYPE::brake_reminder);
+    SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
     bench.Run(1);
     EXPECT_TRUE(popups->CurrentPopup());
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
@@ -429,13 +429,13 @@ TEST_F(GameHud, BannerAndMessageReplaceEachOther) {
   const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container"),
                          message = Find("PromptObjective")->Child("RootContainer");
   for (const bool isMessage : {false, true, false}) {
-    if (isMessage) Tell(HUD_EVENT_TYPE::showMissionBrief);
+    if (isMessage) SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
     else bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
     bench.Run(.3f);
     EXPECT_EQ(banner->IsActive(), !isMessage);
     EXPECT_EQ(message->IsActive(), isMessage);
   }
-  Tell(HUD_EVENT_TYPE::showMissionBrief);
+  SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
   bench.Run(5);
   EXPECT_FALSE(message->IsActive()) << "it was read";
 }
@@ -465,9 +465,9 @@ TEST_F(GameHud, ALessonReplacesAHint) {
   Begin(race);
   SceneObject::Create("race")->Add<GameEngine>();
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Rampage, 1, true);
-  Tell(HUD_EVENT_TYPE::brake_reminder);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   Play(1);
-  Tell(HUD_EVENT_TYPE::furyModeStarted);
+  SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);
   Play(1);
   const auto lesson = popups->CurrentPopup().As<Popups::ConversationPopup>();
   ASSERT_TRUE(lesson && popups->ActivePopups().size() == 1);
@@ -529,7 +529,7 @@ TEST_F(GameHud, ARestartedRaceBeginsWithoutStatistics) {
   race.timeLimit = 60;
   Begin(race);
   controller->SetEngineState(ENGINESTATE::running);
-  Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
+  SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
   Frames();
   EXPECT_TRUE(Find("CloseCalls")->IsActive());
   Begin(race);
@@ -545,7 +545,7 @@ TEST_F(GameHud, StatisticsStayInTheirColumnAfterARotation) {
   const bool wasUpright = engine::Screen::Height() > engine::Screen::Width();
   engine::Screen::SetSize(wasUpright ? 1920 : 1080, wasUpright ? 1080 : 1920);
   Frames(2);
-  Tell(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
+  SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
   Frames(2);
   const Ref<RectTransform> column = Find("Statistics")->Get<RectTransform>(), label = Find("CloseCalls")->Get<RectTransform>();
   ASSERT_TRUE(label->object->IsActive());
@@ -808,10 +808,10 @@ TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   bench.RaceForTakedowns(2);
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  Tell(HUD_EVENT_TYPE::brake_reminder);
+  SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(1);
   GameEngine::Instance()->SetEngineState(ENGINESTATE::playerDied);
-  Tell(HUD_EVENT_TYPE::raceExtenderShown);
+  SendHudEvent(HUD_EVENT_TYPE::raceExtenderShown);
   bench.Run(2);
   const auto offer = popups->CurrentPopup().As<RaceExtenderPopup>();
   ASSERT_TRUE(offer);
@@ -826,7 +826,7 @@ TEST_F(GameHud, ARepairedWreckBringsNoOffer) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  Tell(HUD_EVENT_TYPE::raceExtenderShown);
+  SendHudEvent(HUD_EVENT_TYPE::raceExtenderShown);
   EXPECT_FALSE(popups->CurrentPopup());
 }
 

@@ -6,7 +6,7 @@
 #include "tests/World.h"
 
 // Sends a HUD event, as the race does.
-inline void Tell(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
+inline void SendHudEvent(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
   GameEvents::BroadcastHUDEvent({.eventType = type, .eventParam = param, .eventObject = std::move(object)});
 }
 
@@ -17,14 +17,14 @@ struct Gauges : testing::Test {
     screen = engine::SceneObject::Create("Screen");
     screen->Add<engine::Canvas>();
   }
-  template <class T> engine::Ref<T> Put(const std::string& name) {
+  template <class T> engine::Ref<T> Create(const std::string& name) {
     return engine::Templates::Make("hud/" + name, screen)->Get<T>();
   }
-  static std::string Text(engine::Ref<engine::Component> of, const std::string& label) {
-    return of->object->Nearest(label)->Get<engine::TextLabel>()->Text();
+  static std::string Text(engine::Ref<engine::Component> gauge, const std::string& label) {
+    return gauge->object->Nearest(label)->Get<engine::TextLabel>()->Text();
   }
-  static float Scale(engine::Ref<engine::Component> of, const std::string& child) {
-    return of->object->Nearest(child)->Transform()->LocalScale().x;
+  static float Scale(engine::Ref<engine::Component> gauge, const std::string& child) {
+    return gauge->object->Nearest(child)->Transform()->LocalScale().x;
   }
   engine::Ref<engine::SceneObject> screen;
 };

@@ -29,7 +29,7 @@ static std::string Shown(Ref<HUDTimer> timer) {
 }
 
 TEST_F(Gauges, ATimerShowsMinutesSecondsAndHundredths) {
-  Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
+  Ref<HUDTimer> timer = Create<HUDTimer>("Timer");
   timer->Initialize();
   for (auto [time, text] : {std::pair{83.456f, "01:23:45"}, {3601.5f, "00:01:50"}, {754.f, "12:34:00"}, {-3.f, "00:00:00"}}) {
     timer->ValueProvider = [time = time] { return time; };
@@ -40,7 +40,7 @@ TEST_F(Gauges, ATimerShowsMinutesSecondsAndHundredths) {
 
 TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   Ref<HUDWarningSignaler> signaler = screen->Add<HUDWarningSignaler>();
-  Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
+  Ref<HUDTimer> timer = Create<HUDTimer>("Timer");
   float left = 10.01f;
   timer->Initialize();
   timer->SetWarningValue(10);
@@ -51,7 +51,7 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   Frames(2);
   EXPECT_TRUE(signaler->IsSignalling());
   left = 7.9f;
-  Tell(Tells::countdownTimeExtend, 5);
+  SendHudEvent(Tells::countdownTimeExtend, 5);
   EXPECT_FALSE(signaler->IsSignalling());
   std::string seen;
   for (int i = 0; i < 6; ++i) {
@@ -62,20 +62,20 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
   Play(.4);
   Ref<SceneObject> plus = timer->object->Nearest("TimeExtensionText");
   EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+5S");
-  Tell(Tells::timeAdded, 2);
+  SendHudEvent(Tells::timeAdded, 2);
   Play(.4);
   EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+7S");  // both
   Play(1);
   EXPECT_FALSE(plus->IsActive());
   timer->SetShowTimeExtensions(false);
-  Tell(Tells::timeAdded, 2);
+  SendHudEvent(Tells::timeAdded, 2);
   Frames(2);
   EXPECT_FALSE(plus->IsActive());
 }
 
 TEST_F(Gauges, ATimerTicksOncePerSecondNearItsEnd) {
   KovraAudio::AudioManager::Initialize();
-  Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
+  Ref<HUDTimer> timer = Create<HUDTimer>("Timer");
   float left = 8.9f;
   timer->Initialize();
   timer->SetWarningValue(10);
@@ -91,7 +91,7 @@ TEST_F(Gauges, ATimerTicksOncePerSecondNearItsEnd) {
 }
 
 TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
-  Ref<HUDTimer> timer = Put<HUDTimer>("TimerSmall");  // it stands at the screen's right edge
+  Ref<HUDTimer> timer = Create<HUDTimer>("TimerSmall");  // it stands at the screen's right edge
   const auto onScreen = [&](const char* name) {
     const RectTransform& it = RectOf(*timer->object->Nearest(name));
     return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)};
@@ -106,8 +106,8 @@ TEST_F(Gauges, AddedTimeIsShownBelowTheSmallTimer) {
 }
 
 TEST_F(Gauges, ThePositionPunchesWhenGainedAndUpdatesAtIntervals) {
-  Ref<HUDRacePosition> position = Put<HUDRacePosition>("RacePosition");
-  auto tell = [](int place) { Tell(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
+  Ref<HUDRacePosition> position = Create<HUDRacePosition>("RacePosition");
+  auto tell = [](int place) { SendHudEvent(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
   position->Initialize();
   tell(3);
   EXPECT_EQ(Text(position, "ScoreText") + Text(position, "TargetText"), "0308");
@@ -131,15 +131,15 @@ TEST_F(Gauges, DistancesAreInThePlayersUnitAndLanguage) {
   for (auto [language, metric, text] : {std::tuple{en, true, "1.23km"}, {en, false, "0.76mi"}, {de, true, "1,23km"}}) {
     DCopy::SetLanguage(language);
     UserSettingsData::SetMetricUnits(metric);
-    Ref<HUDDistance> distance = Put<HUDDistance>("Distance");
+    Ref<HUDDistance> distance = Create<HUDDistance>("Distance");
     distance->Initialize();
-    Tell(Tells::increasedProgress, 1234.7f);
+    SendHudEvent(Tells::increasedProgress, 1234.7f);
     EXPECT_EQ(Text(distance, "Left") + Text(distance, "Right") + Text(distance, "Unit"), text);
   }
 }
 
 TEST_F(Gauges, ProgressCanStartInTheMiddleOfTheTrack) {
-  Ref<HUDProgressCounter> progress = Put<HUDProgressCounter>("Progress");
+  Ref<HUDProgressCounter> progress = Create<HUDProgressCounter>("Progress");
   progress->Initialize();
   auto show = [&](float value) {
     progress->UpdateValue(value, false);
@@ -147,7 +147,7 @@ TEST_F(Gauges, ProgressCanStartInTheMiddleOfTheTrack) {
   };
   EXPECT_EQ(show(.004f), "01%");
   EXPECT_EQ(show(1), "100%");
-  progress = Put<HUDProgressCounter>("Progress");
+  progress = Create<HUDProgressCounter>("Progress");
   progress->Initialize();
   progress->AddOffset();
   EXPECT_EQ(show(.2f), "00%");
@@ -156,8 +156,8 @@ TEST_F(Gauges, ProgressCanStartInTheMiddleOfTheTrack) {
 }
 
 TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
-  Ref<HUDTakedownScore> score = Put<HUDTakedownScore>("TakedownScore");
-  Ref<HUDTakedownInfo> info = Put<HUDTakedownInfo>("TakedownInfo");
+  Ref<HUDTakedownScore> score = Create<HUDTakedownScore>("TakedownScore");
+  Ref<HUDTakedownInfo> info = Create<HUDTakedownInfo>("TakedownInfo");
   score->Initialize();
   TakedownEvent takedown;
   takedown.BasePoints = 1250;
@@ -209,7 +209,7 @@ TEST_F(Gauges, StreakPointsStayBesideTheirDialInBothOrientations) {
 }
 
 TEST_F(Gauges, CashThatIsWonWhileCountingIsAdded) {
-  Ref<HUDCashBonusDevice> cash = Put<HUDCashBonusDevice>("CashBonus");
+  Ref<HUDCashBonusDevice> cash = Create<HUDCashBonusDevice>("CashBonus");
   auto shown = [&] { return Text(cash, "ValueText"); };
   cash->Play(0);
   EXPECT_FALSE(cash->object->Child("Container")->IsActive());
@@ -230,7 +230,7 @@ TEST_F(Gauges, CashThatIsWonWhileCountingIsAdded) {
 
 TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
   for (float wait : {0.f, .2f, 1.f}) {
-    const Ref<FilmOverlay> film = Put<FilmOverlay>("Film");
+    const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
     const auto tell = [](ENGINESTATE from, ENGINESTATE to) { GameEvents::EngineStateChanged(EngineStateEvent{from, to}); };
     const auto bar = [&](const char* name) { return film->object->Nearest(name)->Get<RectTransform>()->AnchoredPosition().y; };
     const float top = bar("topBar"), bottom = bar("bottomBar");
@@ -251,7 +251,7 @@ TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
 
 TEST_F(Gauges, TheLastFilmHasBlackBarsWhoeverWins) {
   for (const ENGINESTATE end : {ENGINESTATE::wonLevel, ENGINESTATE::lostLevel}) {
-    const Ref<FilmOverlay> film = Put<FilmOverlay>("Film");
+    const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
     GameEvents::EngineStateChanged(EngineStateEvent{ENGINESTATE::running, end});
     Play(1);
     EXPECT_TRUE(film->object->Nearest("topBar")->IsActive());
@@ -262,7 +262,7 @@ TEST_F(Gauges, TheLastFilmHasBlackBarsWhoeverWins) {
 
 TEST_F(Gauges, TheTitleOfAFilmHidesForTheTapToDropHint) {
   using enum KovraEngine::cinematicOverlayRequestType;
-  const Ref<FilmOverlay> film = Put<FilmOverlay>("Film");
+  const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
   const Ref<SceneObject> title = film->object->Get<RaceTitleBanner>(Reach::Below, true)->object;
   Storage::User().ProgressData().currentRace = Data_Gameplay::TrainingRaces().Training_L2Drive();
   KovraEngine::CinematicCutscene::CinematicOverlayRequest(elSegundoIntroTitle);

@@ -33,7 +33,7 @@ TEST_F(HUDParts, NumberTextsAreCreatedOnce) {
   });
   EXPECT_EQ(strings[2], "#2");
   EXPECT_EQ(made, 3);
-  Logged log;
+  CapturedLog log;
   EXPECT_EQ(strings[-1] + strings[3], "#-1#3");
   EXPECT_TRUE(log.Has("Capacity:[3] + Index:[-1 ]") && log.Has("Index:[3 ]"));
   EXPECT_THROW(HUDStrings(0, [](int) { return ""; }), std::out_of_range);

@@ -50,8 +50,8 @@ TEST_F(HudLessons, TheSteeringLessonMatchesTheChosenControls) {
     UserSettingsData::SetSteerControls(steering);
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     Begin(*DTraining::Training()->races.at(0));
-    Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
-    Tell(HUD_EVENT_TYPE::tutorial_steer);
+    SendHudEvent(HUD_EVENT_TYPE::cacheTutorialPopups);
+    SendHudEvent(HUD_EVENT_TYPE::tutorial_steer);
     Play(.5);
     EXPECT_EQ(Says(), line->Body());
     EXPECT_TRUE(IsShown("ProgressMajor"));
@@ -82,7 +82,7 @@ TEST_F(HudLessons, TheBoostLessonShowsTheKeyToKeyboardPlayers) {
     else Tap({500, 300});
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     Begin(*DTraining::Training()->races.at(0));
-    Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
+    SendHudEvent(HUD_EVENT_TYPE::cacheTutorialPopups);
     UserSettingsData::SetBoostControls(UserSettingsData::Boost::DoubleTap);
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
     Play(1);
@@ -102,7 +102,7 @@ TEST_F(HudLessons, InTheTrainingACharacterAnnouncesTheObjective) {
   for (const auto& [race, words] :
       {std::pair(1, "SURVIVE TO THE END"), {2, "<color=#FBD900>SMASH</color> INTO THE TANKER FOR A TAKEDOWN"}}) {
     Begin(*DTraining::Training()->races.at(size_t(race)));
-    Tell(HUD_EVENT_TYPE::showMissionBrief, 1);
+    SendHudEvent(HUD_EVENT_TYPE::showMissionBrief, 1);
     Play(3.8);
     EXPECT_EQ(Says(), words);
     EXPECT_THAT(Shown(popups->CurrentPopup()->object), testing::HasSubstr(race == 1 ? "person/Wrenna" : "person/Vorlan"));
@@ -116,12 +116,12 @@ TEST_F(HudLessons, InTheTrainingACharacterAnnouncesTheObjective) {
 TEST_F(HudLessons, ShowWhereToTouchForJumpsAndBraking) {
   auto& lines = Data_UI::TutorialPopup();
   Begin(*DTraining::Training()->races.at(0));
-  Tell(HUD_EVENT_TYPE::cacheTutorialPopups);
+  SendHudEvent(HUD_EVENT_TYPE::cacheTutorialPopups);
   Tap({500, 300});
   for (const auto& [lesson, line] : {std::pair(HUD_EVENT_TYPE::tutorial_jump, lines.Tutorial_Jump_Tobrel()),
            {HUD_EVENT_TYPE::tutorial_brake, lines.Tutorial_Brake_Wrenna()}}) {
     const bool isJump = lesson == HUD_EVENT_TYPE::tutorial_jump;
-    Tell(lesson);
+    SendHudEvent(lesson);
     Play(1);
     EXPECT_EQ(Says(), line->Body());
     EXPECT_TRUE(IsShown("Thumbprint"));
@@ -133,7 +133,7 @@ TEST_F(HudLessons, ShowWhereToTouchForJumpsAndBraking) {
     EXPECT_EQ(Brightest(Find("hintBoostBarHighlight")), 0);
   }
   PressReturn();
-  Tell(HUD_EVENT_TYPE::tutorial_jump);
+  SendHudEvent(HUD_EVENT_TYPE::tutorial_jump);
   Play(1);
   EXPECT_FALSE(IsShown("Thumbprint")) << "no key does it";
 }
@@ -146,7 +146,7 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   bench.AddRoad(1500);
   bench.AddPlayer("gtx");
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("skylineR34", {0, 0, 60});
-  const auto hit = [&] { Tell(HUD_EVENT_TYPE::playerInflictedDamage, 0, DamageInflictedEvent{10, target}); };
+  const auto hit = [&] { SendHudEvent(HUD_EVENT_TYPE::playerInflictedDamage, 0, DamageInflictedEvent{10, target}); };
   const auto expectLesson = [&](Row<DConvoData> line) {
     bench.Run(1.5f);
     EXPECT_EQ(Says(), line->Body());
@@ -159,7 +159,7 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   Make<KovraEngine::Tutorials::TutorialTankerTakedown>();
   Begin(*DTraining::Training()->races.at(2));
   GameEvents::EngineStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::starting});
-  Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
   const Ref<SceneObject> mark =
       hud->object->Get<UI::HUDFloatingInfoTakedownOpponentTutorial>(Reach::Below)->object->Nearest("tutorialTargetImage");
   EXPECT_TRUE(mark->IsActive());
@@ -182,10 +182,10 @@ TEST_F(HudLessons, TheFirstHitAndTheFirstRampageAreExplained) {
   EXPECT_TRUE(Find("FuryMode")->Get<Canvas>()) << "it lies over the darkness that comes";
   expectLesson(lines.Tutorial_EndlessTakedown_Rampage1());
   EXPECT_FALSE(Find("FuryMode")->Get<Canvas>());
-  Tell(HUD_EVENT_TYPE::furyModeStarted);
+  SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);
   expectLesson(lines.Tutorial_EndlessTakedown_Rampage2());
   hit();
-  Tell(HUD_EVENT_TYPE::furyModeStarted);
+  SendHudEvent(HUD_EVENT_TYPE::furyModeStarted);
   bench.Run(1);
   EXPECT_EQ(Says(), "") << "once is enough";
 }
@@ -230,7 +230,7 @@ TEST_F(HudLessons, TheBoostHintMatchesTheChosenControls) {
            {MultiTouchTap, lines.Hint_boost_multi_touch()}}) {
     UserSettingsData::SetBoostControls(controls);
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
-    Tell(HUD_EVENT_TYPE::tutorial_boostReminder);
+    SendHudEvent(HUD_EVENT_TYPE::tutorial_boostReminder);
     bench.Run(1);
     EXPECT_EQ(Says(), line->Body());
     EXPECT_GT(Brightest(Find("hintBoostBarHighlight")), .8f) << "where the boost is to be seen";
@@ -241,7 +241,7 @@ TEST_F(HudLessons, TheBoostHintMatchesTheChosenControls) {
   }
   PressReturn();
   GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
-  Tell(HUD_EVENT_TYPE::tutorial_boostReminder);
+  SendHudEvent(HUD_EVENT_TYPE::tutorial_boostReminder);
   bench.Run(1);
   EXPECT_EQ(Says(), "Your boost bar is full. Press <sprite name=Key_Up> to boost.") << "one key, whatever fingers do";
 }
@@ -258,7 +258,7 @@ TEST_F(HudLessons, HintsDoNotCoverGauges) {
     Frames(3);
     GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     Begin(race);
-    Tell(HUD_EVENT_TYPE::brake_reminder);
+    SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
     Play(1);
     const Ref<RectTransform> panel = popups->CurrentPopup()->object->Nearest("Panel")->Get<RectTransform>();
     for (const char* name : {"TimerMajor", "TakedownScore", "FuryMode"}) {
@@ -315,8 +315,8 @@ TEST_F(HudLessons, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
   controller->SetEngineState(ENGINESTATE::running);
   float begun = 0, total = 0;
   for (; total < 3; total += .02f, Frames()) {
-    Tell(HUD_EVENT_TYPE::statsUpdate, total, drift);
-    if (total > 1 && total < 1.03f) Tell(HUD_EVENT_TYPE::statsUpdate, 1, close);
+    SendHudEvent(HUD_EVENT_TYPE::statsUpdate, total, drift);
+    if (total > 1 && total < 1.03f) SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, close);
     if (!begun && IsShown("DriftTime")) begun = total;
     if (total > 1.5f && total < 1.52f) {
       EXPECT_TRUE(IsShown("CloseCalls"));

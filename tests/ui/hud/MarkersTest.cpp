@@ -47,7 +47,7 @@ struct InRace : Gauges, RaceBench {
 }  // namespace
 
 TEST_F(InRace, TheSpeedIsInThePlayersUnitAndZeroForAWreck) {
-  Ref<HUDSpeedo> speedo = Put<HUDSpeedo>("Speedo");
+  Ref<HUDSpeedo> speedo = Create<HUDSpeedo>("Speedo");
   UserSettingsData::SetMetricUnits(true);
   speedo->Bind(player);
   SetSpeed(50);
@@ -65,7 +65,7 @@ TEST_F(InRace, TheSpeedIsInThePlayersUnitAndZeroForAWreck) {
 
 TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
   using State = HUDBoostBar::BarState;
-  Ref<HUDBoostBar> bar = Put<HUDBoostBar>("BoostBar");
+  Ref<HUDBoostBar> bar = Create<HUDBoostBar>("BoostBar");
   auto fill = [&](float to) {
     Handling().RefillBoost(to);
     Run(.3f);
@@ -99,7 +99,7 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
 TEST_F(InRace, TheMapMarksOtherCars) {
   RivalAt(40);
   const Ref<DriftCar> target = RivalAt(80);
-  Ref<UITrackMap> map = Put<UITrackMap>("TrackMap");
+  Ref<UITrackMap> map = Create<UITrackMap>("TrackMap");
   map->Bind(player);
   EXPECT_NEAR(
       map->GetPositionOnMap(Position() + Vector3(10, 0, 20)).y, map->GetPositionOnMap(Position() + Vector3(20, 0, 10)).x, .001f);
@@ -114,11 +114,11 @@ TEST_F(InRace, TheMapMarksOtherCars) {
   map->UpdateMap();
   EXPECT_EQ(marks(), 1);
   target->DidGetTakenDown = false;
-  Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
   EXPECT_EQ(marks(), 2);
-  Tell(HUD_EVENT_TYPE::racerDespawned, 0, target);
+  SendHudEvent(HUD_EVENT_TYPE::racerDespawned, 0, target);
   EXPECT_EQ(marks(), 1);
-  Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
   const size_t made = map->object->Nearest("Middle")->Children().size();
   map->Unbind();
   map->Bind(player);
@@ -126,7 +126,7 @@ TEST_F(InRace, TheMapMarksOtherCars) {
 }
 
 TEST_F(InRace, EachCarGetsAPanelOfTheRightType) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> first = RivalAt(30), second = RivalAt(60);
   rules.opponents = {"x"};
   auto add = [&] {
@@ -151,7 +151,7 @@ TEST_F(InRace, EachCarGetsAPanelOfTheRightType) {
 }
 
 TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> target = RivalAt(40, true);
   rules.requiredTakedowns = 2;
   manager->Add(&rules, target);
@@ -174,7 +174,7 @@ TEST_F(InRace, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
 }
 
 TEST_F(InRace, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(60);
   rules.opponents = {"x"};
   rival->ghost->userID = 2'000'000'007;
@@ -187,7 +187,7 @@ TEST_F(InRace, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
 }
 
 TEST_F(InRace, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(60);
   rules.opponents = {"x"};
   rival->ghost->userID = 2'000'000'007;
@@ -218,7 +218,7 @@ TEST_F(InRace, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
 }
 
 TEST_F(InRace, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rival = RivalAt(-12);
   rules.opponents = {"x"};
   manager->Add(&rules, rival);
@@ -239,7 +239,7 @@ TEST_F(InRace, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
 }
 
 TEST_F(InRace, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};
   rules.opponents = {"x"};
   for (auto& rival : rivals) manager->Add(&rules, rival);
@@ -264,7 +264,7 @@ TEST_F(InRace, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
 }
 
 TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(80);
   rival->isTakedownTarget = true;
   manager->Add(&rules, rival);
@@ -288,7 +288,7 @@ TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
 }
 
 TEST_F(InRace, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   Ref<DriftCar> rival = RivalAt(20);
   rival->isTakedownTarget = true;
   manager->Add(&rules, rival);
@@ -307,7 +307,7 @@ TEST_F(InRace, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
 }
 
 TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
-  Ref<HUDFloatingInfoHealthBar> bar = Put<HUDFloatingInfoHealthBar>("health-bar");
+  Ref<HUDFloatingInfoHealthBar> bar = Create<HUDFloatingInfoHealthBar>("health-bar");
   Ref<DriftCar> rival = RivalAt(60);
   auto alpha = [&] { return bar->object->Get<CanvasGroup>()->Alpha(); };
   auto hit = [&](float health) { rival->AddHealth(health - rival->Health()); };
@@ -332,7 +332,7 @@ TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
 }
 
 TEST_F(InRace, ThePlayerSeesHowMuchDamageTheRaceAllows) {
-  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   manager->Add(&rules, player);
   const Ref<HUDFloatingInfoHealthBar> bar = manager->PlayerInfo()->object->Get<HUDFloatingInfoHealthBar>(Reach::Below);
   Run(1);
@@ -364,7 +364,7 @@ TEST_F(InRace, TheRankListOnlyShowsStableOrders) {
     other->CurrentRacePosition = ofOther;
   };
   place(0, 1, 2);
-  Ref<HUDRankList> list = Put<HUDRankList>("RankList");
+  Ref<HUDRankList> list = Create<HUDRankList>("RankList");
   EXPECT_FALSE(list->object->Get<HUDRankListItem>(Reach::Below)) << "a row of nobody, in runs without a leaderboard";
   list->SetupRace({player, rival, other});
   for (auto& row : list->object->All<HUDRankListItem>(Reach::Below))
@@ -411,7 +411,7 @@ TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {
   challenge->ParseServerData(Value::Map{{"currentRound",
       Value::Map{{"leaders", Value::List{row(1, 21, 9000), row(2, Storage::User().UserID(), 8000), row(3, 23, 7000)}}}}});
   UserSettingsData::SetMetricUnits(true);
-  const Ref<HUDRankList> list = Put<HUDRankList>("RankList");
+  const Ref<HUDRankList> list = Create<HUDRankList>("RankList");
   list->SetupDaily();
   std::vector<std::string> rows;
   for (auto& row : list->object->All<HUDRankListItem>(Reach::Below)) {
@@ -428,7 +428,7 @@ TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
   using State = HUDFuryMode::BarState;
   auto fury = player->object->Add<KovraEngine::Gameplay::EndlessTakedown::FuryMode>();
   fury->State().AutoStartOnMaxPool = false;
-  Ref<HUDFuryMode> meter = Put<HUDFuryMode>("FuryMode");
+  Ref<HUDFuryMode> meter = Create<HUDFuryMode>("FuryMode");
   meter->Bind(race);
   EXPECT_EQ(meter->State(), State::Empty);
   fury->State().SetPool(fury->State().PoolMax() / 4);
@@ -445,7 +445,7 @@ TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
 }
 
 TEST_F(InRace, TheRevCounterShowsItsZones) {
-  Ref<UITacho> tacho = Put<UITacho>("Tacho");
+  Ref<UITacho> tacho = Create<UITacho>("Tacho");
   auto filled = [&](const char* zone) { return tacho->object->Nearest(zone)->Get<Image>()->FillAmount() * 2; };
   tacho->OnTachoGameStart(MakeShared<TachoDial>(.6f, .5f, .1f, .2f));
   EXPECT_TRUE(tacho->object->IsActive());
@@ -460,18 +460,18 @@ TEST_F(InRace, TheRevCounterShowsItsZones) {
   };
   EXPECT_FALSE(isLit(.2f));
   EXPECT_TRUE(isLit(.3f));
-  Tell(HUD_EVENT_TYPE::raceTachoResult, 0);
+  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, 0);
   EXPECT_FALSE(tacho->object->Nearest("ResultAnimation")->IsActive());
-  Tell(HUD_EVENT_TYPE::raceStartCountdownEnd);
-  Tell(HUD_EVENT_TYPE::raceTachoResult, 2);
+  SendHudEvent(HUD_EVENT_TYPE::raceStartCountdownEnd);
+  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, 2);
   EXPECT_TRUE(tacho->object->Nearest("ResultAnimation")->IsActive());
   EXPECT_FALSE(tacho->object->Nearest("DialContainer")->IsActive());
 }
 
 TEST_F(InRace, DirtShowsAfterThePlayersHardLandingsOnly) {
-  Ref<HUDLensDirt> lens = Put<HUDLensDirt>("LensDirt");
+  Ref<HUDLensDirt> lens = Create<HUDLensDirt>("LensDirt");
   auto blots = [&] { return std::ranges::count_if(lens->object->Children(), [](auto& blot) { return blot->IsActive(); }); };
-  auto land = [&](bool isPlayer, float force) { Tell(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); };
+  auto land = [&](bool isPlayer, float force) { SendHudEvent(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); };
   land(false, 3);
   land(true, 0);
   EXPECT_EQ(blots(), 0);

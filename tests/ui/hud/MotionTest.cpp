@@ -44,7 +44,7 @@ struct Motions : GameHud {
     motion.emplace(std::move(watched), hud->object);
   }
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
-    motion->Act(title, int(std::lround(seconds * 10)), happens, [&](float time) { Run(time); });
+    motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { Run(time); });
   }
   void StandStill() {  // keeps the panels above cars in place, too
     bench.Handling().SetEnabled(false);
@@ -89,7 +89,7 @@ TEST_F(Motions, OfARampage) {
   bench.rules.timeLimit = 60;
   auto fury = bench.player->object->Add<KovraEngine::Gameplay::EndlessTakedown::FuryMode>();
   Drive({"SegmentCenter", "TakedownScore", "FuryMode", "TakedownInfo", "TakedownAnimation"});
-  motion->tellsPlaces = true;
+  motion->recordsPositions = true;
   const auto takeDown = [&] {
     TakedownEvent event{.SourceCar = bench.player, .BasePoints = 1250};
     bench.race->TakedownEventManager()->Streaks().Evaluate(event, false);
@@ -125,7 +125,7 @@ TEST_F(Motions, OfAHunt) {
     if (!target->DidGetTakenDown) target->object->Transform()->SetPosition({1, 0, 40});
   };
   Drive({"Border", "TakedownCounter", "SegmentRight", "FloatingInfoManager", "TakedownAnimation"});
-  Act("the race begins", 1.2f, [&] { Tell(Tells::racerSpawned, 0, bench.player); });
+  Act("the race begins", 1.2f, [&] { SendHudEvent(Tells::racerSpawned, 0, bench.player); });
   EXPECT_EQ(RectOf(*Find("TakedownOpponent(Clone)/HealthBar")).Width(), 2 * 60) << "it takes two hits";
   Act("it is hit", 1, [&] { target->AddHealth(-50); });
   Act("it is taken down", 2.5f, [&] { target->TakenDown(false); });
@@ -159,7 +159,7 @@ TEST_F(Motions, OfRivals) {
     rivals[1].car->CurrentRacePosition = (rivals[0].ahead > rivals[1].ahead) + (rivals[1].ahead < 0);
     rivals[0].car->CurrentRacePosition = (rivals[1].ahead > rivals[0].ahead) + (rivals[0].ahead < 0);
     if (std::exchange(bench.player->CurrentRacePosition, place) != place)
-      Tell(Tells::racePositionsUpdate, 0, std::array{place + 1, 3});
+      SendHudEvent(Tells::racePositionsUpdate, 0, std::array{place + 1, 3});
     bench.race->OverrideTimeElapsed(time += 1 / 60.f);
   };
   Drive({"RacePosition", "RankList", "FloatingInfoManager", "Middle"});
@@ -180,14 +180,14 @@ TEST_F(Motions, OfAnEndlessRace) {
   StandStill();
   Drive({"Border", "SegmentCenter", "DistanceScore", "CashBonus", "FloatingInfoManager"});
   const Ref<KovraEngine::TrackPiece> gate = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
-  Act("the race begins", 1.2f, [&] { Tell(Tells::racerSpawned, 0, bench.player); });
+  Act("the race begins", 1.2f, [&] { SendHudEvent(Tells::racerSpawned, 0, bench.player); });
   Act("a checkpoint", 1.5f, [&] { bench.race->TriggerCheckpoint(*gate); });
   Act("the car is badly hurt", 1.5f, [&] { bench.player->AddHealth(-80); });
   Act("one that repairs it", 2.5f, [&] {
     gate->isHealthRestoreCheckpoint = true;
     bench.race->TriggerCheckpoint(*gate);
   });
-  Act("cash is won", 2.5f, [&] { Tell(Tells::bonusCashAwarded, 300); });
+  Act("cash is won", 2.5f, [&] { SendHudEvent(Tells::bonusCashAwarded, 300); });
   Act("nine seconds are left", 1.2f,
       [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 9); });
   motion->Compare("run");
@@ -195,10 +195,10 @@ TEST_F(Motions, OfAnEndlessRace) {
 
 TEST_F(Motions, OfWarnings) {
   Drive({"Border", "PromptWarning", "InstaRespawnButton", "Statistics"});
-  Act("the wrong way", 1, [] { Tell(Tells::wrongWay); });
-  Act("the right one", 1, [] { Tell(Tells::wrongWayCorrected); });
-  Act("the car is stuck", 1.5f, [] { Tell(Tells::showManualRespawnButton); });
-  Act("no longer", .5f, [] { Tell(Tells::hideManualRespawnButton); });
+  Act("the wrong way", 1, [] { SendHudEvent(Tells::wrongWay); });
+  Act("the right one", 1, [] { SendHudEvent(Tells::wrongWayCorrected); });
+  Act("the car is stuck", 1.5f, [] { SendHudEvent(Tells::showManualRespawnButton); });
+  Act("no longer", .5f, [] { SendHudEvent(Tells::hideManualRespawnButton); });
   motion->Compare("warnings");
 }
 
@@ -206,7 +206,7 @@ TEST_F(Motions, OfLeaps) {
   bench.race->SetEnabled(false);
   bench.rules.requiredAirTime = 5;
   const auto flies = [](float time) {
-    return [time] { Tell(Tells::statsUpdate, time, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime())); };
+    return [time] { SendHudEvent(Tells::statsUpdate, time, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime())); };
   };
   Drive({"SegmentCenter", "Statistics"});
   Act("the race begins", .3f, [] {});
@@ -225,18 +225,18 @@ TEST_F(Motions, OfStatistics) {
     float drifts = 0, near = 0;
     bool isDrifting = false;
     holds = [&] {
-      if (isDrifting) Tell(Tells::statsUpdate, drifts += 1 / 60.f, Row<DStatsTracking>(sheet.DriftTime()));
+      if (isDrifting) SendHudEvent(Tells::statsUpdate, drifts += 1 / 60.f, Row<DStatsTracking>(sheet.DriftTime()));
     };
     Drive({"Statistics"});
-    motion->tellsPlaces = true;
+    motion->recordsPositions = true;
     Act("a drift", 1.5f, [&] { isDrifting = true; });
-    Act("close by somebody", 1, [&] { Tell(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls())); });
+    Act("close by somebody", 1, [&] { SendHudEvent(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls())); });
     Act("it ends", 1.5f, [&] { isDrifting = false; });
     Act("another", 1.6f, [&] { isDrifting = true; });
     Act("all at once", 3, [&] {
       isDrifting = false;
-      Tell(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls()));
-      Tell(Tells::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
+      SendHudEvent(Tells::statsUpdate, near += 1, Row<DStatsTracking>(sheet.CloseCalls()));
+      SendHudEvent(Tells::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
     });
     Act("one more", 1.6f, [&] { isDrifting = true; });
     motion->Compare(isLeft ? "counted_left" : "counted");
@@ -246,7 +246,7 @@ TEST_F(Motions, OfStatistics) {
 TEST_F(Motions, OfDestruction) {
   bench.race->SetEnabled(false);
   bench.rules.destructionTarget = 9;
-  const auto smash = [](int points) { return [points] { Tell(Tells::destruction, 0, std::array{points, 9}); }; };
+  const auto smash = [](int points) { return [points] { SendHudEvent(Tells::destruction, 0, std::array{points, 9}); }; };
   Drive({"SegmentLeft"});
   Act("the race begins", .3f, [] {});
   Act("a fence", .5f, smash(4));
@@ -259,25 +259,25 @@ TEST_F(Motions, OfTheStart) {
   bench.race->SetEnabled(false);
   Drive({"Tacho"});
   const auto begin = [] {
-    Tell(Tells::raceTachoStart, 0, Shared<KovraEngine::ITachoDataProvider>(MakeShared<TachoDial>(.6f, .2f, .1f, .2f)));
-    Tell(Tells::raceTachoShowThumbIndicator);
+    SendHudEvent(Tells::raceTachoStart, 0, Shared<KovraEngine::ITachoDataProvider>(MakeShared<TachoDial>(.6f, .2f, .1f, .2f)));
+    SendHudEvent(Tells::raceTachoShowThumbIndicator);
   };
   Act("the engine waits", .5f, begin);
   Act("the pedal is pressed", .5f, [] {
-    Tell(Tells::raceTachoInput, 1);
-    Tell(Tells::raceTachoUpdate, .4f);
+    SendHudEvent(Tells::raceTachoInput, 1);
+    SendHudEvent(Tells::raceTachoUpdate, .4f);
   });
-  Act("the needle is in the green", .5f, [] { Tell(Tells::raceTachoUpdate, .7f); });
-  Act("the pedal is let go", .5f, [] { Tell(Tells::raceTachoInput, 0); });
+  Act("the needle is in the green", .5f, [] { SendHudEvent(Tells::raceTachoUpdate, .7f); });
+  Act("the pedal is let go", .5f, [] { SendHudEvent(Tells::raceTachoInput, 0); });
   Act("a perfect start", 2.5f, [] {
-    Tell(Tells::raceStartCountdownEnd);
-    Tell(Tells::raceTachoResult, float(TachoResult::Perfect));
+    SendHudEvent(Tells::raceStartCountdownEnd);
+    SendHudEvent(Tells::raceTachoResult, float(TachoResult::Perfect));
   });
   Act("a good one, next time", 1, [&] {
     Begin(bench.rules);
     begin();
-    Tell(Tells::raceStartCountdownEnd);
-    Tell(Tells::raceTachoResult, float(TachoResult::Good));
+    SendHudEvent(Tells::raceStartCountdownEnd);
+    SendHudEvent(Tells::raceTachoResult, float(TachoResult::Good));
   });
   motion->Compare("start");
 }
@@ -306,8 +306,8 @@ TEST_F(TouchMotions, OfTheFirstLesson) {
     rules = &*DTraining::Training()->races.at(0);
     Drive({"Thumbprint", "SteeringArrowsContainer", "TapSteeringControl"});
     Act("how to steer", 2.2f, [] {
-      Tell(Tells::cacheTutorialPopups);
-      Tell(Tells::tutorial_steer);
+      SendHudEvent(Tells::cacheTutorialPopups);
+      SendHudEvent(Tells::tutorial_steer);
     });
     Act("a touch", .8f, [] { Input::TouchDown(0, {400, 200}); });
     Act("it ends", 1.5f, [] { Input::TouchUp(0); });

@@ -24,7 +24,7 @@ struct Offers : GameHud {
   }
   static int Gold() { return Storage::User().InventoryData().GetCurrencyAmount(eCurrencyType::Gold); }
   static void GiveGold(int amount) {
-    Ask([&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, amount, answer); });
+    AwaitAnswer([&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, amount, answer); });
   }
   Ref<RaceExtenderPopup> Wreck() {
     whole.Player().invincible = false;

@@ -32,10 +32,10 @@ struct ScreenMotions : GameHud {
     hud->CanvasGroup()->SetAlpha(1);
     Play(.5);
     motion.emplace(std::move(what), hud->object);
-    motion->tellsPlaces = true;
+    motion->recordsPositions = true;
   }
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
-    motion->Act(title, int(std::lround(seconds * 10)), happens, [&](float time) { bench.Run(time); });
+    motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { bench.Run(time); });
   }
   void Turn(bool isUpright) {
     engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080);
@@ -58,7 +58,7 @@ TEST_F(ScreenMotions, OfAFilm) {
   const auto go = [](ENGINESTATE from, ENGINESTATE to) { return [=] { GameEvents::EngineStateChanged({from, to}); }; };
   using enum ENGINESTATE;
   Act("the car sets out", .5f, go(starting, rollingStart));
-  Act("what it is about", 2.5f, [] { Tell(Tells::displaySuper, 1.5f); });
+  Act("what it is about", 2.5f, [] { SendHudEvent(Tells::displaySuper, 1.5f); });
   Act("the race begins", 1, go(rollingStart, running));
   Act("it is won", 1, go(running, wonLevel));
   motion->Compare("film");
@@ -87,7 +87,7 @@ TEST_F(ScreenMotions, OfLessons) {
   Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the screen stays in landscape
   Turn(true);
   Begin(*DTraining::Training()->races.at(0));
-  Tell(Tells::cacheTutorialPopups);
+  SendHudEvent(Tells::cacheTutorialPopups);
   Watch({Popups(), Find("Thumbprint"), Find("TutorialAnimator")});
   const auto teach = [](Tells lesson) {
     return [lesson] { GameEvents::BroadcastHUDEvent({.eventType = lesson, .eventMessage = "prompt"}); };
@@ -103,7 +103,7 @@ TEST_F(ScreenMotions, OfLessons) {
   Act("that is all", .5f, [] { GameEvents::BroadcastHUDEvent({.eventType = Tells::tutorial_boost, .eventMessage = "complete"}); });
   Act("how to brake, on a wide screen", 1.2f, [&] {
     Turn(false);
-    Tell(Tells::tutorial_brake);
+    SendHudEvent(Tells::tutorial_brake);
   });
   learned();
   motion->Compare("lessons");

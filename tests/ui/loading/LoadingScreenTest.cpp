@@ -38,7 +38,7 @@ struct LoadingScreenTest : Interface {
   std::vector<std::string> Texts() const { return Interface::Texts(loading->object); }
   bool HaveAllFaces() const {  // including the player
     return std::ranges::all_of(loading->object->All<LoadingLeaderboardEntry>(Reach::Below),
-        [](auto& row) { return !row->object->IsSwitchedOn() || Face(row->object); });
+        [](auto& row) { return !row->object->IsSwitchedOn() || AvatarIn(row->object); });
   }
 
   Ref<LoadingScreen> loading;

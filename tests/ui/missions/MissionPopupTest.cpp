@@ -158,15 +158,15 @@ TEST_F(MissionBoard, TheMissionsButtonCountsClaimableRewards) {
     Storage::User().OnSessionStarted();
     return count->Text();
   };
-  Ask([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
+  AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
   EXPECT_EQ(recount(), "1") << "the next gift takes its time";
   const int stars = Storage::User().CaseData().GetNextMissionCaseStars();
-  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
+  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
   EXPECT_EQ(recount(), "2") << "they bring a case";
 
   // With nothing to claim, the button alternates between texts about what to do next.
-  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, -stars, answer); });
-  Ask([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });
+  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, -stars, answer); });
+  AwaitAnswer([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });
   Storage::User().OnSessionStarted();
   std::set<std::string> says;
   for (int i = 0; i < 400; ++i, Frames())
@@ -177,11 +177,11 @@ TEST_F(MissionBoard, TheMissionsButtonCountsClaimableRewards) {
 
 TEST_F(MissionBoard, NewMissionsAreAnnouncedOnlyIfThereIsRoom) {
   UserMissionsData& missions = Storage::User().MissionsData();
-  Ask([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
+  AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
   const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
   const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Reach::Below, true);
   for (const bool hasRoom : {false, true}) {
-    if (hasRoom) Ask([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
+    if (hasRoom) AwaitAnswer([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
     missions.SetMissionsAsSeen();
     missions.Set("missions_canGenerate", true);  // new missions are due
     missions.LoadLocalCache();
@@ -232,20 +232,20 @@ TEST_F(MissionBoard, LooksTheSameAfterAChangeAsWhenReopened) {
       std::vector<std::pair<const char*, std::function<void()>>>{{"claimed", claim}, {"skipped", skip}, {"gift", takeGift}}) {
     change();
     Play(8);
-    const ScreenSnapshot after = Look(board->object);
+    const ScreenSnapshot after = TakeSnapshot(board->object);
     UIPopupManager::CloseAllActivePopups();
     Play(1);
     board = MissionPopup::ShowMissionsPopup({});
     EXPECT_TRUE(Await([&] { return !Items().empty(); }));
     Play(1);
-    EXPECT_EQ(after.Unlike(Look(board->object)), "") << what;
+    EXPECT_EQ(after.DifferencesFrom(TakeSnapshot(board->object)), "") << what;
   }
 }
 
 TEST_F(MissionBoard, EnoughStarsBringACase) {
   const int needed = Storage::User().CaseData().GetNextMissionCaseStars();
   const int more = needed - 1 - Storage::User().Stars();
-  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, more, answer); });
+  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, more, answer); });
   UIPopupManager::CloseAllActivePopups();
   Play(1);
   board = MissionPopup::ShowMissionsPopup({});
@@ -315,7 +315,7 @@ TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
   });
   failing.Start();
   Storage::ServerSettings().SetServerURL(failing.Address() + "/");
-  Place<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard();
+  Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OpenBoard();
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
   EXPECT_TRUE(logged.Has("giftsGet"));
   EXPECT_FALSE(UI::Spinner::IsVisible());
@@ -327,7 +327,7 @@ TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
   UserMissionsData& missions = Storage::User().MissionsData();
   missions.Set("missions_newRefresh", int64_t(1));  // new ones were due long ago
   missions.LoadLocalCache();
-  const auto missionsButton = Place<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
+  const auto missionsButton = Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Reach::Below);
   for (const bool isServed : {false, true}) {
     ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;
     missionsButton->OpenBoard();
@@ -341,9 +341,9 @@ TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
 
 TEST_F(MissionBoard, SkippingWithoutEnoughGoldOffersToGetSome) {
   const int all = Storage::User().Gold();
-  Ask([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -all, answer); });
+  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -all, answer); });
   const Shared<MissionData> hard = Items()[0]->Mission();
-  Ask([=](auto answer) { Storage::User().MissionsData().SpendMissionSkip(hard, answer); });  // the free one of the day
+  AwaitAnswer([=](auto answer) { Storage::User().MissionsData().SpendMissionSkip(hard, answer); });  // the free one of the day
   const std::string next = Items()[0]->MissionId();
   const auto offer = SkipPopup::ShowSkipPopup(hard, {});
   Play(1);
@@ -402,7 +402,7 @@ TEST_F(MissionBoard, EachGiftShowsItsContents) {
 }
 
 TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
-  Ask([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
+  AwaitAnswer([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
   board->object->Get<UI::MissionGift>(Reach::Below)->OnClaimPressed();  // the first gift of a day is never a case
   Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));

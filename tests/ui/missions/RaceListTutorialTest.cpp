@@ -74,7 +74,7 @@ TEST_F(RaceListTutorials, TheSecondCaseOffersNotifications) {
   for (const Tutorial done : {Tutorial::VersusRace1, Tutorial::Upgrade}) tutorials.SetTutorialComplete(done);
   tutorials.SetTutorialProgress(Tutorial::VersusRace2, 2, false);
   const Row<DCase> won = Data_Common::SlotCases().Tutorial_Versus_Step2();
-  Ask([won](auto callback) { Storage::User().CaseData().SetCaseAsPending(won, callback); });
+  AwaitAnswer([won](auto callback) { Storage::User().CaseData().SetCaseAsPending(won, callback); });
   UIScreenManager::SwitchScreen(UIScreenType::Home, false, true);
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); })) << "a finger points at the case";
 
@@ -100,8 +100,8 @@ TEST_F(RaceListTutorials, TheMissionsAreIntroducedOnce) {
   SignIn();
   UserTutorialData& tutorials = Storage::User().TutorialData();
   tutorials.ForceSetAllTutorialProgressComplete();
-  Ask([](auto answer) { Storage::User().SetGuestName(1, 1, 1, answer); });
-  Ask([](auto answer) { Storage::User().SetInBuiltAvatar(1, nullptr, answer); });
+  AwaitAnswer([](auto answer) { Storage::User().SetGuestName(1, 1, 1, answer); });
+  AwaitAnswer([](auto answer) { Storage::User().SetInBuiltAvatar(1, nullptr, answer); });
   Storage::User()
       .ProgressData()
       .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())

@@ -18,7 +18,7 @@ namespace {
 
 // Texts and colour of a card match the reward and its rarity.
 TEST_F(Interface, ACardDescribesItsReward) {
-  const Ref<UI::RewardCardView2D> card = Place<UI::RewardCardView2D>("widgets/reward-card");
+  const Ref<UI::RewardCardView2D> card = Create<UI::RewardCardView2D>("widgets/reward-card");
   const struct {
     Row<DRewardable> won;
     int amount;
@@ -86,7 +86,7 @@ TEST_F(WholeHome, ANewOfferFollowsTheRewards) {
   ASSERT_TRUE(Storage::User().StoreData().CanShowNewOffers());
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, false, true);
   ASSERT_TRUE(world::Await([] { return RewardsScreen::IsRewardScreenOpen(); }));
-  ASSERT_TRUE(IsHome());
+  ASSERT_TRUE(AwaitHome());
   home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   EXPECT_EQ(home->mainNav->GetSelectedModule(), MainNavModules::Store);
 }

@@ -205,7 +205,7 @@ TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
 
 TEST_F(StoreTab, APackOfCashCostsItsGold) {
   UserData& user = Storage::User();
-  Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
   Open();
   const int gold = user.Gold(), cash = user.Cash();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
@@ -222,10 +222,10 @@ TEST_F(StoreTab, APackOfCashCostsItsGold) {
 
 TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   UserData& user = Storage::User();
-  Ask([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
   Open();
-  Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
+  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
   list->ItemsOf<StoreCardScrollItem>().at(2)->Button()->onClick();
   world::Play(2);
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "that place is empty";
@@ -248,8 +248,8 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
 }
 
 TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {
-  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
   UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() - 3 * Clock::TicksPerSecond);
   const auto popup = UI::Popups::UpgradePurchasePopup::ShowUpgradePurchasePopup(Store().Cards().at(0), {});
   world::Play(2);
@@ -322,8 +322,8 @@ TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
 }
 
 TEST_F(StoreTab, RefreshingTheCardsAlsoUpdatesPrices) {
-  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
   const auto pack = Store().Cash().at(0);
   const int price = std::exchange(pack->Cost.Value, 9999);
   Open();
@@ -348,8 +348,8 @@ TEST_F(StoreTab, FollowsAChangeOfLanguageAtOnce) {
 }
 
 TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
-  Ask([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
   Open();
   std::map<std::string, std::vector<std::string>> first;  // the texts of the first entry of each kind
   for (auto& item : list->ItemsOf<StoreScrollItem>()) first.emplace(item->object->name, Texts(item->object));
@@ -432,8 +432,8 @@ TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {
 }
 
 TEST_F(StoreTab, FailedRequestsForNewCardsAreRetriedAfterAPause) {
-  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  Ask([&](auto answer) { Store().RefreshStoreNow(answer); });
+  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([&](auto answer) { Store().RefreshStoreNow(answer); });
   AtHome();
   std::atomic<int> asked = 0;
   HttpServer refusing;
@@ -480,7 +480,7 @@ TEST_F(StoreTab, PressingTwicePaysOnce) {
     gold->Button()->onClick();
     world::Frames(10);
   }
-  EXPECT_EQ(store->asked, 1);
+  EXPECT_EQ(store->purchaseCount, 1);
   EXPECT_TRUE(world::Await([&] { return Storage::User().Gold() == before + gold->ItemData()->Value; }));
 }
 
@@ -503,7 +503,7 @@ TEST_F(StoreTab, APopupThatOnlyAsksAboutCardsChargesNothing) {
 
 TEST_F(StoreTab, ACaseCostsItsGold) {
   UserData& user = Storage::User();
-  Ask([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
   const int gold = user.Gold();
   const auto sold = Store().Cases().at(1);
   const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {});

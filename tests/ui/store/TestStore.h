@@ -5,9 +5,9 @@
 struct TestStore : PlatformStore {
   std::vector<Payment> payments;
   Outcome outcome = Outcome::Paid;
-  int asked = 0;
+  int purchaseCount = 0;
   void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> answer) override {
-    const std::string transaction = "t" + std::to_string(++asked);
+    const std::string transaction = "t" + std::to_string(++purchaseCount);
     if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction, buyer});
     answer(outcome);
   }

@@ -58,7 +58,7 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
   EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
       "Training | KELL'S CHARGER | Loan car yellow | 1/3 | 1. DANGER ZONE | icon/check green | 3. RIGGED TO BLOW | icon/lock");
-  const ScreenSnapshot after = Look();
+  const ScreenSnapshot after = TakeSnapshot();
   Go(UIScreenType::Home);
   card = Open(.5);  // without a new result, the card is there at once
   EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");
@@ -66,7 +66,7 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
   ASSERT_EQ(stages.size(), 1) << "the car behind it";
   EXPECT_TRUE(stages[0]->object->Get<Camera>(Reach::Below)->target);
-  EXPECT_EQ(after.Unlike(Look()), "");
+  EXPECT_EQ(after.DifferencesFrom(TakeSnapshot()), "");
   Screen::SetSize(1920, 1080);
   Play(2);
   EXPECT_EQ(std::ranges::count_if(
@@ -93,7 +93,7 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
 
 TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
   SignIn();
-  Ask([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Finish(3);
   Open(8);
   UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>()->onClick();

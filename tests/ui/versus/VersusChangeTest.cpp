@@ -63,12 +63,12 @@ TEST_F(VersusChange, InThePopup) {
     EXPECT_EQ(Text(popup->object, "HeaderTagElement"), race.league);
     EXPECT_EQ(info->ScoreChange(), 0);
     EXPECT_FALSE(screens->IsInputLocked());
-    const ScreenSnapshot after = Look(popup->object);
+    const ScreenSnapshot after = TakeSnapshot(popup->object);
     popup->ClosePopup();
     world::Play(2);
     const auto anew = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
     world::Play(1);
-    EXPECT_EQ(after.Unlike(Look(anew->object)), "") << race.points;
+    EXPECT_EQ(after.DifferencesFrom(TakeSnapshot(anew->object)), "") << race.points;
     anew->ClosePopup();
     world::Play(1);
   }
@@ -118,10 +118,10 @@ TEST_F(VersusChange, LeavesTheCardsAsIfTheyWereOpenedLater) {
     world::Play(10);
     panel->ScrollToCurrentLeague();  // as the home screen does then
     world::Play(2);
-    const ScreenSnapshot changed = Look(panel->object);
+    const ScreenSnapshot changed = TakeSnapshot(panel->object);
     panel->Initialize();
     world::Play(2);
-    EXPECT_EQ(changed.Unlike(Look(panel->object)), "") << after;
+    EXPECT_EQ(changed.DifferencesFrom(TakeSnapshot(panel->object)), "") << after;
   }
 }
 
@@ -411,7 +411,7 @@ TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
 
 TEST_F(VersusChange, AllRivalsStayInThePictureAfterARotation) {
   Storage::User().ProgressData().currentGameMode = versus;
-  const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
+  const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
   tab->VersusModule()->SetVisible(true, true);
   world::Play(5);
   const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Reach::Below);
@@ -427,7 +427,7 @@ TEST_F(VersusChange, AllRivalsStayInThePictureAfterARotation) {
 TEST_F(VersusChange, ACancelledBuildLeavesNoCarBehind) {
   using KovraEngine::Vehicles::Vehicle;
   Storage::User().ProgressData().currentGameMode = versus;
-  const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
+  const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
   tab->VersusModule()->SetVisible(true, true);
   world::Play(1);
   const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Reach::Below);
@@ -444,7 +444,7 @@ TEST_F(VersusChange, ACancelledBuildLeavesNoCarBehind) {
 // Without opponents, the back key returns to the races, except in the first tutorials, which wait for the race.
 TEST_F(VersusChange, TheSearchForOpponentsCanBeCancelled) {
   Storage::User().ProgressData().currentGameMode = versus;
-  const auto tab = Place<HomeRaceModule>("home/HomeRaceModule");
+  const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
   for (const bool isLesson : {true, false}) {
     if (!isLesson) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     const Shared<MissionData>& mission = Storage::User().ProgressData().currentMission =

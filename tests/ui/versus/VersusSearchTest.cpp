@@ -24,7 +24,7 @@ using namespace engine;
 // The last result is sent only now, and the server responds with the whole profile.
 TEST_F(Interface, OpponentsAreFoundAfterAPendingResultIsSent) {
   SignIn();
-  Ask([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+  AwaitAnswer([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const Shared<VersusInfo> info = versus->GetInfo();
   Storage::User().ProgressData().currentGameMode = versus;
@@ -54,7 +54,7 @@ TEST_F(Interface, OpponentsAreFoundAfterAPendingResultIsSent) {
   EXPECT_TRUE(world::Await([&] { return names() > 0; }));
   const auto first = names();
   for (auto& card : hall->Nearest("OpponentItemsContainer")->Children())
-    EXPECT_TRUE(!card->IsSwitchedOn() || Face(card->Transform()->object));
+    EXPECT_TRUE(!card->IsSwitchedOn() || AvatarIn(card->Transform()->object));
   Tap({540, 900});  // a touch introduces all of them at once
   world::Play(.2);
   EXPECT_EQ(names(), 3 * first);
@@ -79,7 +79,7 @@ struct RefusingServer : HttpServer {
 // The home screen of a player with a car, who searches for opponents.
 struct VersusHall : WholeHome {
   VersusHall() {
-    Ask([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+    AwaitAnswer([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
     Open();
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
@@ -102,21 +102,21 @@ struct VersusHall : WholeHome {
 TEST_F(VersusHall, GoingBackRestoresTheRaceTab) {
   ScreenSnapshot before;
   for (const std::string way : {"", "key", "cross", "upright", "upright key"}) {
-    if (way == "upright") Hold(1080, 1920);
+    if (way == "upright") RotateTo(1080, 1920);
     Search();
     EXPECT_TRUE(home->RaceModule()->IsFindingOpponents());
     EXPECT_FALSE(UI::Header::IsInfoPanelVisible() || home->mainNav->object->IsActive()) << "the hall has the whole screen";
     if (way.ends_with("key")) PressEscape();
     else Press("BackButton");
     world::Play(1);
-    if (way.empty() || way == "upright") before = Look();  // the car is no longer marked as new from then on
-    else EXPECT_EQ(before.Unlike(Look()), "") << way;
+    if (way.empty() || way == "upright") before = TakeSnapshot();  // the car is no longer marked as new from then on
+    else EXPECT_EQ(before.DifferencesFrom(TakeSnapshot()), "") << way;
   }
 }
 
 TEST_F(VersusHall, ShowsAllDrivers) {
   for (const auto& [width, height] : {std::pair(1080, 1920), {1920, 1080}}) {
-    Hold(width, height);
+    RotateTo(width, height);
     Search();
     const Ref<SceneObject> hall = home->RaceModule()->VersusModule()->object;
     ASSERT_TRUE(HasFoundRivals());
@@ -150,7 +150,7 @@ TEST_F(VersusHall, ShowsAllDrivers) {
 TEST_F(VersusHall, RivalsDriveInEvenAfterARotation) {
   using KovraEngine::Vehicles::Vehicle;
   Search();
-  Hold(1080, 1920);
+  RotateTo(1080, 1920);
   float farthest = 0;  // m; largest distance of a visible car from its final position
   const auto look = [&] {
     for (auto& car : SceneObject::AllInScenes<Vehicle>())
@@ -171,7 +171,7 @@ TEST_F(VersusHall, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
   info->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
   panel->Initialize();
   ASSERT_TRUE(world::Await([&] { return !info->ScoreChange(); }));
-  Hold(1080, 1920);
+  RotateTo(1080, 1920);
   world::Play(2);
   EXPECT_TRUE(panel->GetCurrentVersusLeagueItem()->RaceButton()->object->IsActive());
   EXPECT_FALSE(screens->IsInputLocked());

@@ -33,7 +33,7 @@ class DebugCameraFollow : public engine::Component {
 };
 
 // Watches any car of the race with another camera, or makes the chase camera follow another car.
-class FollowTool : public RaceTool {
+class CameraTool : public RaceTool {
  public:
   const char* Title() const override { return "Camera"; }
   void Reset() override { Watch(nullptr); }
@@ -82,7 +82,7 @@ class FollowTool : public RaceTool {
   Ref<DebugCameraFollow> followCamera;
   Ref<DriftCar> watchedCar;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new FollowTool); }};
+const RaceTool::Registration registration{[] { return RaceTool::Pointer(new CameraTool); }};
 
 }  // namespace
 }  // namespace KovraEngine

@@ -2,6 +2,6 @@
 #include "game/audio/AudioManager.h"
 
 // Returns the name of the mixer's current snapshot.
-inline std::string Mix() {
+inline std::string MixerSnapshot() {
   return KovraAudio::AudioManager::currentSnapshot() ? KovraAudio::AudioManager::currentSnapshot()->name : "none";
 }
