@@ -134,7 +134,8 @@ static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw
 void CarSelectViewManager::LookAtCar(bool immediate) {
   const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
   const Vector3 carPosition = carSpacing * float(currentIndex);
-  pivotTarget = pivotTargetCurrent = carPosition + carView->CameraPivotOffset();
+  pivotTarget = carPosition + carView->CameraPivotOffset();
+  pivotTargetCurrent = pivotTarget;
   cameraDistanceScale = std::max(1.f, WidthInPicture(*car, carRotation.y) / defaultVisibleWidth);
   ResetCamera();
   if (immediate) {
@@ -186,14 +187,16 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
 
 void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   if (!inCustomizationMode) return;
-  if (customizationVehicleBuildTask) std::exchange(customizationVehicleBuildTask, nullptr)->Cancel();
+  if (customizationVehicleBuildTask) customizationVehicleBuildTask->Cancel();
+  customizationVehicleBuildTask = nullptr;
   inCustomizationMode = false;
   if (const auto editedCar = customizeGarageView->Vehicle(); editedCar && hasNewLook) carView->ChangeLook(Descriptor(*editedCar));
   customizeGarageView->DestroyVehicle();
   ShowWorkshop(false);
   SetScrollButtonVisibleStates(true);
   ResetCamera();
-  cameraCurrentFOV = cam->fieldOfView = 46;
+  cameraCurrentFOV = 46;
+  cam->fieldOfView = cameraCurrentFOV;
   cameraTargetFOV = cameraInitialFOV;
 }
 

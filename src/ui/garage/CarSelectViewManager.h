@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
+#include "ui/garage/CameraGesture.h"
 #include "ui/garage/GarageEnviroBase.h"
 #include "ui/garage/GarageVehicleLoader.h"
 
@@ -94,9 +95,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   float cameraDistanceScale = 1;  // factor of the distance, for a car that would exceed the picture
   float cameraInitialFOV = 40, cameraCurrentFOV = 40, cameraTargetFOV = 40;                   // degrees
   engine::Vector3 cameraSpinPivotAngle{0}, cameraSpinPivotAngleTarget{0}, dragStartAngle{0};  // degrees
-  engine::Vector2 dragStartPos{0};                                                            // pixels
-  float lastPinchDelta = 0;
-  bool isDragging = false, isPinching = false;
+  CameraGesture gesture;
   bool indicatorVisible = false, indicatorWasVisible = false;  // the second: at the beginning of the drag
   float indicatorAlpha = 0;
   engine::Owned<engine::Material> indicatorMaterial;

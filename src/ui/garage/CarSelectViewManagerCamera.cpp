@@ -1,6 +1,4 @@
 #include "engine/core/Frame.h"
-#include "engine/input/Input.h"
-#include "engine/window/Screen.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/CarSelectViewManager.h"
@@ -36,7 +34,8 @@ void CarSelectViewManager::SetCameraPositionAndRotation(Vector3 localPosition, V
   cameraAngle = localAngles;
 }
 void CarSelectViewManager::SetCameraFOV(float fov) {
-  cam->fieldOfView = cameraInitialFOV = fov;
+  cameraInitialFOV = fov;
+  cam->fieldOfView = fov;
   ForceCameraChanged();
 }
 
@@ -45,17 +44,16 @@ void CarSelectViewManager::AttachCameraTo(Ref<SceneObject> pivot) { cam->object-
 void CarSelectViewManager::ResetCamera() {
   AttachCameraTo(cameraPivot);
   cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition * Vector3(1, 1, cameraDistanceScale));
-  cam->fieldOfView = cameraCurrentFOV = cameraTargetFOV = cameraInitialFOV;
+  cameraTargetFOV = cameraInitialFOV;
+  cameraCurrentFOV = cameraInitialFOV;
+  cam->fieldOfView = cameraInitialFOV;
   cam->nearPlane = 1.74f;
   cameraSpinPivotAngle = cameraSpinPivotAngleTarget = Vector3Zero;
   cameraPivotSpinCar->Transform()->SetLocalEulerAngles(Vector3Zero);
-  isDragging = isPinching = false;
+  gesture.Cancel();
   ForceCameraChanged();
 }
 
-static bool Differ(Vector3 a, Vector3 b, float tolerance) {
-  return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(tolerance)));
-}
 bool CarSelectViewManager::IsScrolling() const {
   return Differ(cameraPivot->Transform()->LocalPosition(), pivotTargetCurrent, .1f);
 }
@@ -78,7 +76,8 @@ void CarSelectViewManager::UpdateSpin() {
     ForceCameraChanged();
   }
   if (std::abs(cameraCurrentFOV - cameraTargetFOV) > .001f) {
-    cam->fieldOfView = cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, blend);
+    cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, blend);
+    cam->fieldOfView = cameraCurrentFOV;
     ForceCameraChanged();
   }
 }
@@ -93,19 +92,15 @@ Vector3 CarSelectViewManager::GetCurrentVehicleScreenPosition(Vector3 worldOffse
 void CarSelectViewManager::OnDragStart() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDragStart();
-  if (!isDragging && !isPinching && (indicatorWasVisible = indicatorVisible)) SetCarNotDriveableIndicatorVisible(false, false);
-  dragStartPos = FingerPosition();
-  dragStartAngle = cameraSpinPivotAngleTarget;
-  cameraCurrentFOV = cameraTargetFOV = cam->fieldOfView;
-  const int touches = ActiveTouches();
-  if (touches == 2) {
-    isPinching = true;
-    isDragging = false;
-    lastPinchDelta = PinchValue();
+  if (!gesture.IsActive()) {
+    indicatorWasVisible = indicatorVisible;
+    if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(false, false);
   }
-  if (touches != 1) return;
-  isDragging = true;
-  isPinching = false;
+  gesture.Start();
+  dragStartAngle = cameraSpinPivotAngleTarget;
+  cameraCurrentFOV = cam->fieldOfView;
+  cameraTargetFOV = cam->fieldOfView;
+  if (!gesture.IsTurning()) return;
   const auto car = GetCurrentVehicle();
   if (!car || cam->object->Parent() == cameraPivotSpinCar) return;
   cameraPivotSpinCar->Transform()->SetPosition(car->object->Transform()->TransformPoint(car->Data.collisionRoof));
@@ -114,16 +109,13 @@ void CarSelectViewManager::OnDragStart() {
 void CarSelectViewManager::OnDrag() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDrag();
-  if (isPinching) {
-    const float pinch = PinchValue();
+  if (gesture.IsZooming()) {
     const float minFov = ResponsiveOrientationTrigger::currentOrientIsPortrait() ? minFovPortrait : minFovLandscape;
-    cameraTargetFOV = Clamp(cameraTargetFOV + (pinch - lastPinchDelta) / float(Screen::Height()) * pinchScale,
-        std::min(minFov, cameraInitialFOV), maxFov);
-    lastPinchDelta = pinch;
+    cameraTargetFOV = Clamp(cameraTargetFOV + gesture.ConsumeZoom(), std::min(minFov, cameraInitialFOV), maxFov);
   }
-  if (!isDragging) return;
+  if (!gesture.IsTurning()) return;
   if (cam->object->Parent() != cameraPivotSpinCar) AttachCameraTo(cameraPivotSpinCar);
-  const Vector2 dragAngles = DragAngles(dragStartPos);
+  const Vector2 dragAngles = gesture.Angles();
   cameraSpinPivotAngleTarget.y = dragStartAngle.y + dragAngles.x;
   cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - dragAngles.y, 0, maxPitch);
   const Ref<Transform> cameraTransform = cam->object->Transform();
@@ -138,10 +130,9 @@ void CarSelectViewManager::OnDrag() {
 void CarSelectViewManager::OnDragStop() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDragStop();
-  if (std::exchange(indicatorWasVisible, false)) SetCarNotDriveableIndicatorVisible(true, false);
-  const int touches = ActiveTouches();
-  if (touches == 0) isDragging = isPinching = false;
-  else if (touches == 1 && std::exchange(isPinching, false)) OnDragStart();  // the drag continues with the other finger
+  if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, false);
+  indicatorWasVisible = false;
+  if (gesture.Stop()) OnDragStart();  // the drag continues with the other finger
 }
 
 // ---- overlays

@@ -1,11 +1,10 @@
 #include "ui/garage/GarageEnviroBase.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
+#include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"
-#include "engine/input/Input.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/DeviceConfigurator.h"
 #include "game/race/cameras/CameraFader.h"
 #include "game/race/effects/FxLightFlare.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
@@ -135,16 +134,18 @@ void GarageEnviroBase::FadeOutThenIn(float duration, Callback<> onComplete) {
 void GarageEnviroBase::EachFrame() {
   if (fadeSpeed == 0) return;
   fadeTimer += Timers::UIDT() * fadeSpeed;
-  if (fadeSpeed > 0 ? fadeTimer >= 1 : fadeTimer <= 0) {
+  const bool isComplete = fadeSpeed > 0 ? fadeTimer >= 1 : fadeTimer <= 0;
+  if (isComplete) {
     fadeTimer = Clamp01(fadeTimer);
-    fadeSpeed = std::exchange(fadeOutThenIn, false) ? -fadeSpeed : 0;
-    std::exchange(fadeComplete, {})();
+    fadeSpeed = fadeOutThenIn ? -fadeSpeed : 0;
+    fadeOutThenIn = false;
+    const Callback<> callback = std::exchange(fadeComplete, {});
+    callback();
   }
   ApplyFade();
 }
 void GarageEnviroBase::ApplyFade() {
-  Ref<CameraFader> fader = cam->object->Get<CameraFader>();
-  if (!fader) fader = cam->object->Add<CameraFader>();
+  const auto fader = SceneObjectExtensions::GetOrAddComponent<CameraFader>(cam->object);
   fader->SetAlpha(fadeTimer);
   fader->SetEnabled(fadeTimer > 0);
   ForceCameraChanged();
@@ -154,7 +155,8 @@ void GarageEnviroBase::ApplyFade() {
 
 void GarageEnviroBase::AfterFrame() {
   if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
-  cam->accumulatedFrames = std::max(0, smoothingFrames + 1 - framesToDraw--);
+  cam->accumulatedFrames = std::max(0, smoothingFrames + 1 - framesToDraw);
+  --framesToDraw;
   UpdateCameraAngle();
   // Lens flares and reflections are normally updated later in the frame: new parts would have no lights at first.
   for (auto& flare : object->All<FxLightFlare>(Reach::Below)) flare->AfterFrame();
@@ -171,18 +173,6 @@ void GarageEnviroBase::UpdateCameraAngle() {
   cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler(offsetAngles));
 }
 
-// ---- touch input
-
-static bool IsDown(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
-int GarageEnviroBase::ActiveTouches() { return int(std::ranges::count_if(Input::Touches(), IsDown)); }
-Vector2 GarageEnviroBase::FingerPosition() {
-  const auto first = std::ranges::find_if(Input::Touches(), IsDown);
-  return first == Input::Touches().end() ? Input::MousePosition() : first->position;
-}
-float GarageEnviroBase::PinchValue() {
-  const auto& touches = Input::Touches();
-  return touches.size() < 2 ? 0 : -Distance(touches[0].position, touches[1].position);
-}
-Vector2 GarageEnviroBase::DragAngles(Vector2 from) {
-  return (FingerPosition() - from) * (55 / std::max(DeviceConfigurator::Dpi(), 1.f));
+bool GarageEnviroBase::Differ(Vector3 a, Vector3 b, float tolerance) {
+  return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(tolerance)));
 }

@@ -53,12 +53,7 @@ class GarageEnviroBase : public engine::Component {
   // Sets up wheels, lights, and the reflection in the floor.
   void SetUpCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car, engine::Ref<engine::Camera> lightsCamera) const;
 
-  // Touch input, shared by the two cameras that the player can turn.
-  static int ActiveTouches();
-  static engine::Vector2 FingerPosition();                  // pixels; of the first finger that is down
-  static float PinchValue();                                // pixels between two fingers, negative; 0 with fewer
-  static constexpr float pinchScale = 100;                  // degrees of the field of view, for a pinch over the whole screen
-  static engine::Vector2 DragAngles(engine::Vector2 from);  // degrees by which a drag from that position turns the view
+  static bool Differ(engine::Vector3 a, engine::Vector3 b, float tolerance);  // in at least one component
 
   engine::Ref<engine::Camera> cam;
   engine::Ref<engine::SceneObject> cameraPivot;  // its parent

@@ -2,9 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "engine/input/Input.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "engine/window/Screen.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 
@@ -28,7 +26,8 @@ void GarageCarNode::Declare(Declaration& d) {
 }
 
 void GarageCarNode::GoToSide(bool right) {
-  if (std::exchange(isOnRight, right) == right) return;
+  if (isOnRight == right) return;
+  isOnRight = right;
   const Transform& carTransform = *object->Parent()->Transform();
   const Vector3 mirror(-1, 1, 1);
   focusPoint = carTransform.TransformPoint(carTransform.InverseTransformPoint(focusPoint) * mirror);
@@ -69,8 +68,6 @@ void GarageViewManager::ResetCamera() {
   MoveNormalCamera(true);
 }
 
-static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(.01f))); }
-
 // Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle.
 float GarageViewManager::DistanceToFitCar() const {
   if (!vehicle) return 0;
@@ -89,7 +86,7 @@ void GarageViewManager::MoveNormalCamera(bool force) {
   const float defaultDistance = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1);
   const float blend = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(defaultDistance, DistanceToFitCar());
   bool hasMoved = force;
-  if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget)) {
+  if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget, .01f)) {
     cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, blend);
     hasMoved = true;
     cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
@@ -99,10 +96,11 @@ void GarageViewManager::MoveNormalCamera(bool force) {
     hasMoved = true;
     if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
   }
-  if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget)) {
-    Vector3 &angle = cameraPivotAngle, &target = cameraPivotAngleTarget;
-    angle = cameraLerpAngle ? Vector3(LerpAngle(angle.x, target.x, blend), LerpAngle(angle.y, target.y, blend), angle.z)
-                            : Lerp(angle, target, blend);
+  if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget, .01f)) {
+    Vector3& angle = cameraPivotAngle;
+    const Vector3& target = cameraPivotAngleTarget;
+    if (cameraLerpAngle) angle = {LerpAngle(angle.x, target.x, blend), LerpAngle(angle.y, target.y, blend), angle.z};
+    else angle = Lerp(angle, target, blend);
     hasMoved = true;
     cameraPivot->Transform()->SetLocalEulerAngles(angle);
   }
@@ -127,37 +125,23 @@ void GarageViewManager::EachFrame() {
 
 // ---- pointers
 
-static float ToSignedAngle(float angle) { return DeltaAngle(0, angle); }
-
 void GarageViewManager::OnDragStart() {
-  const int touches = ActiveTouches();
-  if (touches == 2) {
-    pinching = true;
-    dragging = false;
-    lastPinchDiff = PinchValue();
-  }
-  if (touches != 1) return;
-  if (std::exchange(cameraLerpAngle, false)) cameraPivotAngle.y = cameraPivotAngleTarget.y = ToSignedAngle(cameraPivotAngle.y);
-  dragging = true;
-  pinching = false;
-  dragStart = FingerPosition();
+  gesture.Start();
+  if (!gesture.IsTurning()) return;
+  if (cameraLerpAngle) EndShortestRotation();
   dragStartAngle = cameraPivotAngleTarget;
 }
 void GarageViewManager::OnDrag() {
-  if (dragging) {
-    const Vector2 dragAngles = DragAngles(dragStart);
+  if (gesture.IsTurning()) {
+    const Vector2 dragAngles = gesture.Angles();
     cameraPivotAngleTarget.y = dragStartAngle.y + dragAngles.x;
     cameraPivotAngleTarget.x = Clamp(dragStartAngle.x - dragAngles.y, minPitch, maxPitch);
-  } else if (pinching) {
-    const float pinch = PinchValue();
-    targetFOV = Clamp(targetFOV + (pinch - lastPinchDiff) / float(Screen::Height()) * pinchScale, minFov, maxFov);
-    lastPinchDiff = pinch;
+  } else if (gesture.IsZooming()) {
+    targetFOV = Clamp(targetFOV + gesture.ConsumeZoom(), minFov, maxFov);
   }
 }
 void GarageViewManager::OnDragStop() {
-  const int touches = ActiveTouches();
-  if (touches == 0) dragging = pinching = false;
-  else if (touches == 1 && std::exchange(pinching, false)) OnDragStart();  // the drag continues with the other finger
+  if (gesture.Stop()) OnDragStart();  // the drag continues with the other finger
 }
 
 // ---- the camera's focus
@@ -172,18 +156,28 @@ void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   }
   if (node->zoomOnFocus) targetDistance = DefaultDistance();
 }
-void GarageViewManager::UnsetFocusPoint(bool animated) {
-  cameraPivotAngle.y = cameraPivotAngleTarget.y = ToSignedAngle(cameraPivotAngle.y);
+// Keeps the yaw that the camera has reached, between -180 and 180 degrees. From then on, it follows its target by the direct way.
+void GarageViewManager::EndShortestRotation() {
+  cameraPivotAngle.y = DeltaAngle(0, cameraPivotAngle.y);
+  cameraPivotAngleTarget.y = cameraPivotAngle.y;
   cameraLerpAngle = false;
+}
+void GarageViewManager::UnsetFocusPoint(bool animated) {
+  EndShortestRotation();
   targetDistance = DefaultDistance();
   cameraPivotPositionTarget = {0, DefaultCameraHeight, 0};
-  if (!animated) cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition = cameraPivotPositionTarget);
+  if (animated) return;
+  cameraPivotPosition = cameraPivotPositionTarget;
+  cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
 }
 void GarageViewManager::MoveCarTo(Vector2 offset, bool animated) {
   carOffsetTarget = offset;
   if (!animated) SetCarOffset(offset);
 }
-void GarageViewManager::SetPivotY(float y) { DefaultCameraHeight = cameraPivotPositionTarget.y = y; }
+void GarageViewManager::SetPivotY(float y) {
+  DefaultCameraHeight = y;
+  cameraPivotPositionTarget.y = y;
+}
 
 void GarageViewManager::SetCameraUpgradeMode(bool active) {
   if (!active) UnsetFocusPoint(true);
@@ -195,8 +189,10 @@ void GarageViewManager::SetCameraUpgradeMode(bool active) {
   if (active) cameraPivotPositionTarget = {0, 2.65f, 0};
 }
 void GarageViewManager::SetCameraPivot(Vector3 angle) {
-  cameraPivotAngle = cameraPivotAngleTarget = {angle.x, angle.y, 0};
-  cameraFOV = targetFOV = minFov;
+  cameraPivotAngle = {angle.x, angle.y, 0};
+  cameraPivotAngleTarget = cameraPivotAngle;
+  cameraFOV = minFov;
+  targetFOV = minFov;
   cameraPivot->Transform()->SetLocalEulerAngles(cameraPivotAngle);
   cam->fieldOfView = cameraFOV;
 }
@@ -206,10 +202,12 @@ void GarageViewManager::FindFocusPoints() {
   const Ref<MeshCollider> collider = vehicle->MeshCollider;
   for (const Ref<GarageCarNode>& node : nodePoints) {
     node->GoToSide(false);
-    const Transform& nodeTransform = *node->object->Transform();
-    const RaycastHit hit = collider
-        ? collider->Raycast(nodeTransform.Position() + nodeTransform.Forward() * 3.f, -nodeTransform.Forward(), 3)
-        : RaycastHit();
-    node->focusPoint = hit ? hit.point : collider ? nodeTransform.Position() : object->Transform()->Position();
+    if (!collider) {
+      node->focusPoint = object->Transform()->Position();
+      continue;
+    }
+    const Vector3 position = node->object->Transform()->Position(), outwards = node->object->Transform()->Forward();
+    const RaycastHit hit = collider->Raycast(position + outwards * 3.f, -outwards, 3);
+    node->focusPoint = hit ? hit.point : position;
   }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/garage/CameraGesture.h"
 #include "ui/garage/GarageCarNode.h"
 #include "ui/garage/GarageEnviroBase.h"
 
@@ -39,6 +40,7 @@ class GarageViewManager : public GarageEnviroBase {
   void FindFocusPoints();
   float DistanceToFitCar() const;
   void MoveNormalCamera(bool force);
+  void EndShortestRotation();
   void TriggerResponse(bool) { targetDistance = DefaultDistance(); }
 
   std::vector<engine::Ref<GarageCarNode>> nodePoints;
@@ -51,8 +53,6 @@ class GarageViewManager : public GarageEnviroBase {
   float cameraDistance = 2, targetDistance = 2;  // m
   float cameraFOV = 60, targetFOV = 60;          // degrees
   bool cameraLockedToRotation = true;
-  bool dragging = false, pinching = false;
-  engine::Vector2 dragStart{0};  // pixels
-  engine::Vector3 dragStartAngle{0};
-  float lastPinchDiff = 0;
+  CameraGesture gesture;
+  engine::Vector3 dragStartAngle{0};  // degrees
 };

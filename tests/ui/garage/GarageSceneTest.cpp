@@ -103,6 +103,37 @@ TEST_F(Showroom, TheWorkshopsCameraKeepsItsLimits) {
   EXPECT_TRUE(seen.z > 0 && std::abs(seen.x - .5f) < .5f && std::abs(seen.y - .5f) < .5f);
 }
 
+TEST_F(Showroom, TwoFingersZoomAndTheRemainingOneTurnsTheCamera) {
+  for (const bool isInWorkshop : {false, true}) {
+    if (isInWorkshop) hall->StartRoutine(hall->EnterCustomizationMode());
+    world::Play(3);
+    const Ref<Camera> camera = isInWorkshop ? hall->CustomizeGarageView()->Camera() : hall->Camera();
+    const float fieldOfView = camera->fieldOfView;
+    for (const int finger : {0, 1}) {
+      Input::TouchDown(finger, {400 + 200 * finger, 500});
+      world::Frames(1);
+      hall->OnDragStart();
+    }
+    Input::TouchMove(1, {550, 500});
+    world::Frames(1);
+    hall->OnDrag();
+    world::Play(3);
+    EXPECT_GT(camera->fieldOfView, fieldOfView + 1) << isInWorkshop;
+    const Vector3 direction = camera->object->Transform()->Forward();
+    Input::TouchUp(1);
+    world::Frames(1);
+    hall->OnDragStop();
+    Input::TouchMove(0, {200, 500});
+    world::Frames(1);
+    hall->OnDrag();
+    world::Play(3);
+    EXPECT_GT(Distance(camera->object->Transform()->Forward(), direction), .1f) << isInWorkshop;
+    Input::TouchUp(0);
+    world::Frames(1);
+    hall->OnDragStop();
+  }
+}
+
 TEST_F(Showroom, AFadeOutAndInCallsBackOnceWhileDark) {
   int calls = 0;
   hall->CustomizeGarageView()->object->SetActive(true);

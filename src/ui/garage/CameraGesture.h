@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/core/Maths.h"
+
+// What the player's fingers do to a camera in the garage: one finger turns it around the car, two zoom.
+class CameraGesture {
+ public:
+  void Start();  // after each finger that has been put down
+  bool Stop();   // after each finger that has been lifted; true if one of two remains, with which the player can go on: call Start
+  void Cancel() { kind = Kind::None; }
+
+  bool IsActive() const { return kind != Kind::None; }
+  bool IsTurning() const { return kind == Kind::Turn; }
+  bool IsZooming() const { return kind == Kind::Zoom; }
+  engine::Vector2 Angles() const;  // degrees by which the finger has turned the view since Start: yaw, pitch
+  float ConsumeZoom();             // degrees by which the field of view has changed since the last call
+
+ private:
+  enum class Kind { None, Turn, Zoom } kind = Kind::None;
+  engine::Vector2 startPosition{0};  // pixels
+  float lastFingerDistance = 0;      // pixels
+};
