@@ -1,6 +1,7 @@
 // Measures the physics of a race: ten cars on wheels that are simulated by raycasts, and twenty traffic cars, on 1.5 km of winding,
 // hilly road.
 #include <benchmark/benchmark.h>
+#include "core/Layers.h"
 #include "engine/core/Core.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
@@ -9,8 +10,6 @@ using namespace engine;
 namespace {
 
 constexpr float length = 1500, pieceLength = 20;  // m
-// Layers are those of core/Layers.h: 11 is the ground, 13 traffic, 14 the rivals' cars.
-constexpr int ground = 1 << 11;
 
 Vector3 RoadCentre(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
 
@@ -49,7 +48,7 @@ struct Wheels : Component {
     int wheelsOnGround = 0;
     for (Vector3 wheel : {Vector3(-.8f, .4f, 1.4f), {.8f, .4f, 1.4f}, {-.8f, .4f, -1.4f}, {.8f, .4f, -1.4f}}) {
       const Vector3 start = transform.TransformPoint(wheel);
-      const RaycastHit hit = Physics::Raycast(start, -transform.Up(), .9f, ground);
+      const RaycastHit hit = Physics::Raycast(start, -transform.Up(), .9f, LayerMasks::EngineGround);
       if (!hit) continue;
       ++wheelsOnGround;
       const float spring = (.9f - hit.distance) * 40 - Dot(body->PointVelocity(hit.point), transform.Up()) * 3;
@@ -83,7 +82,7 @@ struct Race {
     Reset();
     for (float z = 0; z < length; z += pieceLength) {
       auto road = SceneObject::Create("road");
-      road->layer = 11;
+      road->layer = Layers::EngineGround;
       meshes.push_back(MakeRoad(z));
       road->Add<MeshCollider>()->SetMesh(meshes.back().get());
     }
@@ -91,7 +90,7 @@ struct Race {
     for (int i = 0; i < 30; ++i) {
       const bool isTraffic = i >= 10;
       auto car = SceneObject::Create("car");
-      car->layer = isTraffic ? 13 : 14;
+      car->layer = isTraffic ? Layers::EngineCivilian : Layers::EngineRivalCar;
       const float z = isTraffic ? 60.f * (i - 9) : 30 + 12.f * (i / 2), x = i % 2 ? 2.5f : -2.5f;
       car->Transform()->SetPosition(RoadCentre(z) + Vector3(x, .5f, 0));
       auto body = car->Add<RigidBody>();

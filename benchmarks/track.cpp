@@ -14,7 +14,10 @@ static const LogListener quiet([](LogLevel, const std::string&) {});
 
 static void MakePiece(benchmark::State& state) {
   uint32_t seed = 0;
-  for (auto _ : state) benchmark::DoNotOptimize(content::MakePiece(content::Area::Downtown, content::Shape::S, ++seed));
+  for (auto _ : state) {
+    ++seed;
+    benchmark::DoNotOptimize(content::MakePiece(content::Area::Downtown, content::Shape::S, seed));
+  }
 }
 BENCHMARK(MakePiece)->Unit(benchmark::kMillisecond);
 

@@ -41,7 +41,8 @@ class PhotoScene {
     camera->farPlane = 1500;
     camera->fieldOfView = 68;
     camera->object->Add<Skybox>()->material = sky.get();
-    HasCar() ? PlaceCar() : PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));
+    if (HasCar()) PlaceCar();
+    else PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));
     if (HasSky(place.area))
       Add(root, *Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area))), {0, 0, eye.z})->castsShadow = false;
   }

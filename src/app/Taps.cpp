@@ -39,8 +39,9 @@ static const Option tap("tap", "\"FRAME:WHAT ...\"",
         if (word.empty()) continue;
         ScheduledTap& newTap = taps.emplace_back();
         const bool isRelative = word[0] == '+';
-        const auto [end, error] =
-            std::from_chars(word.data() + isRelative, word.data() + word.size(), isRelative ? newTap.delay : newTap.frame);
+        const char* const number = word.data() + (isRelative ? 1 : 0);
+        int& time = isRelative ? newTap.delay : newTap.frame;
+        const auto [end, error] = std::from_chars(number, word.data() + word.size(), time);
         if (error != std::errc() || *end != ':')
           throw std::invalid_argument("invalid tap (expected FRAME:WHAT, such as 800:SettingsButton): " + word);
         newTap.action = end + 1;
@@ -79,12 +80,17 @@ static bool IsRaceEvent(const std::string& action) {
   return action == "win" || action == "second" || action == "lose" || action == "wreck" || action == "leave" || action == "line";
 }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
+static int PlaceAfter(const std::string& event) {
+  if (event == "win") return 1;
+  if (event == "second") return 2;
+  return GameEngine::Instance()->CarManager()->HowManyCars();
+}
 static void PlayRaceEvent(const std::string& event) {
   if (!IsRacing()) return LogError("No race is running");
   if (event == "wreck") return GameEngine::PlayerCar()->Crash();
   if (event == "leave") return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
   if (event == "line") return BringToFinish();
-  const int place = event == "win" ? 1 : event == "second" ? 2 : GameEngine::Instance()->CarManager()->HowManyCars();
+  const int place = PlaceAfter(event);
   // In versus races, the first two win.
   const bool isWon = event != "lose" && place <= std::max(GameEngine::currentRace->requiredPlacement, 1);
   TriggerRaceEnd::FinishPlayer(place, true);
@@ -110,26 +116,35 @@ static void ScheduleRelativeTaps(int frame) {
   }
 }
 
+static void Press(const std::string& action) {
+  if (IsRaceEvent(action)) PlayRaceEvent(action);
+  else if (action == "back") Input::KeyDown(Key::Escape);
+  else if (action == "turn") {
+    const Vector2 size = Screen::DeviceSize();
+    Screen::SetSize(int(size.y), int(size.x));
+  } else if (action.find(',') != action.npos) Input::TouchDown(0, ParsePoint(action));
+  else if (const Ref<SceneObject> object = FindTouchable(action)) Input::TouchDown(0, PointerDispatcher::CentreOf(*object));
+  else LogError("There is no " + action + " to tap");
+}
+static void Release(const std::string& action) {
+  if (action == "back") Input::KeyUp(Key::Escape);
+  else if (!IsRaceEvent(action) && action != "turn") Input::TouchUp(0);
+}
+
+static void PlayTap(const std::string& action, int framesSinceStart) {
+  const float progress = float(framesSinceStart) / holdTime;
+  const size_t arrow = action.find('>');
+  if (action == "left") Swipe(-1, progress);
+  else if (action == "right") Swipe(1, progress);
+  else if (arrow != action.npos) Drag(ParsePoint(action), ParsePoint(action.substr(arrow + 1)), progress);
+  else if (framesSinceStart == 0) Press(action);
+  else if (framesSinceStart == holdTime) Release(action);
+}
+
 void PlayTaps(int frame) {
   ScheduleRelativeTaps(frame);
   for (const ScheduledTap& tap : taps) {
     if (tap.frame < 0) return;
-    const bool isStart = frame == tap.frame, isEnd = frame == tap.frame + holdTime;
-    const float progress = float(frame - tap.frame) / holdTime;
-    if (tap.action == "left" || tap.action == "right") Swipe(tap.action == "left" ? -1.f : 1.f, progress);
-    else if (const size_t arrow = tap.action.find('>'); arrow != tap.action.npos)
-      Drag(ParsePoint(tap.action), ParsePoint(tap.action.substr(arrow + 1)), progress);
-    else if (!isStart && !isEnd) continue;
-    else if (IsRaceEvent(tap.action)) {
-      if (isStart) PlayRaceEvent(tap.action);
-    } else if (tap.action == "back") {
-      if (isStart) Input::KeyDown(Key::Escape);
-      else Input::KeyUp(Key::Escape);
-    } else if (tap.action == "turn") {
-      if (const Vector2 size = Screen::DeviceSize(); isStart) Screen::SetSize(int(size.y), int(size.x));
-    } else if (isEnd) Input::TouchUp(0);
-    else if (tap.action.find(',') != tap.action.npos) Input::TouchDown(0, ParsePoint(tap.action));
-    else if (const Ref<SceneObject> object = FindTouchable(tap.action)) Input::TouchDown(0, PointerDispatcher::CentreOf(*object));
-    else LogError("There is no " + tap.action + " to tap");
+    PlayTap(tap.action, frame - tap.frame);
   }
 }

@@ -33,17 +33,19 @@ static double ProcessingTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
   return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
+static const char* AnimationOf(const UIPopupBase& popup) {
+  if (popup.IsOpening()) return " opens";
+  if (popup.IsClosing()) return " closes";
+  return "";
+}
+
 // "Home > Loading, Garage_Car, raceIntro"
 static std::string DescribeState() {
   std::string text = UIScreenManager::GetActiveScreen();
   if (UIScreenManager::Transitioning()) text += " > " + UIScreenManager::NextScreenName();
   if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
     for (auto& popup : popups->ActivePopups())
-      if (popup)
-        text += ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) +
-            (popup->IsOpening()          ? " opens"
-                    : popup->IsClosing() ? " closes"
-                                         : "");
+      if (popup) text += ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) + AnimationOf(*popup);
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault())
     text += ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState()));
   if (UI::Spinner::IsVisible()) text += ", waits for the server";
@@ -65,7 +67,8 @@ static void LogWaits(double work) {
   LogInfo(text + state);
   lastState = state;
   stateStart = Clock::realTime;
-  maxWork = frames = 0;
+  maxWork = 0;
+  frames = 0;
 }
 
 // ---- costs

@@ -114,7 +114,9 @@ static double NextFrameTime() {
     next = std::max(next + std::chrono::duration_cast<steady_clock::duration>(frameTime), steady_clock::now());
   }
   const auto now = steady_clock::now();
-  return std::chrono::duration<double>(now - std::exchange(last, now)).count();
+  const std::chrono::duration<double> elapsed = now - last;
+  last = now;
+  return elapsed.count();
 }
 
 // False if the game was started from the desktop, where its output isn't visible.
@@ -139,12 +141,19 @@ static void Shutdown() {
   Display::SetUnwatched(true);
   InvokeAll<&Component::AtFocus>(false);
   const auto deadline = steady_clock::now() + std::chrono::seconds(2);
-  for (int idleFrames = 0; idleFrames < 5 && steady_clock::now() < deadline;
-       idleFrames = HttpRequest::IsAnyRunning() ? 0 : idleFrames + 1) {
+  int idleFrames = 0;
+  while (idleFrames < 5 && steady_clock::now() < deadline) {
     RunFrame(0);
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    idleFrames = HttpRequest::IsAnyRunning() ? 0 : idleFrames + 1;
   }
   InvokeAll<&Component::AtQuit>();
+}
+
+static void SaveFilmFrame(int frame) {
+  char number[16];
+  std::snprintf(number, sizeof number, "%04d", frame);
+  Display::SaveScreenshot(picturePath.substr(0, picturePath.rfind('.')) + "-" + number + ".png");
 }
 
 static void Run(LogFile& log) {
@@ -180,10 +189,7 @@ static void Run(LogFile& log) {
     PlayTaps(i);
     RunMeasured(i, NextFrameTime());
     LogCrowdedTexts(i);
-    if (IsFilmed(i) && !picturePath.empty()) {
-      const std::string number = std::to_string(i < 10000 ? 10000 + i : i).substr(i < 10000);
-      Display::SaveScreenshot(picturePath.substr(0, picturePath.rfind('.')) + "-" + number + ".png");
-    }
+    if (IsFilmed(i) && !picturePath.empty()) SaveFilmFrame(i);
   }
   LogCosts();
   if (!picturePath.empty()) {

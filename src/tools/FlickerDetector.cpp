@@ -105,14 +105,17 @@ VisiblePart CollectVisible(RectTransform& rect, uint64_t parentKey, float alpha,
     if (!isInView) return {};
     clip = visibleBox;
   }
-  for (auto& child : rect.object->Children())
-    if (auto* childRect = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr) {
-      const VisiblePart childPart = CollectVisible(*childRect, KeyOf(rect), alpha, clip);
-      if (childPart.layer > topmost.layer) topmost = childPart;
-      else if (childPart.layer == topmost.layer) topmost.opacity = std::max(topmost.opacity, childPart.opacity);
-    }
+  for (auto& child : rect.object->Children()) {
+    if (!child->IsSwitchedOn()) continue;
+    auto* childRect = dynamic_cast<RectTransform*>(child->Transform().Get());
+    if (!childRect) continue;
+    const VisiblePart childPart = CollectVisible(*childRect, KeyOf(rect), alpha, clip);
+    if (childPart.layer > topmost.layer) topmost = childPart;
+    else if (childPart.layer == topmost.layer) topmost.opacity = std::max(topmost.opacity, childPart.opacity);
+  }
   if (topmost.layer < backgroundCount) return topmost;
-  VisibleElement& element = snapshot[KeyOf(rect)] = {parentKey, box.Center(), box.Size(), "", false, topmost.opacity};
+  VisibleElement& element = snapshot[KeyOf(rect)];
+  element = {parentKey, box.Center(), box.Size(), "", false, topmost.opacity};
   if (auto* label = dynamic_cast<TextLabel*>(parts.graphic))
     std::ranges::copy_if(label->Text(), std::back_inserter(element.content), [](char c) { return c < '0' || c > '9'; });
   else if (auto* image = dynamic_cast<Image*>(parts.graphic)) element.content = image->Sprite();
@@ -131,9 +134,12 @@ bool IsGlitch(int startFrame) { return frame - startFrame <= maxGlitch && lastIn
 
 // True if the element only moves with its parent, such as a scrolling list.
 bool MovesWithParent(const VisibleElement& element, const Snapshot& to, const Snapshot& from) {
-  for (auto ancestor = to.find(element.parentKey); ancestor != to.end(); ancestor = to.find(ancestor->second.parentKey))
+  auto ancestor = to.find(element.parentKey);
+  while (ancestor != to.end()) {
     if (const auto previous = from.find(ancestor->first); previous != from.end())
       return Distance(ancestor->second.centre, previous->second.centre) > 1;
+    ancestor = to.find(ancestor->second.parentKey);
+  }
   return false;
 }
 

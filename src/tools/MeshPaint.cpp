@@ -52,7 +52,8 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
   for (int i = 0; i < corners; ++i) {
     const Vector3 offset = AngleAxis(float(i) / corners * 360, camera.Forward()) * camera.Up() * brushSize,
                   flatCorner = centre + offset;
-    Vector3& corner = radialLines[size_t(i)] = flatCorner;
+    Vector3& corner = radialLines[size_t(i)];
+    corner = flatCorner;
     const RaycastHit cornerHit = Physics::Raycast(ray.origin + offset, ray.direction, maxDistance);
     if (!cornerHit) continue;
     corner = cornerHit.point + cornerHit.normal * height;

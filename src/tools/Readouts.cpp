@@ -35,7 +35,8 @@ static bool BeginOverlay(const char* title, ImVec2 corner, ImGuiWindowFlags extr
 
 void UI_FPSCounter::Count() {
   const auto time = steady_clock::now();
-  if (!frames++) startTime = lastUpdate = time;
+  if (frames == 0) startTime = lastUpdate = time;
+  ++frames;
   const double elapsed = std::chrono::duration<double>(time - lastUpdate).count();
   if (elapsed < .5) return;  // less often, so that the number is readable
   current = float(double(frames - framesAtLastUpdate) / elapsed);
@@ -53,12 +54,18 @@ std::string UI_FPSCounter::GetWebRequestOutput() {
   return text;
 }
 
+static ImVec4 ColourOfFrameRate(float frameRate) {
+  if (frameRate > 55) return ImVec4(.4f, 1, .4f, 1);
+  if (frameRate > 40) return ImVec4(1, 1, .3f, 1);
+  return ImVec4(1, .4f, .4f, 1);
+}
+
 void UI_FPSCounter::Draw() {
   Count();
-  const ImVec4 colour = current > 55 ? ImVec4(.4f, 1, .4f, 1) : current > 40 ? ImVec4(1, 1, .3f, 1) : ImVec4(1, .4f, .4f, 1);
   const Display::Counts& counts = Display::LastCounts();
-  ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s",
-      current, average, counts.drawMilliseconds, counts.preparationMilliseconds, counts.draws, counts.triangles / 1000,
+  ImGui::TextColored(ColourOfFrameRate(current),
+      "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s", current, average,
+      counts.drawMilliseconds, counts.preparationMilliseconds, counts.draws, counts.triangles / 1000,
       double(mallinfo2().uordblks) / 1e6, GetWebRequestOutput().c_str());
 }
 
@@ -287,7 +294,8 @@ void BenchmarkClient::Draw() {
     if (TextField("UDP 8051", ip)) SetIP(ip);
   }
   ImGui::End();
-  if (++frames < 120) return;
+  ++frames;
+  if (frames < 120) return;
   char line[96];
   std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - lastMessageTime, .001),
       Display::LastCounts().drawMilliseconds, MegabytesInUse());

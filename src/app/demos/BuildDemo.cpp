@@ -76,7 +76,11 @@ class FxTestVehicle : public Component {
     Clear();
   }
   Routine SpawnCorners() {
-    for (const double end = Clock::time + 10; Clock::time < end; co_await NextFrame()) Spark(Vector3(-.884f, .15f, .93f));
+    const double end = Clock::time + 10;
+    while (Clock::time < end) {
+      Spark(Vector3(-.884f, .15f, .93f));
+      co_await NextFrame();
+    }
   }
   Ref<RunningRoutine> cornerSparks;
 };

@@ -26,7 +26,8 @@ struct SimulatedThumb : Component {
     Press(event.eventParam < upgradeData->TachoGreenStart() + upgradeData->TachoGreenSize() / 2);
   }
   void Press(bool down) {
-    if (std::exchange(isDown, down) == down) return;
+    if (down == isDown) return;
+    isDown = down;
     if (down) Input::TouchDown(1, {200, 200});
     else Input::TouchUp(1);
   }
@@ -67,7 +68,8 @@ static const Demo finish("finish", "the end of a race, which Space repeats; fini
       const std::string outcome = choice.empty() || separator == 0 ? "Win" : choice.substr(0, separator),
                         location = separator == choice.npos ? "LA_River" : choice.substr(separator + 1);
       Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + location);
-      (backdrop ? backdrop : Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River"))->Copy();
+      if (!backdrop) backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River");
+      backdrop->Copy();
       // The backdrop has its own colour scheme.
       ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);
       Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();

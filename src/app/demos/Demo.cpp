@@ -18,7 +18,11 @@ std::string Demo::List() {
   std::string list;
   for (auto& [name, description] : lines) {
     // Indents the further lines of a description like its first one.
-    for (size_t end = 0; (end = description.find('\n', end)) != description.npos; ++end) description.insert(end + 1, 14, ' ');
+    size_t lineEnd = description.find('\n');
+    while (lineEnd != description.npos) {
+      description.insert(lineEnd + 1, 14, ' ');
+      lineEnd = description.find('\n', lineEnd + 1);
+    }
     list += "  " + name + std::string(12 - std::min<size_t>(name.size(), 11), ' ') + description + "\n";
   }
   return list;

@@ -278,7 +278,6 @@ class Director : public Component {
     // anchor: moves along the road; car: its child, with the car's own height and rotation
     Ref<SceneObject> car, anchor;
     Owned<Mesh> body;
-    std::vector<Ref<SceneObject>> ground;
   };
   struct PlayingEffect {
     const TimedEffect* timedEffect;
@@ -403,7 +402,9 @@ void Director::AddLamps(const MovingCar& movingCar, const Car& car, Actor& actor
     Ref<Light> light = SceneObject::Create("lamps", actor.car)->Add<Light>();
     light->kind = isRear ? Light::Kind::Lamp : Light::Kind::Beam;
     light->range = isRear ? 10 : 40;
-    SetLight(*light, isRear ? Vector3(1.8f, 0.08f, 0.06f) * (movingCar.isBraking ? 2.f : 1.f) : Vector3(2.2f, 1.9f, 1.4f) * 2.2f);
+    Vector3 colour = Vector3(2.2f, 1.9f, 1.4f) * 2.2f;
+    if (isRear) colour = Vector3(1.8f, 0.08f, 0.06f) * (movingCar.isBraking ? 2.f : 1.f);
+    SetLight(*light, colour);
     light->object->Transform()->SetLocalPosition({0, 0.7f, isRear ? -car.length / 2 - 0.3f : car.length / 2});
     light->object->Transform()->SetForward(light->object->Transform()->TransformDirection({0, -0.06f, 1}));
   }

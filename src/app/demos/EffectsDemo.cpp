@@ -94,7 +94,10 @@ class EffectAndTriggerTester : public DeveloperPanel {
   void EachFrame() override {
     const ImGuiIO& io = ImGui::GetIO();
     if ((Input::IsPressed(Key::Space) && !io.WantTextInput) || (Input::IsMousePressed() && !io.WantCaptureMouse)) ExecuteTest();
-    if (timed) timed->AtControlTime(time = isTimeHeld ? time : std::fmod(time + Clock::delta, maxDuration));
+    if (timed) {
+      if (!isTimeHeld) time = std::fmod(time + Clock::delta, maxDuration);
+      timed->AtControlTime(time);
+    }
     UpdateOrbitCamera();
   }
   void Draw() override {
@@ -128,8 +131,8 @@ class EffectAndTriggerTester : public DeveloperPanel {
     return count ? sum / count : sum;
   }
   void UpdateOrbitCamera() {
-    if (std::exchange(wasOrbiting, isOrbiting) != isOrbiting)
-      cameraRig->SetPositionAndRotation(initialPose.position, initialPose.rotation);
+    if (isOrbiting != wasOrbiting) cameraRig->SetPositionAndRotation(initialPose.position, initialPose.rotation);
+    wasOrbiting = isOrbiting;
     if (!isOrbiting) return;
     orbitAngle = std::fmod(orbitAngle + orbitSpeed * Clock::delta, 360.f);
     const Vector3 centre = GetOrbitLookAt();

@@ -58,7 +58,10 @@ class ColorGradeTestManager : public DeveloperPanel {
   void EachFrame() override {
     if (view.Update()) UpdateCamera();
   }
-  void AfterFrame() override { Render(environments[lastRendered = (lastRendered + 1) % environments.size()]); }
+  void AfterFrame() override {
+    lastRendered = (lastRendered + 1) % environments.size();
+    Render(environments[lastRendered]);
+  }
 
   void Draw() override {
     const ImVec2 size = ImGui::GetIO().DisplaySize;

@@ -47,10 +47,10 @@ void ShowFonts(SceneObject& screen) {
         if (!label->HasAllCharacters(title)) missingLanguages += " " + DCopy::GetLanguageName(DCopy::eLanguage(language));
       }
       label->SetText(titles);
-      newRow->Child("Language")
-          ->Get<TextLabel>()
-          ->SetText(std::string(font == eFont::Headline ? "headline" : "body") + (bold ? " bold" : " regular") +
-              (missingLanguages.empty() ? "" : ", lacks characters for" + missingLanguages));
+      std::string description = font == eFont::Headline ? "headline" : "body";
+      description += bold ? " bold" : " regular";
+      if (!missingLanguages.empty()) description += ", lacks characters for" + missingLanguages;
+      newRow->Child("Language")->Get<TextLabel>()->SetText(description);
     }
   row->SetActive(false);
 }

@@ -73,9 +73,11 @@ std::string Translate(const Node& node, const std::string& reference) {
 std::string TextOf(const Node& node) {
   std::string text = node.FieldText();
   if (text.size() > 1 && text[0] == '$' && std::isalpha((unsigned char)text[1])) return Translate(node, text.substr(1));
-  for (size_t start; (start = text.find("{$")) != text.npos;) {
+  size_t start = text.find("{$");
+  while (start != text.npos) {
     const size_t end = text.find('}', start);
     text.replace(start, end + 1 - start, Translate(node, text.substr(start + 2, end - start - 2)));
+    start = text.find("{$");
   }
   return text;
 }
@@ -142,7 +144,9 @@ bool SetField(Declaration& declaration, std::string_view name, const Node& value
 bool SetField(Component& component, std::string_view name, const Node& value) {
   Declaration declaration;
   component.Declare(declaration);
-  return SetField(declaration, name, value, *component.object) && (component.AtLoaded(), true);
+  if (!SetField(declaration, name, value, *component.object)) return false;
+  component.AtLoaded();
+  return true;
 }
 
 // Returns the component, or adds it as the page's class would.
@@ -173,7 +177,8 @@ void FillList(SceneObject& row, const Node& items) {
   for (auto& [unused, item] : items.members) {
     const Node* templateNode = item.Find("use");
     const Ref<SceneObject> child = templateNode ? Templates::Make(templateNode->FieldText(), &row) : row.Copy(row.Parent());
-    child->name = row.name + std::to_string(++count);
+    ++count;
+    child->name = row.name + std::to_string(count);
     child->SetActive(true);
     if (item.kind == Node::Map) Fill(*child, item);
     else ShowValue(*child, item);
@@ -204,16 +209,19 @@ void Fill(SceneObject& object, const Node& table) {
   }
 }
 
-// Without a name, fills in the first state. A state can be based on other states ("like").
+const Node* FirstState(const Node& states) {
+  for (auto& [name, node] : states.members)
+    if (node.kind == Node::Map) return &node;
+  return nullptr;
+}
+
+// Without a name, fills in the first state, if there is one. A state can be based on other states ("like").
 void FillState(SceneObject& page, const Node& states, const std::string& name) {
-  const Node* state = states.Find(name);
-  if (name.empty())
-    for (auto& [key, node] : states.members)
-      if (node.kind == Node::Map) {
-        state = &node;
-        break;
-      }
-  if (!state) return name.empty() ? void() : throw std::invalid_argument(std::string(states.file) + " has no state " + name);
+  const Node* state = name.empty() ? FirstState(states) : states.Find(name);
+  if (!state) {
+    if (name.empty()) return;
+    throw std::invalid_argument(std::string(states.file) + " has no state " + name);
+  }
   if (const Node* base = state->Find("like")) {
     if (base->kind == Node::Text) FillState(page, states, base->FieldText());
     for (auto& [unused, baseState] : base->members) FillState(page, states, baseState.FieldText());

@@ -64,7 +64,8 @@ void ShowTurningRow() {
   row->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, {980, 84}});
   int rank = 0;
   for (const char* name : {"NightOwl_88", "Mara", "Yuki"}) {
-    const auto driver = MakeShared<OpponentLeaderboardData>(++rank, name, "de", "", rank);
+    ++rank;
+    const auto driver = MakeShared<OpponentLeaderboardData>(rank, name, "de", "", rank);
     driver->UpdateRank(rank, 0);
     driver->UpdateScore(90'000 / rank, -1);
     row->AddAdditionalPlayerData(driver);

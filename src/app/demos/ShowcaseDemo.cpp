@@ -116,14 +116,17 @@ class TrackShowcaseTester : public DeveloperPanel {
  private:
   void OnCompleted() { restart = true; }  // restarts in the next frame, since the intro can't be destroyed in its own callback
   void EachFrame() override {
-    if (std::exchange(restart, false)) Play();
+    if (!restart) return;
+    restart = false;
+    Play();
   }
   void OnRefresh(Ref<ScreenshotComposer> sender, bool delay) {
     sender->Apply();
     hiddenFrames = delay ? 3 : 1;
   }
   void TakePicture() {  // first counts down the frames in which this window is hidden
-    if (--hiddenFrames > 0) return;
+    --hiddenFrames;
+    if (hiddenFrames > 0) return;
     const std::string path = Files::DataFolder() + "/showcase.png";
     Display::SaveScreenshot(path);
     LogInfo("The picture is saved as " + path);

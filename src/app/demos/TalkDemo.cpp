@@ -26,9 +26,9 @@ static void ShowMoods(Ref<SceneObject> parent) {
     int y = 0;
     const auto add = [&](Mood mood, std::string_view moment) {
       const Ref<SceneObject> portrait = SceneObject::Create(person->id, parent);
-      RectOf(*portrait).SetPlace(
-          {{0, 1}, {0, 1}, {0, 1}, {12 + float(x) * width, -8 - float(y++) * width}, {width, width * 1.25f}});
+      RectOf(*portrait).SetPlace({{0, 1}, {0, 1}, {0, 1}, {12 + float(x) * width, -8 - float(y) * width}, {width, width * 1.25f}});
       portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
+      ++y;
     };
     for (const Mood mood : {Mood::Calm, Mood::Glad, Mood::Sly, Mood::Grave, Mood::Startled, Mood::Asking, Mood::Sorry})
       add(mood, "");
@@ -109,8 +109,9 @@ class ConversationPopup_Tester : public DeveloperPanel {
     ImGui::Checkbox("Show the next text in the same panel", &useFollowOnReveals);
     int i = 0;
     for (const Row<DStoryCharacter> person : Data_UI::Character()) {
-      if (i++ % 3) ImGui::SameLine();
+      if (i % 3 != 0) ImGui::SameLine();
       if (ImGui::Button(person->id.c_str(), ImVec2(ImGui::GetFontSize() * 12, 0))) Bind(person);
+      ++i;
     }
     ImGui::End();
   }

@@ -22,7 +22,8 @@ class ThumbnailTester : public DeveloperPanel {
 
   void AtFirstFrame() override { SetCar(); }
   void AfterFrame() override {
-    if (!std::exchange(isStale, false)) return;
+    if (!isStale) return;
+    isStale = false;
     picture = ThumbnailGenerator::Create(*framing, background, offset);
     label = ThumbnailGenerator::RenderLabel(framing->pixelWidth, 48, Data_Cars::car().Item(car)->Name());
   }

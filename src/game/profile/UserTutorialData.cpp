@@ -40,8 +40,8 @@ float UserTutorialData::GetTotalTutorialProgress() const {
 }
 bool UserTutorialData::IsCarRestricted() const {
   using enum Tutorial;
-  return GetTutorialProgress(VersusRace1) < 3 || GetTutorialProgress(Upgrade) == 1 || GetTutorialProgress(VersusRace2) == 1 ||
-      IsTutorialInProgress(EndlessTakedown);
+  return GetTutorialProgress(VersusRace1) <= VersusStep::OpenCase || GetTutorialProgress(Upgrade) == UpgradeStep::BuyUpgrade ||
+      GetTutorialProgress(VersusRace2) == VersusStep::DriveRace || IsTutorialInProgress(EndlessTakedown);
 }
 bool UserTutorialData::AreMissionsUnlocked() {
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());

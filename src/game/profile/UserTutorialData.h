@@ -9,6 +9,21 @@
 ENUM(Tutorial, None = -1, Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, MissionsPanel, DailyDistance, CustomiseInfo,
     Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
 
+// The next step in a tutorial. The numbers are stored; 0 means that the tutorial hasn't started.
+// Of VersusRace1 and VersusRace2. In the last step, the player has also been asked about notifications.
+namespace VersusStep {
+enum : int { DriveRace = 1, OpenCase, OpenCaseAfterQuestion };
+}
+namespace UpgradeStep {
+enum : int { BuyUpgrade = 1, HasBoughtUpgrade };
+}
+namespace EndlessTakedownStep {
+enum : int { DriveRace = 1, ReturnToEvents };
+}
+namespace DailyDistanceStep {
+enum : int { OpenEvent = 1, DriveRace };
+}
+
 class DTutorialMissionSet;
 
 // The player's progress in each tutorial, which decides what is unlocked. Synchronised as the item "tutorial" of the profile's

@@ -14,6 +14,12 @@ void GhostDriverGizmos::AtFirstFrame() {
   if (const engine::Ref<GhostDriver> driver = object->Get<GhostDriver>()) ReplaySystem = driver->ReplaySystem();
 }
 
+static ImU32 ColourOf(const ReplayKeyframe& keyframe) {
+  if (keyframe.IsBoosting()) return DebugDraw::yellow;
+  if (keyframe.IsCrashed()) return DebugDraw::red;
+  return DebugDraw::blue;
+}
+
 void GhostDriverGizmos::Draw() {
   if (!ReplaySystem || !ReplaySystem->Replay()) return;
   const DebugDraw debugDraw;
@@ -21,10 +27,7 @@ void GhostDriverGizmos::Draw() {
   const ReplayKeyframe* previous = nullptr;
   for (const ReplayKeyframe& keyframe : ReplaySystem->Replay()->Keyframes) {
     if (previous) {
-      debugDraw.Line(previous->Position, keyframe.Position,
-          keyframe.IsBoosting()      ? DebugDraw::yellow
-              : keyframe.IsCrashed() ? DebugDraw::red
-                                     : DebugDraw::blue);
+      debugDraw.Line(previous->Position, keyframe.Position, ColourOf(keyframe));
       const float previousDistance = distance;
       distance += engine::Magnitude(keyframe.Position - previous->Position);
       if (Options & ShowDistanceLabels && int(previousDistance / 50) != int(distance / 50)) {

@@ -28,7 +28,10 @@ void SavedReplays::Load(const std::string& id, const LoadedCallback& onLoaded) {
 
 void SavedReplays::Draw(Shared<Replay> replay, const LoadedCallback& onLoaded) {
   try {
-    if (!std::exchange(isLoaded, true)) GhostsManager::Load();
+    if (!isLoaded) {
+      isLoaded = true;  // if reading fails, it isn't repeated in every frame
+      GhostsManager::Load();
+    }
     TextField("##name", name, "a name for this drive");
     ImGui::SameLine();
     ImGui::BeginDisabled(!replay || !replay->IsValid() || name.empty());

@@ -21,7 +21,10 @@ class BossTool : public RaceTool, public engine::Object {
   const char* Title() const override { return "Boss truck"; }
   void Draw() override {
     bool isOn = bool(spawner);
-    if (ImGui::Checkbox("From the next race start", &isOn)) isOn ? Add() : spawner->object->Destroy();
+    if (ImGui::Checkbox("From the next race start", &isOn)) {
+      if (isOn) Add();
+      else spawner->object->Destroy();
+    }
     ImGui::Checkbox("With missiles", &hasMissiles);
   }
 

@@ -46,10 +46,8 @@ class CameraTool : public RaceTool {
     int i = 0;
     for (auto& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
       if (!car) continue;
-      const std::string name = std::to_string(++i) + ". " +
-          (car->IsPlayer       ? "Player"
-                  : car->ghost ? car->ghost->userName
-                               : car->object->name);
+      ++i;
+      const std::string name = std::to_string(i) + ". " + NameOf(*car);
       if (ImGui::RadioButton(name.c_str(), followCamera && watchedCar == car)) Watch(car);
     }
     if (!followCamera) return;
@@ -58,6 +56,10 @@ class CameraTool : public RaceTool {
   }
 
  private:
+  static std::string NameOf(const DriftCar& car) {
+    if (car.IsPlayer) return "Player";
+    return car.ghost ? car.ghost->userName : car.object->name;
+  }
   void Watch(Ref<DriftCar> car) {
     Ref<GameEngine> race;
     const Ref<engine::Camera> chaseCamera = GameEngine::TryGetInstance(race) && race->Camera() ? race->Camera()->Camera() : nullptr;

@@ -48,7 +48,8 @@ DRaceUtil::Races DRaceUtil::GetTestableRaces(std::array<Label, 8>& labels) {
   size_t i = 0;
   ForEachRaceSheet([&](const auto& sheet, const char* label) {
     labels[i] = {label, std::string(sheet.name) + " (" + std::to_string(sheet.Length()) + ")"};
-    races[i++] = sheet.template As<DRace>().List();
+    races[i] = sheet.template As<DRace>().List();
+    ++i;
   });
   return races;
 }

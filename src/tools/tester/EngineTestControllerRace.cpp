@@ -127,11 +127,15 @@ static void SetGoals(DRace& race, const Profile::Level& level) {
       }
       [[fallthrough]];
     case eRaceMode::TimeTrial:
-      race.survivalTime = race.timeLimit = limit;
+      race.timeLimit = limit;
+      race.survivalTime = limit;
       race.isEndless = IsRaceLevelEndless(race);
       break;
     case eRaceMode::Collection: race.requiredItemCollectionCount = level.requiredItems; break;
-    case eRaceMode::Takedown: race.requiredTakedowns = race.numberOfOpponents = std::max(race.numberOfOpponents, 1); break;
+    case eRaceMode::Takedown:
+      race.numberOfOpponents = std::max(race.numberOfOpponents, 1);
+      race.requiredTakedowns = race.numberOfOpponents;
+      break;
     case eRaceMode::Endless: SetupEndlessRace(race, level, limit); break;
     case eRaceMode::Airtime: race.requiredAirTime = float(level.requiredAirTime); break;
     case eRaceMode::Destruction: race.destructionTarget = level.destructionTarget; break;

@@ -138,7 +138,10 @@ void EngineTestGamePanel::Draw() {
     ImGui::SameLine();
     shouldRestart = ImGui::Button("Restart");
     canExtend &= race->EngineState() == ENGINESTATE::playerDied;  // otherwise the player has decided
-    if (canExtend && (ImGui::SameLine(), ImGui::Button("Extend"))) ExtendRace();
+    if (canExtend) {
+      ImGui::SameLine();
+      if (ImGui::Button("Extend")) ExtendRace();
+    }
     DrawTools();
     if (DriftCar::DBES_raceDebug) carDebug.Draw();
   }

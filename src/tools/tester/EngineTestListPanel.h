@@ -82,7 +82,10 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     ImGui::PushID(index);
     const ImVec2 start = ImGui::GetCursorPos();
     const bool clicked = ImGui::Selectable("##row", selected, 0, ImVec2(0, height));
-    if (selected && std::exchange(scrollToCurrent, false)) ImGui::SetScrollHereY();
+    if (selected && scrollToCurrent) {
+      ImGui::SetScrollHereY();
+      scrollToCurrent = false;
+    }
     if (ImGui::IsItemVisible()) {
       const ImVec2 end = ImGui::GetCursorPos();
       ImGui::SetCursorPos(start);

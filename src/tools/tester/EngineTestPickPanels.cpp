@@ -42,7 +42,8 @@ void EngineTestCarPanel::DrawElement(const Row<DCar>& car) {
 
 void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
   engine::Owned<engine::Texture>& image = images[car.id];
-  if (!image && std::exchange(canCaptureImage, false)) {
+  if (!image && canCaptureImage) {
+    canCaptureImage = false;
     image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), 128);
     if (!image) image = engine::Texture::Create(1, 1);  // marks cars without an image
   }
@@ -81,10 +82,14 @@ void EngineTestLevelPanel::Fill() {
 }
 std::string EngineTestLevelPanel::GetElementId(const Row<DLevel>& level) const { return level->id; }
 
+static const char* EnvironmentOf(const std::string& piece) {
+  if (piece.starts_with("trackPiece_LA")) return "LosAngeles";
+  if (piece.starts_with("trackPiece_SI")) return "Siberia";
+  return "None";
+}
+
 void EngineTestTrackPanel::Fill() {
-  auto add = [&](const std::string& piece) {
-    AddElement(piece.starts_with("trackPiece_LA") ? "LosAngeles" : piece.starts_with("trackPiece_SI") ? "Siberia" : "None", piece);
-  };
+  auto add = [&](const std::string& piece) { AddElement(EnvironmentOf(piece), piece); };
   add(EngineTestProfile::DEFAULT_TRACK_PIECE);
   for (const content::AreaInfo& area : content::Areas()) {
     add(content::StartPieceOf(area.area));

@@ -34,11 +34,17 @@ class EventNodesTool : public RaceTool {
       default: return node.nodeID == storyID;
     }
   }
+  static ImU32 ColourOf(NODE_TYPE type) {
+    switch (type) {
+      case NODE_TYPE::spawnPoint:
+      case NODE_TYPE::takedownSpawnPoint: return DebugDraw::green;
+      case NODE_TYPE::endpoint: return DebugDraw::red;
+      default: return DebugDraw::yellow;
+    }
+  }
   static void DrawNode(const DebugDraw& debugDraw, const GenericEventNode& node) {
     const engine::Vector3 base = node.object->Transform()->Position(), top = base + engine::Vector3(0, 3, 0);
-    const ImU32 colour = node.nodeType == NODE_TYPE::endpoint ? DebugDraw::red
-        : node.nodeType <= NODE_TYPE::takedownSpawnPoint      ? DebugDraw::green
-                                                              : DebugDraw::yellow;
+    const ImU32 colour = ColourOf(node.nodeType);
     debugDraw.Line(base, top, colour, 2);
     debugDraw.Line(base, base + node.object->Transform()->Forward() * 3.f, colour, 2);
     debugDraw.Label(top,

@@ -65,7 +65,8 @@ class ReplayTool : public RaceTool {
     if (!car) return;
     for (auto& collider : car->object->All<engine::Collider>(engine::Reach::Below, true)) collider->SetEnabled(false);
     playback = car->object->Add<ReplayPlayback>();
-    (text.starts_with('{') ? playback->m_GhostJson : playback->m_ReplayBase64) = text;
+    if (text.starts_with('{')) playback->m_GhostJson = text;
+    else playback->m_ReplayBase64 = text;
     playback->m_VehicleTransform = car->object->Transform();
   }
 

@@ -27,7 +27,9 @@ class PlayerTracker : public RaceTool {
   }
   void DrawAlways() override {
     constexpr float interval = .741f;  // s of game time
-    if (!isOn || (timeSinceCheck += Timers::GameDT()) < interval) return;
+    if (!isOn) return;
+    timeSinceCheck += Timers::GameDT();
+    if (timeSinceCheck < interval) return;
     timeSinceCheck = 0;
     CheckGround(GameEngine::CarPosition());
   }

@@ -40,7 +40,9 @@ class SteeringTool : public RaceTool {
   void SetMode(eWheel newMode) {
     const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
     const engine::Ref<PlayerCarInput> input = car ? car->object->Get<PlayerCarInput>() : nullptr;
-    if (std::exchange(mode, newMode) == newMode || !input) return;
+    if (newMode == mode) return;
+    mode = newMode;
+    if (!input) return;
     const engine::Ref<TestSteeringDriver> driver = SceneObjectExtensions::GetOrAddComponent<TestSteeringDriver>(car->object);
     if (driver->mouseSteering) driver->mouseSteering->Destroy();
     if (newMode == eWheel::DragTheRoad) driver->mouseSteering = car->object->Add<MouseSteering>();

@@ -49,7 +49,9 @@ class TachoTool : public RaceTool {
   }
   void DrawAlways() override {
     const Row<DCar> currentCar = GameEngine::PlayerCar()->vehicle->CarData;
-    if (std::exchange(overriddenCar, currentCar) == currentCar || !tacho) return;
+    if (currentCar == overriddenCar) return;
+    overriddenCar = currentCar;
+    if (!tacho) return;
     tacho = nullptr;
     SetOverride(nullptr);
   }

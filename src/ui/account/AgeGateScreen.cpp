@@ -62,7 +62,8 @@ void AgeGateScreen::OnAgeScrollerChanged(float value) {
   ageText->SetText(std::to_string(age));
   if (age == 0) nextButton->object->SetActive(false);
   else if (!nextButton->object->IsSwitchedOn()) Transition();
-  if (std::exchange(isSliderInitialised, true) && age != previousAge) Data_Audio::sounds().UIAgeEntryTicker()->Play();
+  if (isSliderInitialised && age != previousAge) Data_Audio::sounds().UIAgeEntryTicker()->Play();
+  isSliderInitialised = true;
 }
 
 void AgeGateScreen::Transition() {

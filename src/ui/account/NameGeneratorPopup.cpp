@@ -140,8 +140,8 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
     return;
   }
   // Tries once more before it reports the error.
-  if (!std::exchange(fetchFailedFirstAttempt, !fetchFailedFirstAttempt))
-    Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
+  fetchFailedFirstAttempt = !fetchFailedFirstAttempt;
+  if (fetchFailedFirstAttempt) Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
   else if (error != ErrorCode::SUCCESS || namesList.empty())
     ShowUnhandledError(item.Get(), error != ErrorCode::SUCCESS ? error : int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES), nullptr,
         To<&NameGeneratorPopup::OnFailureSeen>(this));

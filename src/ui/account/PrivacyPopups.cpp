@@ -46,13 +46,14 @@ void PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(const ClosedCallback
 void SetUpLinks(Ref<TextLabel> text, std::initializer_list<Row<DExternalLink>> links) {
   const Ref<RichTextLinkSelector> selector = RichTextLinkSelector::SetupLinkSelector(text->object);
   int index = 0;
-  for (const Row<DExternalLink> link : links)
-    selector->SetLinkPressedAction({text.Get(),
-                                       [link] {
-                                         Data_Common::Tracking().Event_GDPR_View()->LogEvent({}, {}, {link->URL()});
-                                         link->LinkOut();
-                                       }},
-        index++);
+  for (const Row<DExternalLink> link : links) {
+    const auto openLink = [link] {
+      Data_Common::Tracking().Event_GDPR_View()->LogEvent({}, {}, {link->URL()});
+      link->LinkOut();
+    };
+    selector->SetLinkPressedAction({text.Get(), openLink}, index);
+    ++index;
+  }
 }
 static void SetUpLinks(Ref<TextLabel> text) {
   auto& links = Data_Common::ExternalLinks();

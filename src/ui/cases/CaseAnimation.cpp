@@ -116,7 +116,9 @@ void CaseAnimation::SetEmbersColor(std::string_view name) {
       {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}}, {"gold", {{0, 0xFFF3B0}, {1, 0xFFA800}}}, {"red", {{0, 0xFFC0A0}, {1, 0xE02020}}},
       {"black", {{0, 0x8C96A2}, {1, 0x1A1E24}}}, {"orange", {{0, 0xFFE0A0}, {1, 0xFF6A00}}}};
   const auto found = colours.find(name);
-  embers->settings.tints = idleParticles->settings.tints = found != colours.end() ? found->second : colours.at("white");
+  const Tints& tints = found != colours.end() ? found->second : colours.at("white");
+  embers->settings.tints = tints;
+  idleParticles->settings.tints = tints;
 }
 
 void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights stay on
@@ -185,7 +187,8 @@ Ref<Tween> CaseAnimation::TweenGlow(float intensity, float duration) {
 }
 
 void CaseAnimation::OpenCase() {
-  const bool dropsIn = !std::exchange(isPresent, true);
+  const bool dropsIn = !isPresent;
+  isPresent = true;
   const Ref<Sequence> sequence = StartSequence();
   caseTransform->object->SetActive(true);
   if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));

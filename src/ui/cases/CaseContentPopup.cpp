@@ -242,11 +242,11 @@ void CaseContentPopup::AdvanceTutorial() {
   UserTutorialData& tutorials = Tutorials();
   if (tutorials.IsTutorialInProgress(VersusRace1)) {
     tutorials.SetTutorialComplete(VersusRace1);
-    tutorials.SetTutorialProgress(VersusRace2, 1, false);
-    tutorials.SetTutorialProgress(Upgrade, 1, false);
+    tutorials.SetTutorialProgress(VersusRace2, VersusStep::DriveRace, false);
+    tutorials.SetTutorialProgress(Upgrade, UpgradeStep::BuyUpgrade, false);
   } else if (tutorials.IsTutorialInProgress(VersusRace2)) {
     tutorials.SetTutorialComplete(VersusRace2);
-    tutorials.SetTutorialProgress(EndlessTakedown, 1, false);
+    tutorials.SetTutorialProgress(EndlessTakedown, EndlessTakedownStep::DriveRace, false);
   }
 }
 

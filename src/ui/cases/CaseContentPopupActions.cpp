@@ -125,7 +125,8 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
   if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are tracked separately
     const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
     Analytics::Utilities::ClearTransactionCounts();
-    (isGold ? Analytics::Utilities::TRANSACTION_GOLD : Analytics::Utilities::TRANSACTION_CASH) = -storeItem->Cost.Value;
+    if (isGold) Analytics::Utilities::TRANSACTION_GOLD = -storeItem->Cost.Value;
+    else Analytics::Utilities::TRANSACTION_CASH = -storeItem->Cost.Value;
     Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {isGold ? "Gold" : "Cash"});
     Analytics::Utilities::ClearTransactionCounts();
   }
@@ -146,14 +147,18 @@ void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int
 
 // ---- analytics
 
-void CaseContentPopup::Track(const char* action, const std::vector<std::string>& label) const {
-  const UIScreenType screen = UIScreenManager::CurrentScreen();
-  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+// The event to which actions in the popup belong: that of the screen below it.
+static Row<DTracking> EventOfCurrentScreen() {
   auto& events = Data_Common::Tracking();
-  const Row<DTracking> event = screen == UIScreenType::Rewards      ? events.Event_Reward()
-      : !home                                                       ? nullptr
-      : home->mainNav->GetSelectedModule() == MainNavModules::Store ? events.Event_Store()
-                                                                    : events.Event_Race();
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Rewards) return events.Event_Reward();
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (!home) return nullptr;
+  const bool isInStore = home->mainNav->GetSelectedModule() == MainNavModules::Store;
+  return isInStore ? events.Event_Store() : events.Event_Race();
+}
+
+void CaseContentPopup::Track(const char* action, const std::vector<std::string>& label) const {
+  const Row<DTracking> event = EventOfCurrentScreen();
   if (!event) return;
   Analytics::Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
   event->LogEvent({"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, {action}, label);

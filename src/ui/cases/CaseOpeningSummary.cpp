@@ -61,8 +61,9 @@ void CaseOpeningModule::LayOutSummary() {
   constexpr float gap = 24;
   const bool isLandscape = Canvas::shape == eShape::Landscape;
   const size_t count = summaryCards.size();
-  const bool threePerRow = !isLandscape && (count == 5 || count == 6 || count == 9);
-  const size_t cardsPerRow = threePerRow ? 3 : isLandscape && count > CardsPerRow ? (count + 1) / 2 : CardsPerRow;
+  size_t cardsPerRow = CardsPerRow;
+  if (isLandscape && count > CardsPerRow) cardsPerRow = (count + 1) / 2;
+  if (!isLandscape && (count == 5 || count == 6 || count == 9)) cardsPerRow = 3;
   const auto rows = summaryCardRows->object->All<HorizontalLayout>(Reach::Below, true);
   for (auto& row : rows) row->object->SetActive(false);
   for (size_t i = 0; i < count; ++i) {
@@ -124,7 +125,8 @@ void CaseOpeningModule::EndBonusCardOffer() {
 
 // Shows the cards that the player may get, in quick succession.
 Routine CaseOpeningModule::ShowBonusCards(std::vector<std::string> pictures) {
-  for (size_t i = 0;;) {
+  size_t i = 0;
+  while (true) {
     summaryWatchAdCard->SetSprite(pictures[i]);
     co_await RealSeconds(.1f);
     if (pictures.size() > 1) i = (i + size_t(Random::Range(1, int(pictures.size())))) % pictures.size();  // a random different one

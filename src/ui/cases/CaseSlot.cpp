@@ -74,7 +74,10 @@ bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCas
 // Pulses the contents of the slot instead of the slot, which reacts to touches by its own scale.
 void CaseSlot::SetPulsing(bool enabled) {
   const Ref<RectTransform> contents = &RectOf(*filledContainer);
-  if (enabled) return void(AnimationHelper::AnimateScale(contents, 1.05f, 1));  // a running pulse continues
+  if (enabled) {
+    AnimationHelper::AnimateScale(contents, 1.05f, 1);  // a running pulse continues
+    return;
+  }
   Tween::KillAll(contents);
   contents->SetLocalScale(1);
 }
@@ -87,7 +90,8 @@ void CaseSlot::UpdateAppearance() {
   lockedSheen->SetActive(!isReady && !isOpening);
   ShowUnlockHint(!isReady && !isOpening && !isAnotherOpening);
   stateText->object->SetActive(isOpening || (!isReady && isAnotherOpening));
-  coloredBg->SetColor(isReady ? open : isOpening ? active : inactive);
+  if (isReady) coloredBg->SetColor(open);
+  else coloredBg->SetColor(isOpening ? active : inactive);
   ShowLeague(!isReady);
   SetTimer(isOpening);
   timerContainer->SetActive(!isReady);
@@ -137,7 +141,8 @@ void CaseSlot::OnTimerExpired() {
 }
 
 void CaseSlot::SetSlotState(CaseSlotState to) {
-  if (std::exchange(state, to) == to) return;
+  if (state == to) return;
+  state = to;
   if (to == CaseSlotState::Available) Data_Audio::sounds().UICaseAvailable()->Play();
   Flash();
 }

@@ -37,9 +37,11 @@ void CurrencyRewardInfoPanel::Declare(Declaration& d) {
 int CurrencyRewardInfoPanel::Balance() const {
   const Row<DCurrency> currency = Data()->GetRewardableAs<DCurrency>();
   if (!currency) return 0;
-  return currency->currencyType == eCurrencyType::Gold ? Storage::User().Gold()
-      : currency->currencyType == eCurrencyType::Cash  ? Storage::User().Cash()
-                                                       : 0;
+  switch (currency->currencyType) {
+    case eCurrencyType::Gold: return Storage::User().Gold();
+    case eCurrencyType::Cash: return Storage::User().Cash();
+    default: return 0;
+  }
 }
 
 void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {

@@ -174,8 +174,9 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
     if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
   constexpr double nameDuration = 1.5;  // s, half of which is its animation
   const double remaining = isHurried ? 0 : openTime + nameDuration - Clock::realTime;
-  if (remaining > 0) (readingDelay = Tween::Delay(float(remaining), To<&SlotCaseModule::FlyToSlot>(this)))->SetUnscaled();
-  else FlyToSlot();
+  if (remaining <= 0) return FlyToSlot();
+  readingDelay = Tween::Delay(float(remaining), To<&SlotCaseModule::FlyToSlot>(this));
+  readingDelay->SetUnscaled();
 }
 
 void SlotCaseModule::FlyToSlot() {

@@ -172,9 +172,10 @@ void ConversationPopup::SetupPanel() {
 void ConversationPopup::SetupBackground() {
   if (!backgroundImage) return;
   using enum ConversationDarkenBackground;
-  const bool isShown = settings.DarkBackground == On ||
-      (settings.DarkBackground == Default && !settings.IgnoreInput && (!line.convo || line.convo->darkenBG));
-  if (std::exchange(isBackgroundShown, isShown) == isShown && isShown) return;
+  bool isShown = settings.DarkBackground == On;
+  if (settings.DarkBackground == Default) isShown = !settings.IgnoreInput && (!line.convo || line.convo->darkenBG);
+  if (isShown && isBackgroundShown) return;
+  isBackgroundShown = isShown;
   Tween::KillAll(backgroundImage);
   backgroundImage->object->SetActive(isShown);
   backgroundImage->SetAlpha(0);
@@ -241,7 +242,8 @@ bool ConversationPopup::ReactsToTouches() const { return canvasGroup->BlocksTouc
 void ConversationPopup::OnNextPressed() {
   if (WaitsForTarget()) return;
   auto& sounds = Data_Audio::sounds();
-  (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full) ? sounds.UIMissionNext() : sounds.UISmallClick())->Play();
+  if (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full)) sounds.UIMissionNext()->Play();
+  else sounds.UISmallClick()->Play();
   const ConversationLine& upcomingLine = next ? next : line;  // after this press
   if (upcomingLine.convo && !upcomingLine.IsOf(Kind::Full) && !upcomingLine.IsOf(Kind::ArrowOnly))
     sounds.UIGameSmallDialogueClose()->Play();

@@ -87,9 +87,8 @@ void ConversationPopupBaseModule::SetCharacterInfo() {
   if (characterRole) characterRole->SetText(character ? character->DescriptionSplit() : "");
   if (!badge) return;
   Assets::UnloadResourcesTexture(badge);
-  const std::string name = !character                  ? ""
-      : line.IsOf(DConvoData::eConversationType::Full) ? character->badge
-                                                       : character->badgeBlack;
+  std::string name;
+  if (character) name = line.IsOf(DConvoData::eConversationType::Full) ? character->badge : character->badgeBlack;
   const Ref<Texture> texture = name.empty() ? nullptr : Assets::LoadTexture(ResourceDirectory::uiCharacterBadges, name);
   badge->SetTexture(texture);
   badge->object->SetActive(texture && texture != Assets::avatarMissingTexture());
@@ -114,7 +113,9 @@ void ConversationPopupBaseModule::Reposition(Vector2 offset) {
 
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
-  if (std::exchange(followedElement, target)) MoveToFollowedElement();
+  const bool isAlreadyPlaced = bool(followedElement);
+  followedElement = target;
+  if (isAlreadyPlaced) MoveToFollowedElement();
   else StartRoutine(MoveAfterLayout());
 }
 Routine ConversationPopupBaseModule::MoveAfterLayout() {

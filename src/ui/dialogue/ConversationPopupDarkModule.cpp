@@ -77,8 +77,8 @@ void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(false); }
 
 bool ConversationPopupDarkModule::CanPlayEvent() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  if (!tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown) || tutorials.GetTutorialProgress(Tutorial::DailyDistance) != 1)
-    return false;
+  const bool hasToOpenEvent = tutorials.GetTutorialProgress(Tutorial::DailyDistance) == DailyDistanceStep::OpenEvent;
+  if (!hasToOpenEvent || !tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
   if (popupManager && popupManager->IsPopupOpen(UIPopupType::Garage_Car)) return false;  // the popup hides the tabs
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();

@@ -67,13 +67,16 @@ void ConversationPopupDossierModule::ShowIntroduction() {
   AddFact(DossierTexts().Your_Mission()->copy(), DossierTexts().Brakmor_Mission()->copy());
 }
 
+static Colour ThreatColour(const std::string& dossierId) {
+  if (dossierId == "Sarnoval") return {.65f, .65f, .65f, 1};
+  if (dossierId == "Varsk") return {0, .534f, 1, 1};
+  return {1, 0, 0, 1};
+}
+
 void ConversationPopupDossierModule::ShowDossier(const std::string& dossierId) {
   auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(dossierId + "_" + name); };
   const Row<DCopy> threatText = field("ThreatAnalysis");
-  const Colour colour = dossierId == "Sarnoval" ? Colour{.65f, .65f, .65f, 1}
-      : dossierId == "Varsk"                    ? Colour{0, .534f, 1, 1}
-                                                : Colour{1, 0, 0, 1};
-  SetThreat((threatText ? threatText : Row<DCopy>(DossierTexts().CodeRed()))->copy(), colour);
+  SetThreat((threatText ? threatText : Row<DCopy>(DossierTexts().CodeRed()))->copy(), ThreatColour(dossierId));
   for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
     const Row<DCopy> value = field(name);
     AddFact(DossierTexts().Item(name)->copy(), value ? value->copy() : "");

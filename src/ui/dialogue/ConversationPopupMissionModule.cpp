@@ -58,18 +58,19 @@ void ConversationPopupMissionModule::ShowRaceMode() {
 }
 
 // Shows the required car type, or else the tier, or else the specific car.
+static std::string CarRestrictionText(const MissionData& mission) {
+  if (mission.RestrictedCarType() != eCarType::None) return DCar::GetCategoryFilterCopy(mission.RestrictedCarType());
+  if (mission.RestrictedCarTier() != eCarTier::None)
+    return DCar::GetTierName() + " " + std::to_string(int(mission.RestrictedCarTier()));
+  const Row<DCar> car = Data_Cars::car().Item(mission.RestrictedCarID()).Get();
+  return car ? car->GetModelAndManufacturer(true) : "";
+}
+
 void ConversationPopupMissionModule::ShowCarRestriction() {
   const MissionData& mission = *line.mission;
   const bool isShown = line.dialogue->state == DDialogue::eState::Start && mission.HasCarRestriction();
   carRestrictionContainer->SetActive(isShown);
-  if (!isShown) return;
-  const Row<DCar> car = Data_Cars::car().Item(mission.RestrictedCarID()).Get();
-  carRestrictionText->SetText(mission.RestrictedCarType() != eCarType::None
-          ? DCar::GetCategoryFilterCopy(mission.RestrictedCarType())
-          : mission.RestrictedCarTier() != eCarTier::None
-          ? DCar::GetTierName() + " " + std::to_string(int(mission.RestrictedCarTier()))
-          : car ? car->GetModelAndManufacturer(true)
-                : "");
+  if (isShown) carRestrictionText->SetText(CarRestrictionText(mission));
 }
 
 void ConversationPopupMissionModule::ShowCompleted() {
@@ -82,10 +83,12 @@ void ConversationPopupMissionModule::ShowCompleted() {
 }
 
 void ConversationPopupMissionModule::SetButtonLabel() {
-  const std::string buttonCopy = line.ButtonCopy();
-  const bool canAccept = line.dialogue->state == DDialogue::eState::Start && !line.Next();
-  buttonLabel->SetText(
-      !buttonCopy.empty() ? buttonCopy : (canAccept ? UICopy::Footer_Accept() : UICopy::General_Continue())->copy());
+  std::string buttonCopy = line.ButtonCopy();
+  if (buttonCopy.empty()) {
+    const bool canAccept = line.dialogue->state == DDialogue::eState::Start && !line.Next();
+    buttonCopy = (canAccept ? UICopy::Footer_Accept() : UICopy::General_Continue())->copy();
+  }
+  buttonLabel->SetText(buttonCopy);
 }
 
 }  // namespace UI::Popups

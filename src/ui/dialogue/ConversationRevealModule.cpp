@@ -42,7 +42,9 @@ void ConversationRevealModule::RevealButton() {
   }
   m_NextButton->object->SetActive(true);
   CanvasGroup()->SetInteractable(true);  // even if touches beside the button pass through to the race
-  if (!std::exchange(isButtonRevealed, true)) m_NextButton->PlayRevealAnimation();
+  if (isButtonRevealed) return;
+  isButtonRevealed = true;
+  m_NextButton->PlayRevealAnimation();
 }
 
 void ConversationRevealModule::Speak() { m_StoryCharacterImage->Speak(GetDescription().size()); }

@@ -24,7 +24,8 @@ void StoryCharacterImage::Declare(Declaration& d) {
 
 void StoryCharacterImage::Bind(Row<DStoryCharacter> character, eMood newMood) {
   if (!character && m_UnloadImageOnUnbinding) UnloadImage();
-  if (std::exchange(data, character) == character && mood == newMood) return;
+  if (data == character && mood == newMood) return;
+  data = character;
   mood = newMood;
   if (m_LoadImageOnBinding) LoadImage();
 }
@@ -32,7 +33,8 @@ void StoryCharacterImage::Bind(Row<DStoryCharacter> character, eMood newMood) {
 void StoryCharacterImage::LoadImage() {
   if (!data) return;
   UnloadImage();
-  m_Image->SetTexture(faces[Resting] = data->GetCharacterImage(mood));
+  faces[Resting] = data->GetCharacterImage(mood);
+  m_Image->SetTexture(faces[Resting]);
   m_Image->SetEnabled(true);
   UpdateOffset();
 }
@@ -58,7 +60,8 @@ void StoryCharacterImage::EachFrame() {
   const bool isBlinking = std::fmod(elapsed + 1.9, 4.3) < blinkDuration || std::fmod(elapsed, 7.1) > 7.1 - blinkDuration;
   // The mouth moves in irregular intervals, like words.
   const bool isTalking = elapsed < speechDuration && std::sin(elapsed * 26) + .7 * std::sin(elapsed * 11) > 0;
-  m_Image->SetTexture(faces[isBlinking ? Blinking : isTalking ? Talking : Resting]);
+  if (isBlinking) m_Image->SetTexture(faces[Blinking]);
+  else m_Image->SetTexture(faces[isTalking ? Talking : Resting]);
   const double nod = .012 * std::sin(elapsed * 8) * std::clamp(speechDuration - elapsed, 0., 1.),
                breath = .006 * std::sin(elapsed * 1.8);
   constexpr double step = .0012;  // less than a pixel; rounding avoids repaints without a visible change
@@ -66,7 +69,9 @@ void StoryCharacterImage::EachFrame() {
 }
 
 void StoryCharacterImage::SetOffsetContext(const std::string& to) {
-  if (std::exchange(m_MetaDataContext, to) != to) UpdateOffset();
+  if (m_MetaDataContext == to) return;
+  m_MetaDataContext = to;
+  UpdateOffset();
 }
 
 void StoryCharacterImage::UpdateOffset() {

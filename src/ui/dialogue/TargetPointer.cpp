@@ -93,7 +93,8 @@ void TargetPointer::CoverButton() {
 
 void TargetPointer::Release(bool click) {
   isRepositioning = false;
-  if (!std::exchange(isLifted, false)) return;
+  if (!isLifted) return;
+  isLifted = false;
   Kill(tapSequence);
   hand->object->SetActive(false);
   invisibleButton->object->SetParent(object, false);
@@ -217,10 +218,10 @@ void TargetPointer::AfterFrame() {
   if (target->Size() != placeholder->Size()) target->SetSize(placeholder->Size());
   if (!hand->object->IsActive()) return;
   const RectTransform& popupRect = RectOf(*object);
-  const Box targetBox = BoxIn(popupRect,
-      settings.PointerTarget ? *settings.PointerTarget
-          : targetButton     ? targetButton->rect
-                             : *target);
+  const RectTransform* pointerTarget = target.Get();
+  if (settings.PointerTarget) pointerTarget = settings.PointerTarget.Get();
+  else if (targetButton) pointerTarget = &targetButton->rect;
+  const Box targetBox = BoxIn(popupRect, *pointerTarget);
   directionIndex = FindBestDirection(popupRect, targetBox, *target->object, directionIndex);
   hand->SetAngle(pointingDirections[directionIndex].angle);
   move(*hand, Vector3(popupRect.ToScreen()(pointingDirections[directionIndex].TipPosition(targetBox) + settings.PointerOffset), 0));

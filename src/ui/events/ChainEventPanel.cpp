@@ -47,12 +47,14 @@ static std::string ScoreText(const DRace& race, float score) {
 // Turns "L.A. RIVER" into "L.A. River".
 static std::string Capitalised(const std::string& name) {
   std::string text;
-  for (size_t begin = 0, end; begin < name.size(); begin = end) {
+  size_t begin = 0;
+  while (begin < name.size()) {
     const bool beginsWord = !begin || name[begin - 1] == ' ' || name[begin - 1] == '.';
-    end = begin + 1;
+    size_t end = begin + 1;
     while (end < name.size() && (name[end] & 0xC0) == 0x80) ++end;  // a letter may have several bytes
     const std::string letter = name.substr(begin, end - begin);
     text += beginsWord ? ToUpper(letter) : ToLower(letter);
+    begin = end;
   }
   return text;
 }

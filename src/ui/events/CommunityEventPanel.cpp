@@ -91,7 +91,8 @@ void CommunityEventPanel::ShowEvent() {
   clothOverlayImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
   if (community->Target() < 1) {
     LogError("Community Panel Error: Target value incorrect: " + std::to_string(community->Target()));
-    return void(community = nullptr);
+    community = nullptr;
+    return;
   }
   const std::string goalText = Data_Events::Community().TakedownIntro()->GetCopySplit(1, false);
   communityDescriptionLabel->SetText(DCopy::GetVars(goalText, StringHelpers::FormatValueCommas(community->Target())));

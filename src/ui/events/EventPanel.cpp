@@ -76,7 +76,8 @@ void EventPanel::FadeInObjects() {
 // ---- pictures
 
 void EventPanel::SetBackground(const std::string& fileNameRoot) {
-  const std::string name = backgroundName = fileNameRoot + "_Background";
+  const std::string name = fileNameRoot + "_Background";
+  backgroundName = name;
   const auto show = [this, name](Ref<Texture> texture) {
     const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, true);
     if (name == backgroundName && tab->ActivePanel() == this)

@@ -88,7 +88,8 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   // The next tab controls the header now.
   DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::OnScreenDimensionsChanged>(this);
   if (activePanel) {
-    std::exchange(activePanel, nullptr)->TransitionOut(panelFadeDuration);
+    activePanel->TransitionOut(panelFadeDuration);
+    activePanel = nullptr;
     object->Get<EventsBackground>(Reach::Below, true)->Darken(true, panelFadeDuration);
     UIScreenManager::LockUIInput(false);
   }
@@ -163,8 +164,11 @@ void HomeLiveEventsModule::ShowEvents() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
   UpdateEventsUI();
   Kill(delayedSelection);
-  delayedSelection =
-      Tween::Delay(.4f, To(this, [this] { SelectEventInCarousel(std::exchange(EventIdToSelectWhenLoaded, "")); }))->SetUnscaled();
+  const auto select = [this] {
+    const std::string id = std::exchange(EventIdToSelectWhenLoaded, "");
+    SelectEventInCarousel(id);
+  };
+  delayedSelection = Tween::Delay(.4f, To(this, select))->SetUnscaled();
 }
 
 void HomeLiveEventsModule::UpdateEventsUI() {
@@ -311,7 +315,8 @@ void HomeLiveEventsModule::SelectItem(Item selectedItem) {
 void HomeLiveEventsModule::OnItemPressed(Item item) {
   Kill(std::exchange(delayedSelection, nullptr));  // the player was faster than the automatic selection
   EventIdToSelectWhenLoaded = "";
-  const bool isReady = !std::exchange(isInCooldown, true);
+  const bool isReady = !isInCooldown;
+  isInCooldown = true;
   item->SetPressable(false);
   Tween::Delay(pressCooldown, To(this, [this, item] {
     isInCooldown = false;
@@ -323,8 +328,8 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
   }
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
-  (isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events())
-      ->LogEvent({}, {"Press"}, {"Race", event->ID()});
+  const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
+  tracking->LogEvent({}, {"Press"}, {"Race", event->ID()});
   if (isReady && item->CanGoToRace()) GotoItem(event);
 }
 
@@ -355,7 +360,8 @@ Ref<EventPanel> HomeLiveEventsModule::PanelFor(const LiveEventInfo& event) const
 Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
   const auto background = object->Get<EventsBackground>(Reach::Below, true);
   if (activePanel) {
-    std::exchange(activePanel, nullptr)->TransitionOut(panelFadeDuration);
+    activePanel->TransitionOut(panelFadeDuration);
+    activePanel = nullptr;
     background->Darken(true, panelFadeDuration);
   }
   co_await RealSeconds(panelFadeDuration);
@@ -370,10 +376,11 @@ void HomeLiveEventsModule::ShowInPanel(EventPanel& panel, const Event& event) {
   if (event->GameMode() != DailyDistance()) return panel.Init(event);
   if (!UserTutorialData::IsDistanceEventUnlocked()) return static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
   panel.Init(event);
-  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < 2;  // true even if the race tab hasn't announced it
+  // True even if the race tab hasn't announced the event.
+  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < DailyDistanceStep::DriveRace;
   if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
   if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
-    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 2, false);
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::DriveRace, false);
 }
 
 // ---- tutorial: a new player's first event
@@ -381,9 +388,9 @@ void HomeLiveEventsModule::ShowInPanel(EventPanel& panel, const Event& event) {
 void HomeLiveEventsModule::SetupTutorial() {
   const int step = Tutorials().GetTutorialProgress(Tutorial::EndlessTakedown);
   const Item takedown = FindItem(*DailyTakedown()), distance = FindItem(*DailyDistance());
-  if (step == 1 && takedown)
+  if (step == EndlessTakedownStep::DriveRace && takedown)
     UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(true, &takedown->rect), ConversationPopup::PopupShortDelay);
-  if (step != 2) return;
+  if (step != EndlessTakedownStep::ReturnToEvents) return;
   if (distance) distance->object->SetActive(false);
   else LogError("HomeLiveEventsModule::SetupTutorial _endlessDistanceScrollItem is null");
   ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), To(this, [distance](auto) {

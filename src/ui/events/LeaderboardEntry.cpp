@@ -77,7 +77,8 @@ void LeaderboardEntry::SetUI() {
 void LeaderboardEntry::Write(Ref<TextLabel> label, const std::string& text) const {
   if (!label) return;
   label->SetText(text);
-  label->SetColor((opponentIsYou ? colours::Ink : colours::White).Alpha(label->Alpha()));
+  const Colour colour = opponentIsYou ? colours::Ink : colours::White;
+  label->SetColor(colour.Alpha(label->Alpha()));
 }
 
 void LeaderboardEntry::SetBg() {

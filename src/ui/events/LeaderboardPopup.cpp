@@ -198,7 +198,9 @@ void LeaderboardPopup::LoadLeaderboard(bool left) {
   const delegateLoaded onLoaded{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
   auto& calls = Data_Common::ServerCalls();
   const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo);
-  const int round = (roundNumberOverride == -1 && eventInfo ? eventInfo->RoundNumber() : roundNumberOverride) - !left;
+  int round = roundNumberOverride;
+  if (round == -1 && eventInfo) round = eventInfo->RoundNumber();
+  if (!left) --round;  // the right tab shows the previous round
   if (!versus && (!eventInfo || round <= 0)) return OnLeaderboardLoaded(left, nullptr, ErrorCode::SUCCESS);
   const Row<DServerCall> call = versus ? calls.statsVersusLeaderboard() : calls.statsChallengeLeaderboard();
   if (!call->CanStartCall()) return LoadLater(left);

@@ -62,7 +62,8 @@ void LiveEventHeader::FitName() {
   constexpr float scaleAboveRestrictions = .7f;  // of the usual size
   // If the label has another size, its template has set it for a new orientation.
   if (nameLabel->FontSize() != nameFontSize) defaultNameFontSize = nameLabel->FontSize();
-  nameLabel->SetFontSize(nameFontSize = isNameCramped ? defaultNameFontSize * scaleAboveRestrictions : defaultNameFontSize);
+  nameFontSize = isNameCramped ? defaultNameFontSize * scaleAboveRestrictions : defaultNameFontSize;
+  nameLabel->SetFontSize(nameFontSize);
 }
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {

@@ -95,7 +95,8 @@ bool LiveEventScrollItem::CanGoToRace() const {
 
 void LiveEventScrollItem::SetItemUI() {
   const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
-  const bool isClosed = isFTUE || !IsOpen() || (chain && !HasPrize() && chain->State() != ChainEventInfo::EventState::Open);
+  const bool isChainClosed = chain && !HasPrize() && chain->State() != ChainEventInfo::EventState::Open;
+  const bool isClosed = isFTUE || !IsOpen() || isChainClosed;
   object->SetActive(true);
   gradientBackgroundMask->object->SetActive(false);
   carRankLabel->object->SetActive(false);
@@ -106,10 +107,9 @@ void LiveEventScrollItem::SetItemUI() {
   InitBackgrounds();
   SetLabels();
   SetCarRestrictions();
-  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents,
-      isClosed         ? "Border_Locked"
-          : HasPrize() ? "Border_Claim"
-                       : "Border_Open"));
+  const char* border = HasPrize() ? "Border_Claim" : "Border_Open";
+  if (isClosed) border = "Border_Locked";
+  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, border));
   if (isFTUE) return;
   SetupProgressBar();
   eventTimer->Init(event, To(this, [this] { OnTimerExpired(this); }));
@@ -144,7 +144,8 @@ void LiveEventScrollItem::ShowBanner() {
     serverBanner->GetTexture(To(this, [this](Ref<Texture> picture) {
       if (IsDestroyed()) return;
       Assets::UnloadResourcesTexture(thumbBackground);
-      thumbBackground->SetTexture(banner = picture);
+      banner = picture;
+      thumbBackground->SetTexture(banner);
       Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);
     }));
 }
@@ -157,12 +158,10 @@ void LiveEventScrollItem::SetLabels() {
 
 void LiveEventScrollItem::SetCarRestrictions() {
   constexpr int levelForNewPlayers = 2;
-  const bool hasLevel = event->GameMode()->GameMode() != eGameMode::Community;
-  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(),
-      isFTUE         ? levelForNewPlayers
-          : hasLevel ? event->GameMode()->userLevelRequired
-                     : 1,
-      event);
+  int requiredLevel = 1;
+  if (isFTUE) requiredLevel = levelForNewPlayers;
+  else if (event->GameMode()->GameMode() != eGameMode::Community) requiredLevel = event->GameMode()->userLevelRequired;
+  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), requiredLevel, event);
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
 }
 
@@ -190,13 +189,17 @@ void LiveEventScrollItem::Animate(bool selected) {
 
 // Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button.
 void LiveEventScrollItem::SetRaised(bool isRaised) {
-  const bool isPortrait = Canvas::shape == eShape::Portrait, isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
-  const float rise = isPortrait ? 10 : 20, carRise = isCommunity ? 0 : rise / 2,
-              badgeRise = CanGoToRace() ? 4 * rise : 0;  // units
-  for (auto& tween : riseTweens) Kill(tween);            // only these tweens: the reveal animation may be running
-  riseTweens = {Tween::AnchorMoveY(&rect, isRaised ? rise : 0, .5f), Tween::AnchorMoveY(before, isRaised ? carRise : 0, .5f),
-      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsBaseY + (isRaised ? badgeRise : 0), .5f),
-      Tween::AnchorMoveX(signs, isRaised ? -7 : 0, .1f)};
+  float rise = 0, carRise = 0, badgeRise = 0, signOffset = 0;  // units
+  if (isRaised) {
+    rise = Canvas::shape == eShape::Portrait ? 10 : 20;
+    if (event->GameMode()->GameMode() != eGameMode::Community) carRise = rise / 2;
+    if (CanGoToRace()) badgeRise = 4 * rise;
+    signOffset = -7;
+  }
+  for (auto& tween : riseTweens) Kill(tween);  // only these tweens: the reveal animation may be running
+  riseTweens = {Tween::AnchorMoveY(&rect, rise, .5f), Tween::AnchorMoveY(before, carRise, .5f),
+      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsBaseY + badgeRise, .5f),
+      Tween::AnchorMoveX(signs, signOffset, .1f)};
 }
 
 void LiveEventScrollItem::SetInternalButton(bool visible) {

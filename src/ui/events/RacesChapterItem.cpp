@@ -8,6 +8,7 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
+#include "ui/events/RacesChaptersModule.h"
 #include "ui/events/RacesItems.h"
 #include "ui/events/RacesPopup.h"
 #include "ui/missions/SkipPopup.h"
@@ -15,7 +16,7 @@
 using namespace engine;
 using UI::Popups::SkipPopup;
 
-constexpr float raceGap = 331;  // units between races
+constexpr float raceGap = RacesChaptersModule::LEVEL_ITEM_GAP;  // the line and its tabs stay beside the levels
 
 static void SetX(Ref<RectTransform> rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); }
 static void SetY(Ref<RectTransform> rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); }
@@ -158,7 +159,8 @@ void RacesChapterItem::ArrangePanels() {
   for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
   chapterPanel->SetSize(size);
   sidePanel->SetSize({size.x, size.y / 2});
-  chapterPanel->SetAnchoredPosition({0, isLocked ? (side > 0 ? upperY : 0) : side > 0 ? 273 : -80});
+  if (isLocked) chapterPanel->SetAnchoredPosition({0, side > 0 ? upperY : 0});
+  else chapterPanel->SetAnchoredPosition({0, side > 0 ? 273 : -80});
   sidePanel->SetAnchoredPosition({0, side > 0 ? 0 : upperY});
   line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, 100});
   SetY(rewardTab, side < 0 ? 42 : -42);
@@ -188,8 +190,8 @@ void RacesChapterItem::CreateTabs() {
   for (Row<DRace> race : round->races) {
     tabs.push_back(baseTab->object->Copy(container->object)->Get<RacesLevelTab>());
     tabs.back()->object->SetActive(true);
-    tabs.back()->rect.SetAnchoredPosition(
-        isPortrait ? Vector2(156.f * float(tabSide), offset) : Vector2(-offset, tabSide > 0 ? -72 : 43));
+    const float landscapeY = tabSide > 0 ? -72 : 43;
+    tabs.back()->rect.SetAnchoredPosition(isPortrait ? Vector2(156.f * float(tabSide), offset) : Vector2(-offset, landscapeY));
     tabs.back()->Initialize(race, round, tabSide);
     tabSide = -tabSide;
     offset -= raceGap;
@@ -204,8 +206,8 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
 // ---- the line that connects the races
 
 void RacesChapterItem::SetLineLength(bool hasReward) {
-  const float races = float(round->races.size());
-  if (IsPortrait()) line->SetSize(1, (races - !hasReward) * raceGap + 323);
+  const float races = float(round->races.size()), gapsInPortrait = hasReward ? races : races - 1;
+  if (IsPortrait()) line->SetSize(1, gapsInPortrait * raceGap + 323);
   else line->SetSize({races * raceGap + 321, 30});
 }
 
@@ -213,15 +215,16 @@ void RacesChapterItem::SetLineCompletion(int level, float duration) {
   const bool isUnclaimed = series && series->ClaimableCase() && series->ClaimableCaseRound() == round;
   if (duration <= 0 && isUnclaimed) --level;  // the last section is filled when the case is revealed
   // Length beyond the last race. In landscape the line continues there, even without the prize.
-  const float endLength = IsPortrait() ? 324 : rewardTab->object->IsSwitchedOn() ? 427.5f : 772.5f;
+  float endLength = 324;
+  if (!IsPortrait()) endLength = rewardTab->object->IsSwitchedOn() ? 427.5f : 772.5f;
   const float length = std::max(0.f, float(level) * raceGap + endLength);
-  const Vector2 size = IsPortrait() ? Vector2(lineCompletion->Size().x, length)
-                                    : Vector2(std::min(length, line->Size().x), lineCompletion->Size().y);
+  const int axis = IsPortrait() ? 1 : 0;
+  const float targetLength = IsPortrait() ? length : std::min(length, line->Size().x);
   Tween::KillAll(lineCompletion);
-  if (duration <= 0) return lineCompletion->SetSize(size);
+  if (duration <= 0) return lineCompletion->SetSize(axis, targetLength);
   Tween::Value<float>(
-      lineCompletion, [line = lineCompletion] { return line->Size()[IsPortrait()]; },
-      [line = lineCompletion](float to) { line->SetSize(IsPortrait(), to); }, size[IsPortrait()], duration)
+      lineCompletion, [line = lineCompletion, axis] { return line->Size()[axis]; },
+      [line = lineCompletion, axis](float to) { line->SetSize(axis, to); }, targetLength, duration)
       ->SetEase(Ease::InOutQuart);
 }
 

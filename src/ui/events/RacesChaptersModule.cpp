@@ -80,7 +80,8 @@ void RacesChaptersModule::OnClose() {
 }
 
 void RacesChaptersModule::Refresh(bool isSkipped) {
-  lastLevelUnlocked = skippedRace = isSkipped;
+  lastLevelUnlocked = isSkipped;
+  skippedRace = isSkipped;
   Build();
 }
 
@@ -142,8 +143,10 @@ float RacesChaptersModule::BuildLandscape() {
   for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
     const Chapter chapter = AddChapter(round, index, side, offset);
     side = -side;
-    offset -= offset == start ? 750 : series->SpecialEvent()->IsRoundUnlocked(round) ? 197 : 393;
-    if (!series->SpecialEvent()->IsRoundUnlocked(round)) {
+    const bool isUnlocked = series->SpecialEvent()->IsRoundUnlocked(round);
+    if (offset == start) offset -= 750;
+    else offset -= isUnlocked ? 197 : 393;
+    if (!isUnlocked) {
       offset -= 44;
       ++index;
       continue;
@@ -186,8 +189,9 @@ static Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, Vector2 portrai
 }
 
 RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, int side, float offset) {
-  const Chapter item = AddItem(baseChapterItem, container, {98.f * float(side), offset},
-      index ? Vector2(-offset, side < 0 ? -527 : -502) : Vector2(965, -489));
+  Vector2 landscapePosition(965, -489);
+  if (index > 0) landscapePosition = {-offset, side < 0 ? -527 : -502};
+  const Chapter item = AddItem(baseChapterItem, container, {98.f * float(side), offset}, landscapePosition);
   item->OnTimerExpired = To<&RacesChaptersModule::OnChapterTimerExpired>(this);
   item->Initialize(round, index, side);
   chapters.push_back(item);
@@ -207,8 +211,8 @@ float RacesChaptersModule::AddLevels(Row<DLadderRound> round, int& side, float o
 }
 
 void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side, float offset, bool isClaimable) {
-  const float y = side > 0 ? (isClaimable ? -90 : -190) : (isClaimable ? -710 : -647);
-  const Reward item = AddItem(baseRewardItem, container, {0, offset}, {-offset, y});
+  const float upperY = isClaimable ? -90 : -190, lowerY = isClaimable ? -710 : -647;
+  const Reward item = AddItem(baseRewardItem, container, {0, offset}, {-offset, side > 0 ? upperY : lowerY});
   item->OnItemClick = To<&RacesChaptersModule::OnRewardClick>(this);
   item->Initialize(round, index, isClaimable, side);
   rewards.push_back(item);

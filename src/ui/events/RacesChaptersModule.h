@@ -17,6 +17,8 @@ class TextLabel;
 //   RacesChaptersModuleAnimations.cpp  the animations that play when the road opens
 class RacesChaptersModule : public UIModule {
  public:
+  static constexpr float LEVEL_ITEM_GAP = 331;  // units
+
   void SetData(const engine::Shared<SpecialEventInfo>& to) { series = to; }
   void Refresh(bool skippedRace);  // rebuilds all items
 
@@ -35,7 +37,6 @@ class RacesChaptersModule : public UIModule {
   using Chapter = engine::Ref<RacesChapterItem>;
   using Level = engine::Ref<RacesLevelItem>;
   using Reward = engine::Ref<RacesRewardItem>;
-  static constexpr float LEVEL_ITEM_GAP = 331;  // units
 
   // ---- the items; offset: minus the distance from the start of the road; side: 1 for right or above, -1 for left or below
   void Build();

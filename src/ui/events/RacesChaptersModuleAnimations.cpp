@@ -17,11 +17,10 @@ Routine RacesChaptersModule::Open() {
   const bool isNextOpen = next && !next->IsCompleted();
   const bool hasJustClaimed = !series->ClaimableCase() && series->ClaimedCase();
   if (hasJustClaimed) series->ClearClaimedCase();
-  Routine animation = series->ClaimableCase()               ? AnimateSnapToCase()
-      : (hasJustClaimed || lastLevelUnlocked) && isNextOpen ? AnimateUnlock()
-      : hasJustClaimed || series->GetTotalProgress()        ? AnimateSnapToCurrent()
-                                                            : AnimateInitialUnlock();
-  co_await std::move(animation);
+  if (series->ClaimableCase()) co_await AnimateSnapToCase();
+  else if ((hasJustClaimed || lastLevelUnlocked) && isNextOpen) co_await AnimateUnlock();
+  else if (hasJustClaimed || series->GetTotalProgress()) co_await AnimateSnapToCurrent();
+  else co_await AnimateInitialUnlock();
   UIScreenManager::LockUIInput(false);
 }
 

@@ -163,7 +163,8 @@ void RacesLevelItem::AnimateState(bool isUnlock) {
   Tween::Size(&outerGlow->rect, {573, 695}, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
   Data_Audio::sounds().UIModeUnlocked()->Play();
-  Tween::Delay(.4f, To(this, [this] { (side > 0 ? particlesRight : particlesLeft)->SetActive(true); }));
+  const Ref<SceneObject> particles = side > 0 ? particlesRight : particlesLeft;
+  Tween::Delay(.4f, To(this, [particles] { particles->SetActive(true); }));
 
   isLocked = false;
   CheckState();
@@ -219,9 +220,11 @@ void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
 void RacesRewardItem::ShowCase() {
   const Row<DCase> prize = round->GetRoundReward();
   if (!prize) return LogError("Couldn't load the case reward for case " + round->races.back()->rewardCaseID);
-  image->SetTexture(caseTexture = prize->GetTexture());
+  caseTexture = prize->GetTexture();
+  image->SetTexture(caseTexture);
   if (!isClaimable) return;
-  const Vector2 offset = IsPortrait() ? Vector2(168, 0) : Vector2(0, side > 0 ? 10 : -19);  // makes room for the button
+  const float landscapeY = side > 0 ? 10 : -19;
+  const Vector2 offset = IsPortrait() ? Vector2(168, 0) : Vector2(0, landscapeY);  // makes room for the button
   image->rect.SetAnchoredPosition(offset);
   for (auto& effect : {glow, particlesBack, particlesFront}) effect->SetAnchoredPosition(offset);
 }

@@ -38,7 +38,9 @@ void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round)
   const bool isLast = round == current - 1;
   topLabel->object->SetActive(false);
   buttonComponent->SetEnabled(false);  // rounds have no tooltip
-  Show(caseIcon, round >= current ? State::Locked : isLast && series.ClaimableCase() ? State::Claimable : State::AlreadyClaimed);
+  if (round >= current) Show(caseIcon, State::Locked);
+  else if (isLast && series.ClaimableCase()) Show(caseIcon, State::Claimable);
+  else Show(caseIcon, State::AlreadyClaimed);
 }
 
 void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded) {

@@ -119,6 +119,7 @@ void GarageCarLoadingSpinner::EachFrame() {
   alpha = Clamp01(alpha + Timers::UIDT() * (isLoading ? 3.f : -5.f));
   image->SetAlpha(alpha);
   if (isLoading) return;
-  std::exchange(onCarLoaded, {})();
+  const Callback<> callback = std::exchange(onCarLoaded, {});
+  callback();
   if (alpha <= 0) object->SetActive(false);
 }

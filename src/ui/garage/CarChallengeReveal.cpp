@@ -81,8 +81,10 @@ void CarChallengeRevealModule::ShowInfo() {
   info->SetBlocksTouches(true);
   info->SetAlpha(1);
   int index = 0;  // manufacturer, how the car was won, buttons
-  for (auto& panel : info->object->Children())
-    AnimationHelper::AnimateInPanel(&RectOf(*panel), std::min(index++, 2), -100)->SetUnscaled();
+  for (auto& panel : info->object->Children()) {
+    AnimationHelper::AnimateInPanel(&RectOf(*panel), std::min(index, 2), -100)->SetUnscaled();
+    ++index;
+  }
 }
 
 static void GoToTab(MainNavModules tab, std::any item) {

@@ -78,8 +78,9 @@ void CarLevelInfo::SetVisible(bool visible, bool instant) {
   const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
   Tween::KillAll(group);
   object->SetActive(visible || !instant);
-  group->SetAlpha(instant == visible);
-  if (instant) return;
-  const Ref<Tween> fade = Tween::Fade(group, visible, .25f)->SetEase(Ease::InQuint);
+  const float targetAlpha = visible ? 1 : 0;
+  if (instant) return group->SetAlpha(targetAlpha);
+  group->SetAlpha(1 - targetAlpha);
+  const Ref<Tween> fade = Tween::Fade(group, targetAlpha, .25f)->SetEase(Ease::InQuint);
   if (!visible) fade->OnComplete(To(this, [this] { object->SetActive(false); }));
 }

@@ -77,7 +77,8 @@ void CarRepairInfo::UpdateView() {
 
 void CarRepairInfo::ShowCondition(float condition) {
   m_BarFill->rect.SetAnchorMax({std::max(condition, .01f), m_BarFill->rect.AnchorMax().y});
-  m_BarFill->SetColor(condition <= SeriousPerc ? serious : condition <= WarningPerc ? warning : good);
+  if (condition <= SeriousPerc) m_BarFill->SetColor(serious);
+  else m_BarFill->SetColor(condition <= WarningPerc ? warning : good);
 }
 
 void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
@@ -88,7 +89,8 @@ void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
   ShowCondition(fromValue);
   const auto shownCondition = std::make_shared<float>(fromValue);
   auto setCondition = [this, shownCondition](float to) {
-    ShowCondition(*shownCondition = to);
+    *shownCondition = to;
+    ShowCondition(to);
     FlashRepaired();
   };
   fillTween = Tween::Value<float>(

@@ -69,7 +69,9 @@ void CarRevealManager::StartShot(const RevealShot& next) {
   shotTime = 0;
 }
 void CarRevealManager::Finish() {
-  if (!std::exchange(isOver, true)) OnCarRevealEnd();
+  if (isOver) return;
+  isOver = true;
+  OnCarRevealEnd();
 }
 
 void CarRevealManager::SkipToEnd() {

@@ -171,8 +171,9 @@ void CarRevealModule::OnCarRevealEnd() {
   skipButton->object->SetActive(false);
   const auto tag = UIScreenManager::LastScreenHistory();
   const auto* home = std::any_cast<HomeHistoryTag>(&tag);
-  wasInGarage = !Storage::User().IsLevelUpPending() && !HasCarsToReveal() && !currentRevealCar.IsSpecialCar &&
-      UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
+  const bool cameFromGarage = UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
+  const bool hasMoreToReveal = Storage::User().IsLevelUpPending() || HasCarsToReveal();
+  wasInGarage = cameFromGarage && !hasMoreToReveal && !currentRevealCar.IsSpecialCar;
   infoRoutine = StartRoutine(RevealInfo());
 }
 

@@ -44,7 +44,8 @@ void CarUnlockInfo::PlayAnimation() {
 }
 
 void CarLevelUnlockInfo::Bind(Row<DCar> data) {
-  if (std::exchange(mCurrentUnlockLevel, data->userUnlockLevel) == data->userUnlockLevel) return;
+  if (mCurrentUnlockLevel == data->userUnlockLevel) return;
+  mCurrentUnlockLevel = data->userUnlockLevel;
   m_LevelText->SetText(std::to_string(mCurrentUnlockLevel));
   PlayAnimation();
 }

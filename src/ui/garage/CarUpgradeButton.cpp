@@ -73,6 +73,7 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
 void CarUpgradeButton::StopLevelUpAnimation() {
   Kill(std::exchange(mLevelUpSequence, nullptr));
   m_LevelText->SetMultiplier(Colour());
-  if (levelTextPosition) m_LevelText->rect.SetAnchoredPosition(*std::exchange(levelTextPosition, std::nullopt));
+  if (levelTextPosition) m_LevelText->rect.SetAnchoredPosition(*levelTextPosition);
+  levelTextPosition.reset();
   if (mUserCarData) ShowLevel(mUserCarData->GetUpgradeLevel());
 }

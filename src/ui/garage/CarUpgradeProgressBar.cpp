@@ -54,7 +54,8 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   SetFill(1);
   const auto fraction = std::make_shared<float>(1.f);
   auto drain = [this, fraction, ownedBefore, required, ownedNow](float to) {
-    SetFill(*fraction = to);
+    *fraction = to;
+    SetFill(to);
     m_Label->SetText(FormatCardCount(int(std::lround(Lerp(float(ownedNow), float(ownedBefore), to))), required));
   };
   levelUpSequence = Sequence::Create();
@@ -82,7 +83,10 @@ void CarUpgradeProgressBar::Refill() {
         Finish();
       }));
 }
-void CarUpgradeProgressBar::Finish() { std::exchange(onComplete, {})(); }
+void CarUpgradeProgressBar::Finish() {
+  const Callback<> callback = std::exchange(onComplete, {});
+  callback();
+}
 
 void CarUpgradeProgressBar::StopLevelUpAnimation() {
   Kill(std::exchange(levelUpSequence, nullptr));

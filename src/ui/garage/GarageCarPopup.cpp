@@ -95,7 +95,9 @@ void GarageCarPopup::AnimateIn() {
 
 void GarageCarPopup::AnimateOut() {
   if (animateInRoutine) animateInRoutine->Stop();
-  if (!std::exchange(mClosePending, true)) StartRoutine(ShutDown());
+  if (mClosePending) return;
+  mClosePending = true;
+  StartRoutine(ShutDown());
 }
 Routine GarageCarPopup::ShutDown() {
   UI::Spinner::Show(false, nullptr);

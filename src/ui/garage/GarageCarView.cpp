@@ -88,7 +88,8 @@ Shared<UserCarData> GarageCarView::FindUserCar(Row<DCar> car) const {
 }
 
 void GarageCarView::SetActiveCar(Row<DCar> car) {
-  _lastCarViewed = mActiveCarData = car;
+  mActiveCarData = car;
+  _lastCarViewed = car;
   mActiveUserCarData = FindUserCar(car);
   if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
   Analytics::Utilities::SetCar(*car);
@@ -116,7 +117,8 @@ Routine GarageCarView::FadeOverlay(float alpha, float duration) {
 }
 
 Routine GarageCarView::Initialize() {
-  if (std::exchange(mInitialized, true)) co_return;
+  if (mInitialized) co_return;
+  mInitialized = true;
   const UIInputLockScope lock(true);
   m_CarInfoView->object->SetActive(false);
   m_LoadingGraphic->object->SetActive(true);

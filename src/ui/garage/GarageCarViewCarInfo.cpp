@@ -81,7 +81,9 @@ bool GarageCarViewCarInfo::IsOnLoan() const {
 // A race that lends its car always lends one that is strong enough.
 bool GarageCarViewCarInfo::IsStrongEnough() const {
   const Row<DRace> race = View().SelectedRace;
-  return !race || !race->carOverride.empty() || (mCarUserData ? mCarUserData->CurrentPerformanceIndex() : 0) >= race->requiredPI;
+  if (!race || !race->carOverride.empty()) return true;
+  const int performanceIndex = mCarUserData ? mCarUserData->CurrentPerformanceIndex() : 0;
+  return performanceIndex >= race->requiredPI;
 }
 
 // ---- what is shown

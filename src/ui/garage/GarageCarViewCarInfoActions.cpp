@@ -85,7 +85,8 @@ void GarageCarViewCarInfo::OnRepairPopupClosed(Ref<UIPopupBase> popup) {
   const Ref<GarageRushPopup> rushPopup = popup.As<GarageRushPopup>();
   if (rushPopup && !rushPopup->DidRushSuccessfully()) return;
   mGarageView->UpdateNotDriveableSign();
-  m_RepairInfo->AnimateToValueFrom(std::exchange(mConditionBefore, 1.f), mCarUserData->RepairPercent());
+  m_RepairInfo->AnimateToValueFrom(mConditionBefore, mCarUserData->RepairPercent());
+  mConditionBefore = 1;
 }
 
 // ---- customising and racing
@@ -114,7 +115,7 @@ static void SetPowerBarRaised(bool isRaised) {
 void GarageCarViewCarInfo::ShowTutorial() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   // The game was closed while the tutorial's upgrade was in progress, and its cards are spent: nothing is left to teach.
-  const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == 2;
+  const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::HasBoughtUpgrade;
   if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) {
     UI::Popups::ConversationPopupSettings settings;

@@ -148,8 +148,10 @@ void GarageCarView::AtPointerDown(PointerEvent& event) {
 void GarageCarView::AtPointerUp(PointerEvent& event) {
   if (!fingers.erase(event.id)) return;
   mCarSelectView->OnDragStop();
-  if (fingers.empty() && std::exchange(arePanelsHidden, false))
-    ShowPanels(true);  // the last finger may not have been dragged at all
+  // Not at the end of the drag, since the last finger may not have been dragged at all.
+  if (!fingers.empty() || !arePanelsHidden) return;
+  arePanelsHidden = false;
+  ShowPanels(true);
 }
 void GarageCarView::AtDrag(PointerEvent& event) {
   if (fingers.contains(event.id)) mCarSelectView->OnDrag();

@@ -82,7 +82,8 @@ void GarageGridFilterControl::UpdateFilters() {
 }
 
 void GarageGridFilterControl::SetActiveFilter(eCarType filter) {
-  if (std::exchange(currentFilter, filter) == filter) return;
+  if (currentFilter == filter) return;
+  currentFilter = filter;
   m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(filter));
   for (auto& button : filterButtons) button->SetState(button->CarType() == filter);
   FilterChanged(filter);

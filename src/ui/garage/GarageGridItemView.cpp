@@ -38,15 +38,19 @@ void GarageGridItemOwnedCarInfo::UpdateLevelInfo() {
   m_LevelBar->SetProgress(float(car.GetNumberOfCards()));
 }
 
+static Colour DamageColour(DamageState state) {
+  switch (state) {
+    case DamageState::Totalled: return UIColors::Font_Red;
+    case DamageState::Warning: return UIColors::HUD_Orange;
+    default: return UIColors::UI_Selected;
+  }
+}
 void GarageGridItemOwnedCarInfo::UpdateDamageInfo() {
   const float damage = Data()->Damage();
   m_DamageBar->object->SetActive(damage > 0);
   m_DamageBar->Setup(1, 0, false);
   m_DamageBar->SetProgress(1 - damage);
-  const DamageState state = Data()->DamageState();
-  m_DamageBar->BarFillImage()->SetColor(state == DamageState::Totalled ? UIColors::Font_Red
-          : state == DamageState::Warning                              ? UIColors::HUD_Orange
-                                                                       : UIColors::UI_Selected);
+  m_DamageBar->BarFillImage()->SetColor(DamageColour(Data()->DamageState()));
 }
 
 // ---- card
@@ -127,11 +131,12 @@ void GarageGridItemView::UpdateState() {
   m_RepairIcon->SetActive(isBroken);
   m_UpgradeIcon->SetActive(isReady);
   const bool isMaxLevel = mIsOwned && mUserCarData->IsMaxUpgradeLevel();
-  m_StateFrame->SetColor(isBroken ? UIColors::Font_Red
-          : isReady               ? UIColors::UI_Selected
-          : mIsLoaned             ? UIColors::News_Blue
-          : isMaxLevel            ? UIColors::HUD_Yellow
-                                  : Colour{1, 1, 1, .1f});
+  Colour frameColour{1, 1, 1, .1f};
+  if (isBroken) frameColour = UIColors::Font_Red;
+  else if (isReady) frameColour = UIColors::UI_Selected;
+  else if (mIsLoaned) frameColour = UIColors::News_Blue;
+  else if (isMaxLevel) frameColour = UIColors::HUD_Yellow;
+  m_StateFrame->SetColor(frameColour);
 }
 
 bool GarageGridItemView::CanUpgradeCar() const {

@@ -160,7 +160,8 @@ void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> re
 
 void GarageGridList::UpdateDimensionsAndLayout() {
   if (mSections.empty()) return;
-  const bool isPortrait = lastPortrait = IsPortrait();
+  const bool isPortrait = IsPortrait();
+  lastPortrait = isPortrait;
   lastSize = rect.Size();
   m_ScrollRect->SetAxes(!isPortrait, isPortrait);
   float end = 0;
@@ -191,7 +192,9 @@ void GarageGridList::OnLaidOut() {
     BeforeRelayout();
     UpdateLayoutInPlace();
   }
-  if (std::exchange(lastScrollOffset, ScrollOffset()) != ScrollOffset() || needsRelayout)
+  const bool hasScrolled = lastScrollOffset != ScrollOffset();
+  lastScrollOffset = ScrollOffset();
+  if (hasScrolled || needsRelayout)
     for (auto& section : mSections) section->OnViewScrolled();
   if (needsRelayout) AfterRelayout();
 }
@@ -199,8 +202,10 @@ void GarageGridList::OnLaidOut() {
 void GarageGridList::UpdateLayoutInPlace() {
   if (lastScrollOffset != anchor.scrollOffset) {  // the player has scrolled since the last layout
     anchor = {};
-    for (size_t i = 0; anchor.item < 0 && i < mSections.size(); ++i)
-      anchor = {mSections[i], mSections[i]->FirstVisibleItem(lastScrollOffset)};
+    for (auto& section : mSections) {
+      anchor = {section, section->FirstVisibleItem(lastScrollOffset)};
+      if (anchor.item >= 0) break;
+    }
   }
   StopScrolling();
   m_ContentContainer->SetAnchoredPosition({0, 0});

@@ -78,13 +78,18 @@ void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   arrow->SetAngle(ArrowAngle());
 }
 // Points to where the panel moves away, or from where it returns.
-float GarageGridObjective::ArrowAngle() const { return IsPortrait() ? collapsed ? 180 : 0 : collapsed ? 270 : 90; }
+float GarageGridObjective::ArrowAngle() const {
+  if (IsPortrait()) return collapsed ? 180 : 0;
+  return collapsed ? 270 : 90;
+}
 
 void GarageGridObjective::OnViewScrolled() {
   const float collapseLength = length - strip->Size()[list->ScrollAxis()], scrollOffset = list->ScrollOffset();
   SetPositionAlongAxis(RectOf(*object), std::max(0.f, scrollOffset - collapseLength));
   characterImage->SetAlpha(1 - Clamp01(scrollOffset / collapseLength));
-  if (std::exchange(collapsed, scrollOffset >= collapseLength) == collapsed) return;
+  const bool wasCollapsed = collapsed;
+  collapsed = scrollOffset >= collapseLength;
+  if (collapsed == wasCollapsed) return;
   Tween::KillAll(arrow);
   Tween::LocalRotate(arrow, {0, 0, ArrowAngle()}, .15f)->SetUnscaled();
 }

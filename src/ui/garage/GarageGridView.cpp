@@ -111,7 +111,9 @@ void GarageGridView::ReleasePointedView() {
   if (wasPointing) finger->RepositionFingerPopup(nullptr);
 }
 void GarageGridView::RestoreFinger() {
-  if (std::exchange(wasPointing, false)) PointAtCar(false);
+  if (!wasPointing) return;
+  wasPointing = false;
+  PointAtCar(false);
 }
 
 // ---- taps

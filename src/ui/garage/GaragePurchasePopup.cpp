@@ -49,11 +49,12 @@ void GaragePurchasePopup::Declare(Declaration& d) {
   CALL(ShowMissingCards);
 }
 
-// The upgrade tutorial. In its first step, the player has to buy.
+// ---- the upgrade tutorial
+
 static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
-static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == 1; }
+static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::BuyUpgrade; }
 static void ContinueTutorial() {
-  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, 2, false);
+  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade, false);
 }
 
 Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
@@ -123,8 +124,8 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
   auto& events = Data_Common::Tracking();
-  (isForRace ? Row<DTracking>(events.Event_Race()) : Row<DTracking>(events.Event_Garage()))
-      ->LogEvent({"Upgrade"}, {action}, labels);
+  const Row<DTracking> event = isForRace ? Row<DTracking>(events.Event_Race()) : Row<DTracking>(events.Event_Garage());
+  event->LogEvent({"Upgrade"}, {action}, labels);
 }
 
 void GaragePurchasePopup::OnClickPurchaseButton() {

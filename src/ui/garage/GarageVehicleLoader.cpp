@@ -30,8 +30,10 @@ void GarageVehicleLoader::OnUnbinding(Shared<VehicleDescriptor>) {
 }
 
 void GarageVehicleLoader::DestroyVehicle() {
-  if (mVehicleBuildTask) std::exchange(mVehicleBuildTask, nullptr)->Cancel();
-  if (mVehicle) std::exchange(mVehicle, nullptr)->object->Destroy();
+  if (mVehicleBuildTask) mVehicleBuildTask->Cancel();
+  if (mVehicle) mVehicle->object->Destroy();
+  mVehicleBuildTask = nullptr;
+  mVehicle = nullptr;
 }
 
 Routine GarageVehicleLoader::Load() {

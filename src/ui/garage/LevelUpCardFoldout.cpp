@@ -54,7 +54,8 @@ void LevelUpCardFoldout::CardExit(int cardIndex) {
 }
 
 void LevelUpCardFoldout::AfterFrame() {
-  for (size_t i = 0; i < flights.size();) {
+  size_t i = 0;
+  while (i < flights.size()) {
     const Flight flight = flights[i];
     const float progress = Clamp01(float(Clock::realTime - flight.startTime) / Duration),
                 eased = Evaluate(Ease::InOutQuad, progress);

@@ -1,4 +1,5 @@
 #include "ui/garage/PerformanceIndexInfo.h"
+#include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -77,9 +78,7 @@ void PerformanceIndexInfo::LockPI() {
 // ---- owned or not
 
 void PerformanceIndexInfo::Tint(Colour colour) {
-  using UI::CanvasGroupTint;
-  const Ref<CanvasGroupTint> tint = object->Get<CanvasGroupTint>();
-  (tint ? tint : object->Add<CanvasGroupTint>())->SetColor(colour);
+  SceneObjectExtensions::GetOrAddComponent<UI::CanvasGroupTint>(object)->SetColor(colour);
 }
 void PerformanceIndexInfo::SetOwnedState() {
   tierBackground->SetMaterial(nullptr);

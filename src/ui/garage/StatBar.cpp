@@ -97,7 +97,8 @@ void StatBar::SetFill(Ref<RectTransform> bar, float fraction, bool animate) {
 }
 
 void StatBar::ToggleEnabled(bool isEnabled) {
-  if (std::exchange(mEnabledState, isEnabled) == isEnabled) return;
+  if (mEnabledState == isEnabled) return;
+  mEnabledState = isEnabled;
   barValue->object->SetActive(isEnabled);
   barValueDisabled->object->SetActive(!isEnabled);
   labelName->SetMultiplier({1, 1, 1, isEnabled ? 1 : .3f});

@@ -26,7 +26,9 @@ void AlertElement::AtEnable() {
 }
 
 void AlertElement::EachFrame() {
-  if (refreshInterval > 0 && (refreshTimer -= Timers::UIDT()) <= 0) ForceRefresh();
+  if (refreshInterval <= 0) return;
+  refreshTimer -= Timers::UIDT();
+  if (refreshTimer <= 0) ForceRefresh();
 }
 
 void AlertElement::ForceState(bool enabled) {

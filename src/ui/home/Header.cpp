@@ -104,7 +104,8 @@ void Header::UpdateButtons() {
 // Shows the whole header, or only the money: the other parts fade, and the money moves to make room for the buttons.
 void Header::ShowParts(bool isVisible) {
   const bool showsAll = !showsOnlyMoney || isOverGarage;
-  if (std::exchange(isFullyVisible, showsAll) == showsAll) return;
+  if (isFullyVisible == showsAll) return;
+  isFullyVisible = showsAll;
   const bool isAnimated = isVisible && object->IsActive() && lastRotationFrame != Clock::frame;
   for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) {
     const Ref<CanvasGroup> group = part->object->Get<CanvasGroup>();
@@ -281,18 +282,18 @@ Ref<Texture> Header::GetLoadedAvatar() { return IsInstantiated() ? Instance()->p
 Ref<CurrencyShowerController> Header::CurrencyShower(eCurrencyType currency, int amount, const ShowerOptions& options) {
   Ref<Header> header = InstanceOrDefault();
   if (!header || amount < 1) return nullptr;
-  const Ref<Transform> bar = currency == eCurrencyType::Cash ? header->cashBar->IconTransform()
-      : currency == eCurrencyType::Gold                      ? header->goldBar->IconTransform()
-                                                             : header->powerCirclePosition;
+  Ref<Transform> bar = header->powerCirclePosition;
+  if (currency == eCurrencyType::Cash) bar = header->cashBar->IconTransform();
+  if (currency == eCurrencyType::Gold) bar = header->goldBar->IconTransform();
   const Ref<Transform> start = options.start ? options.start : UIScreenManager::Instance()->Canvas()->object->Transform();
   const Ref<Transform> end = options.end ? options.end : bar;
   Ref<CurrencyShowerController> shower = GetCurrencyShower(options.showOverPopup);
-  header->areCoinsExpected |= shower && !options.end;
-  if (shower)
-    shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), options.speedMultiplier,
-        options.withTextAnimation,
-        options.OnCoinReachedDestination ? options.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(header.Get()),
-        options.delay);
+  if (!shower) return nullptr;
+  if (!options.end) header->areCoinsExpected = true;
+  const CoinCallback onCoinArrived =
+      options.OnCoinReachedDestination ? options.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(header.Get());
+  shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), options.speedMultiplier,
+      options.withTextAnimation, onCoinArrived, options.delay);
   return shower;
 }
 
@@ -340,9 +341,9 @@ void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
   Data_Common::Tracking().Event_Header()->LogEvent({}, {"Press"}, {"Store", cashPack ? "Cash" : "Gold"});
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
     using Target = HomeStoreModule::StoreScrollerTarget;
-    home->StoreModule()->currencyTypeRedirection = requestFromMissingGold ? Target::GoldPack
-        : cashPack                                                        ? Target::CashDivider
-                                                                          : Target::GoldDivider;
+    Target target = cashPack ? Target::CashDivider : Target::GoldDivider;
+    if (requestFromMissingGold) target = Target::GoldPack;
+    home->StoreModule()->currencyTypeRedirection = target;
     home->SelectTab(MainNavModules::Store);
     home->ParseHistoryTag(HomeScreen::StoreTag(cashPack));
   } else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {

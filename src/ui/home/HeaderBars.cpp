@@ -1,4 +1,5 @@
 #include "ui/home/HeaderBars.h"
+#include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
@@ -134,10 +135,7 @@ void PowerBar::SetLevelLabel(int level) {
   if (LevelLabel) LevelLabel->SetText(std::to_string(level));
 }
 
-void PowerBar::RaiseOnTop() {
-  Ref<Canvas> canvas = object->Get<Canvas>();
-  (canvas ? canvas : object->Add<Canvas>())->SetSorting(true, 2);
-}
+void PowerBar::RaiseOnTop() { SceneObjectExtensions::GetOrAddComponent<Canvas>(object)->SetSorting(true, 2); }
 void PowerBar::BringBackToNomalLayer() {
   if (Ref<Canvas> canvas = object->Get<Canvas>()) canvas->Destroy();
 }
@@ -161,8 +159,12 @@ void PowerSpinner::Activate(bool active) {
 void PowerSpinner::Spin() {
   Kill(rotateTween);
   spinProgress = 0;
+  const auto setProgress = [this](float to) {
+    spinProgress = to;
+    SetSpin(to);
+  };
   rotateTween = Tween::Value<float>(
-      this, [this] { return spinProgress; }, [this](float to) { SetSpin(spinProgress = to); }, 1, spinDuration)
+      this, [this] { return spinProgress; }, setProgress, 1, spinDuration)
                     ->SetEase(Ease::Linear)
                     ->SetUnscaled()
                     ->OnKill(To(this, [this] {

@@ -51,7 +51,10 @@ void HomeRaceModule::OnClose() {
 void HomeRaceModule::CheckDeprecatedCars() {
   const auto deprecatedCars = Storage::User().GarageData().DeprecatedCarsData();
   if (!deprecatedCars) return;
-  if (deprecatedCars->DataIsValid()) return void(DeprecatedCarsPopup::ShowDeprecatedCarsPopup({}));
+  if (deprecatedCars->DataIsValid()) {
+    DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
+    return;
+  }
   Storage::User().GarageData().GetMyCarsDetails(true, To<&HomeRaceModule::OnCarsRefreshed>(this));
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
 }
@@ -71,6 +74,6 @@ void HomeRaceModule::ParseHistoryTag(const std::any& historyTag) {
   const UIPopupType* popup = std::any_cast<UIPopupType>(&historyTag);
   const Row<DGameMode>* mode = std::any_cast<Row<DGameMode>>(&historyTag);
   const bool isMission = std::any_cast<Shared<MissionData>>(&historyTag) || (popup && *popup == UIPopupType::Missions);
-  if ((isMission && !UIPopupManager::IsAnyPopupOpen()) || (mode && *mode && (*mode)->GameMode() == eGameMode::Mission))
-    listModule->OnMissionsButtonPressed();
+  const bool isMissionMode = mode && *mode && (*mode)->GameMode() == eGameMode::Mission;
+  if (isMissionMode || (isMission && !UIPopupManager::IsAnyPopupOpen())) listModule->OnMissionsButtonPressed();
 }

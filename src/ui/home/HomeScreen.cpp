@@ -155,7 +155,8 @@ void HomeScreen::ShowMaintenance() {
   static constexpr int64_t hour = 36'000'000'000;  // ticks
   static Static<int64_t> announcedStart;
   const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
-  if (start <= 0 || std::exchange(announcedStart.value, start) == start) return;
+  if (start <= 0 || start == announcedStart.value) return;
+  announcedStart.value = start;
   if (start > now) MessagePopup::ShowMessagePopupWithTimer(Data_UI::MessagePopup().Server_MaintenanceStart(), start, {});
   else if (start >= now - hour) MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceStartOverdue(), {});
 }

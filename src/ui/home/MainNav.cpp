@@ -48,10 +48,14 @@ void MainNavButton::AtCreation() {
 
 void MainNavButton::Press() { object->Get<MainNav>(Reach::Above)->OnClick(module); }
 void MainNavButton::SelectItem(bool isPortrait) {
-  if (!std::exchange(selected, true)) Show(isPortrait);
+  if (selected) return;
+  selected = true;
+  Show(isPortrait);
 }
 void MainNavButton::DeselectItem(bool isPortrait) {
-  if (std::exchange(selected, false)) Show(isPortrait);
+  if (!selected) return;
+  selected = false;
+  Show(isPortrait);
 }
 void MainNavButton::SetDimensions() {
   const bool isPortrait = Canvas::shape == eShape::Portrait;
@@ -60,7 +64,8 @@ void MainNavButton::SetDimensions() {
 
 void MainNavButton::Show(bool isPortrait) {
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
-  const Vector2 size = isPortrait ? (selected ? widthLarge : widthSmall) : selected ? landscapeWidthLarge : landscapeWidthSmall;
+  Vector2 size = selected ? widthLarge : widthSmall;
+  if (!isPortrait) size = selected ? landscapeWidthLarge : landscapeWidthSmall;
   const float iconOffset = isPortrait ? buttonDeltaY : landscapeButtonDeltaY,
               scale = isPortrait ? scaleFactor : landscapeScaleFactor;
   object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
@@ -130,7 +135,8 @@ void MainNav::SetNavButtonindex(int index) {
 }
 
 Ref<RectTransform> MainNav::GetButtonRT(MainNavModules module) const {
-  return &(IsPortrait() ? mainNavButtons : landscapeMainNavButtons).at(size_t(module))->rect;
+  const auto& buttons = IsPortrait() ? mainNavButtons : landscapeMainNavButtons;
+  return &buttons.at(size_t(module))->rect;
 }
 
 void MainNav::SetLocked(bool lockedState) {

@@ -121,7 +121,8 @@ void NewsPopup::Initialise(const ClosedCallback& callback, const std::vector<New
 }
 
 void NewsPopup::PopulateList(int amount) {
-  for (; amount > 0 && shownCount < newsItems.size(); --amount, ++shownCount) {
+  const size_t end = std::min(newsItems.size(), shownCount + size_t(amount));
+  for (; shownCount < end; ++shownCount) {
     const Ref<SceneObject> entry = listItem->object->Copy(listItem->object->Parent());
     entry->SetSiblingIndex(loadMore->SiblingIndex());
     entry->SetActive(true);

@@ -52,7 +52,8 @@ void BlackBarsReveal::Close(float duration) {
       ->OnComplete(To(this, [] { Data_Audio::sounds().UIGameShutterCloseEnd()->Play(); }));
 }
 void BlackBarsReveal::StartReveal(float duration) {
-  if (std::exchange(isRevealed, true)) return;
+  if (isRevealed) return;
+  isRevealed = true;
   Tween::Value<float>(
       this, [] { return 0.f; }, [this](float progress) { SetOpenFraction(progress); }, 1, duration)
       ->SetUnscaled()

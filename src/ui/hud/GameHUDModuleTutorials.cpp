@@ -95,8 +95,9 @@ void GameHUDModule::CacheTutorialPopups() {
     popups[tutorial_boost] =
         CacheLessonPopup(Lessons().Tutorial_Boost_Tobrel(), To<&GameHUDModule::OnTutorialBoostPopupClosed>(this), steeringTarget);
   if (!popups.contains(tutorial_jump)) {
-    const Popup jumpPopup = popups[tutorial_jump] =
+    const Popup jumpPopup =
         CacheLessonPopup(Lessons().Tutorial_Jump_Tobrel(), To<&GameHUDModule::OnTutorialJumpPopupClosed>(this), nullptr, true);
+    popups[tutorial_jump] = jumpPopup;
     if (const auto panel = jumpPopup ? jumpPopup->GetModuleAs<ConversationPopupTutorialModule>() : nullptr)
       panel->SetButtonDelay(.75f);
   }
@@ -166,7 +167,9 @@ void GameHUDModule::TriggerResponse(bool) {
     const bool isLow = m_RankList->object->IsSwitchedOn() || m_FuryMode->object->IsSwitchedOn();
     // In survival races the helicopter that hunts the player flies there as the race begins, and has to stay visible.
     const bool isHunted = typeOfPopup == showMissionBrief && mCurrentRace->IsModeSurvival();
-    const auto portraitPosition = isLow ? portTutPopupPositionLow : isHunted ? portTutPopupPositionHigh : portTutPopupPosition;
+    auto portraitPosition = portTutPopupPosition;
+    if (isLow) portraitPosition = portTutPopupPositionLow;
+    else if (isHunted) portraitPosition = portTutPopupPositionHigh;
     if (popup->GetModuleAs<ConversationPopupTutorialModule>())  // other popups have their own size
       popup->currentPanel->ChangePanelSize(
           ResponsiveOrientationTrigger::currentOrientIsPortrait() ? portraitPosition : landTutPopupPosition);

@@ -44,7 +44,9 @@ void HUDStatistic::Init(Row<DStatsTracking> row) {
 void HUDStatistic::AnchorLeft() {
   const Vector2 left{0, .5f};
   Placement placement = textLayout->rect.Place();
-  placement.pivot = placement.anchorMin = placement.anchorMax = left;
+  placement.pivot = left;
+  placement.anchorMin = left;
+  placement.anchorMax = left;
   placement.position = Vector2(0);
   textLayout->rect.SetPlace(placement);
   textLayout->SetAlign({0, .5f});

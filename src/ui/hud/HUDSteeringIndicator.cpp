@@ -86,7 +86,8 @@ void HUDSteeringIndicator::EachFrame() {
 }
 
 void HUDSteeringIndicator::FollowFinger(bool isTouched) {
-  if (std::exchange(isFingerDown, isTouched) != isTouched) {
+  if (isFingerDown != isTouched) {
+    isFingerDown = isTouched;
     if (isTouched) OnFingerDown();
     else OnFingerUp();
   }

@@ -28,7 +28,8 @@ Ref<Tween> HUDTutorialTapSteer::Thumb::Fade(float alpha, float duration) {
 }
 
 void HUDTutorialTapSteer::UpdateSprite(Thumb& thumb, bool isPressed) {
-  thumb.image->SetSprite(Input::UsesKeyboard() ? thumb.key : isPressed ? m_ThumbActiveSprite : m_ThumbInactiveSprite);
+  if (Input::UsesKeyboard()) thumb.image->SetSprite(thumb.key);
+  else thumb.image->SetSprite(isPressed ? m_ThumbActiveSprite : m_ThumbInactiveSprite);
 }
 
 void HUDTutorialTapSteer::Initialize() {
@@ -64,7 +65,8 @@ bool HUDTutorialTapSteer::IsTouched() const {
 void HUDTutorialTapSteer::EachFrame() {
   if (!mActive || !GameEngine::PlayerCar() || !GameEngine::PlayerCar()->CInput()) return;
   const bool isTouched = IsTouched();
-  if (std::exchange(mTouchActive, isTouched) == isTouched) return;
+  if (mTouchActive == isTouched) return;
+  mTouchActive = isTouched;
   if (isTouched) StopPulse();
   for (Thumb* thumb : {&left, &right}) {
     if (isTouched) OnTouchStart(*thumb);

@@ -19,13 +19,15 @@ REGISTER(PauseScreenMenuControls);
 REGISTER(PauseScreenMenuSound);
 
 void PauseScreenMenu::Open() {
-  if (std::exchange(mOpen, true)) return;
+  if (mOpen) return;
+  mOpen = true;
   OnOpen();
   object->SetActive(true);
   Opened(this);
 }
 void PauseScreenMenu::Close() {
-  if (!std::exchange(mOpen, false)) return;
+  if (!mOpen) return;
+  mOpen = false;
   OnClose();
   object->SetActive(false);
   Closed(this);

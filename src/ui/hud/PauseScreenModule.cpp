@@ -84,8 +84,11 @@ void PauseScreenModule::OpenMainMenu() {
   OpenMenu(m_MainMenu);
 }
 void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
-  if (mActiveMenu && menu != mActiveMenu)  // sounds of a page opening or closing
-    (menu == m_MainMenu ? Data_Audio::sounds().UIFlyoutMenuClose() : Data_Audio::sounds().UIFlyoutMenuOpen())->Play();
+  if (mActiveMenu && menu != mActiveMenu) {
+    const bool closesSubMenu = menu == m_MainMenu;
+    if (closesSubMenu) Data_Audio::sounds().UIFlyoutMenuClose()->Play();
+    else Data_Audio::sounds().UIFlyoutMenuOpen()->Play();
+  }
   if (mActiveMenu) mActiveMenu->Close();
   mActiveMenu = menu;
   if (menu) menu->Open();

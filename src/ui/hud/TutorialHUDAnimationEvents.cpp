@@ -38,7 +38,8 @@ void TutorialHUDAnimationEvents::Show(bool& isActive, Ref<CanvasGroup> arrows) {
   arrows->object->SetActive(true);
 }
 void TutorialHUDAnimationEvents::FadeOut(bool& isActive, Ref<CanvasGroup> arrows) {
-  if (!std::exchange(isActive, false)) return;
+  if (!isActive) return;
+  isActive = false;
   Tween::KillAll(arrows);
   Tween::Fade(arrows, 0, .25f)->SetUnscaled()->OnComplete(Callback<>(arrows.Get(), [arrows] { arrows->object->SetActive(false); }));
 }

@@ -32,7 +32,8 @@ void UIThumbprint::SetKey(const std::string& spriteName) {
 }
 void UIThumbprint::UpdateSprite(bool isPressed) {
   const bool isKey = !m_Key.empty() && Input::UsesKeyboard();
-  m_ThumbImage->SetSprite(isKey ? m_Key : isPressed ? m_ThumbActiveImage : m_ThumbInactiveImage);
+  if (isKey) m_ThumbImage->SetSprite(m_Key);
+  else m_ThumbImage->SetSprite(isPressed ? m_ThumbActiveImage : m_ThumbInactiveImage);
 }
 
 void UIThumbprint::Initialize() {
@@ -42,14 +43,16 @@ void UIThumbprint::Initialize() {
 }
 
 void UIThumbprint::Show() {
-  if (std::exchange(mActive, true)) return;
+  if (mActive) return;
+  mActive = true;
   Tween::KillAll(m_ThumbImage);  // may still be fading out
   UpdateSprite(false);
   ThumbPulse::Hide(m_ThumbPulse);
 }
 
 void UIThumbprint::Hide() {
-  if (!std::exchange(mActive, false)) return;
+  if (!mActive) return;
+  mActive = false;
   mInputActive = false;
   StopPulse();
   FadeThumb(0, .25f)->OnComplete(To(this, [this] { object->SetActive(false); }));
@@ -71,10 +74,10 @@ void UIThumbprint::EachFrame() {
   const auto car = GameEngine::PlayerCar();
   if (!mActive || !car || !car->CInput()) return;
   const bool isTouched = car->CInput()->HasInput();
-  if (std::exchange(mInputActive, isTouched) != isTouched) {
-    if (isTouched) OnInputStart();
-    else OnInputEnd();
-  }
+  if (mInputActive == isTouched) return;
+  mInputActive = isTouched;
+  if (isTouched) OnInputStart();
+  else OnInputEnd();
 }
 
 void UIThumbprint::OnInputStart() {

@@ -107,9 +107,10 @@ bool LoadingRaceModule::ShowChainRace() {
 void LoadingRaceModule::ShowPlayer() {
   const Row<DGameMode> mode = race->gameMode;
   const DGhost::Descriptor descriptor = race->carOverride.empty() ? DGhost::Descriptor() : DGhost::Descriptor(race->carOverride);
+  const Row<DCar> car = mode ? mode->GetPlayerCarDCar(race) : descriptor.CarData();
+  const int performanceIndex = mode ? mode->GetPlayerCarPI(race) : 0;
   playerEntry->SetChallengeData(currentChallenge, currentChallenge ? currentChallenge->Score() : -1);
-  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "",
-      mode ? mode->GetPlayerCarDCar(race) : descriptor.CarData(), descriptor, mode ? mode->GetPlayerCarPI(race) : 0, true);
+  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "", car, descriptor, performanceIndex, true);
   Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(playerEntry.Get()));
 }
 

@@ -46,7 +46,8 @@ Routine LoadingScreen::OnScreenOpen() {
   ForceOpenScreen();
   canvasGroup->SetAlpha(alpha);  // the fade-in continues from the current alpha
   opening = true;
-  if (std::exchange(hideNextLoad.value, false)) {
+  if (hideNextLoad.value) {
+    hideNextLoad.value = false;
     isTransitioning = false;
     canvasGroup->SetAlpha(0);
     canvasGroup->SetBlocksTouches(false);

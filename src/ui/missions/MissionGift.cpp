@@ -55,6 +55,15 @@ void MissionGift::Show() {
     CountdownTimersManager::SetTimer(nextGiftTimer, gifts.TimeNextGiftClaimable(), timerText, {}, To<&MissionGift::Show>(this));
 }
 
+static const char* IconOf(eCurrencyType currency) {
+  switch (currency) {
+    case eCurrencyType::Gold: return "icon/gold";
+    case eCurrencyType::Cash: return "icon/cash";
+    case eCurrencyType::Star: return "icon/star";
+    default: return "icon/card";
+  }
+}
+
 void MissionGift::ShowPicture() {
   const Row<DCase> dCase = giftData ? giftData->GetCaseGift(currentSlot) : nullptr;
   giftCaseTexture->object->SetActive(bool(dCase));
@@ -63,11 +72,7 @@ void MissionGift::ShowPicture() {
   Assets::UnloadResourcesTexture(giftCaseTexture);
   if (dCase) giftCaseTexture->SetTexture(dCase->GetTexture());
   if (!giftData || dCase) return;
-  const eCurrencyType currency = giftData->GetCurrencyType(currentSlot);
-  picture->SetSprite(currency == eCurrencyType::Gold ? "icon/gold"
-          : currency == eCurrencyType::Cash          ? "icon/cash"
-          : currency == eCurrencyType::Star          ? "icon/star"
-                                                     : "icon/card");
+  picture->SetSprite(IconOf(giftData->GetCurrencyType(currentSlot)));
   amountText->SetText(std::to_string(giftData->GetGiftAmount(currentSlot)));
 }
 

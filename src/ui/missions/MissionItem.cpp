@@ -78,11 +78,10 @@ std::pair<std::string, std::string> MissionItem::Mode() const {
   const DMission& row = *mission->Mission();
   if (row.MissionType == DMission::eMissionType::GoalMission) return {UICopy::Popup_Missions_All_Race_Modes()->copy(), ""};
   if (row.MissionType == DMission::eMissionType::RaceMission && row.race) {
-    const std::string sprite = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(row.race->raceMode));
-    return {UICopy::Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)),
-        row.race->isMoostMode       ? "icon/hyper"
-            : Sprites::Find(sprite) ? sprite
-                                    : "icon/flag"};
+    std::string icon = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(row.race->raceMode));
+    if (row.race->isMoostMode) icon = "icon/hyper";
+    else if (!Sprites::Find(icon)) icon = "icon/flag";
+    return {UICopy::Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)), icon};
   }
   const Row<DGameMode> mode = mission->RestrictedGameMode();
   if (!mode) return {};
@@ -135,9 +134,9 @@ void MissionItem::ShowProgress() {
   const bool isReached = mission->Progress() >= mission->Required();
   const float required = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
   progressBar->Setup(required, 0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
-  progressBar->SetProgress(isReached ? required
-          : isDistance               ? DzMath::MetersToDistance(float(mission->Progress()))
-                                     : float(mission->Progress()));
+  const float progress = float(mission->Progress());
+  if (isReached) progressBar->SetProgress(required);
+  else progressBar->SetProgress(isDistance ? DzMath::MetersToDistance(progress) : progress);
 }
 
 void MissionItem::OnPressed() {

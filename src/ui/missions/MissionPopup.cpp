@@ -233,7 +233,8 @@ void MissionPopup::CloseGap(Item removedItem) {
       Tween::AnchorMoveY(rect, rect->AnchoredPosition().y + height, duration)->SetUnscaled();
   }
   Tween::Delay(duration, To(this, [this] {
-    if (--leavingCount) return;  // the last one updates the layout
+    --leavingCount;
+    if (leavingCount > 0) return;  // the last one updates the layout
     FreezeList(false);
     RefreshAllMissionItems();
   }))->SetUnscaled();

@@ -24,9 +24,10 @@ static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
 
 static Colour GlowColour(const DCase& dCase) {
   auto& names = Data_Common::CaseNames();
-  return DRewardable::GetRarityColor(dCase.caseName == names.Missions_Epic() ? eRarity::Epic
-          : dCase.caseName == names.Missions_Legendary()                     ? eRarity::Legendary
-                                                                             : eRarity::Rare);
+  eRarity rarity = eRarity::Rare;
+  if (dCase.caseName == names.Missions_Epic()) rarity = eRarity::Epic;
+  if (dCase.caseName == names.Missions_Legendary()) rarity = eRarity::Legendary;
+  return DRewardable::GetRarityColor(rarity);
 }
 
 void MissionPopup::SetupMissionCase() {

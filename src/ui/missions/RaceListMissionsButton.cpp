@@ -62,7 +62,9 @@ void RaceListMissionsButton::Initialize() {
   character->Bind(shownCharacter);
 }
 void RaceListMissionsButton::RevealName() {
-  if (UserTutorialData::AreMissionsUnlocked() && !std::exchange(isNameRevealed, true)) name->Animate(.2f, true);
+  if (isNameRevealed || !UserTutorialData::AreMissionsUnlocked()) return;
+  isNameRevealed = true;
+  name->Animate(.2f, true);
 }
 
 // Returns a different character each time, among those with open missions.

@@ -29,8 +29,6 @@ REGISTER(RaceListTutorial);
 using Popups::ConversationPopup, Popups::ConversationPopupSettings;
 
 static auto& Rows() { return Data_UI::TutorialPopup(); }
-// Returns the player's step in a tutorial. In VersusRace1 and VersusRace2, 1 means that the race is next, 2 that its case waits to
-// be opened; 3, in VersusRace2, that the player has also been asked about notifications.
 static int Progress(Tutorial tutorial) { return Tutorials().GetTutorialProgress(tutorial); }
 
 // Settings for a conversation that points at a target. Only the target can be pressed meanwhile.
@@ -52,18 +50,21 @@ static void RepeatRaceWithoutCase() {
   const UserCaseData& cases = Storage::User().CaseData();
   if (cases.IsSlotFilled(0) || cases.AreAnySlotCasesPending()) return;
   for (const Tutorial race : {Tutorial::VersusRace1, Tutorial::VersusRace2})
-    if (Tutorials().IsTutorialInProgress(race)) Tutorials().SetTutorialProgress(race, 1, true);
+    if (Tutorials().IsTutorialInProgress(race)) Tutorials().SetTutorialProgress(race, VersusStep::DriveRace, true);
 }
 
 void RaceListTutorial::Continue() {
   RepeatRaceWithoutCase();
-  if (Progress(Tutorial::VersusRace1) < 2 && Tutorials().IsInRestrictedTutorial()) Versus()->object->SetActive(false);
+  if (Progress(Tutorial::VersusRace1) < VersusStep::OpenCase && Tutorials().IsInRestrictedTutorial())
+    Versus()->object->SetActive(false);
   StopRoutines();
   StartRoutine(ContinueWhenIdle());
 }
 Routine RaceListTutorial::ContinueWhenIdle() {
-  do co_await NextFrame();  // the choice of a name, cases flying to their slots, and the league's points come first
-  while (UIPopupManager::IsAnyPopupOpen() || Home()->IsShowingCases() || UIScreenManager::Instance()->IsInputLocked());
+  // The choice of a name, cases flying to their slots, and the league's points come first.
+  do {
+    co_await NextFrame();
+  } while (UIPopupManager::IsAnyPopupOpen() || Home()->IsShowingCases() || UIScreenManager::Instance()->IsInputLocked());
   if (Tutorials().IsInRestrictedTutorial()) LeadToVersus();
   else ShowWhatIsNew();
 }
@@ -72,13 +73,15 @@ Routine RaceListTutorial::ContinueWhenIdle() {
 
 void RaceListTutorial::LeadToVersus() {
   using enum Tutorial;
-  Tutorials().SetTutorialProgress(VersusRace1, 1, false);
+  Tutorials().SetTutorialProgress(VersusRace1, VersusStep::DriveRace, false);
   const int first = Progress(VersusRace1), second = Progress(VersusRace2);
-  const bool isCaseNext = first == 2 || second == 2 || second == 3;
-  Home()->mainNav->SetLocked(first == 1 || isCaseNext);
-  if (first == 1) StartRoutine(IntroduceVersus());
+  const bool isFirstRaceNext = first == VersusStep::DriveRace;
+  const bool isCaseNext =
+      first == VersusStep::OpenCase || second == VersusStep::OpenCase || second == VersusStep::OpenCaseAfterQuestion;
+  Home()->mainNav->SetLocked(isFirstRaceNext || isCaseNext);
+  if (isFirstRaceNext) StartRoutine(IntroduceVersus());
   else if (isCaseNext) ShowFingerOnFirstCaseSlot(.75f);
-  else if (second == 1) {
+  else if (second == VersusStep::DriveRace) {
     if (RaceButton()->object->IsActive())  // otherwise the reward of a new league takes its place
       UIPopupManager::DelayPopupShow(
           ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), 1);
@@ -106,7 +109,7 @@ Routine RaceListTutorial::IntroduceVersus() {
 void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
   if (!Storage::User().CaseData().IsSlotFilled(0)) return;
   const Ref<RectTransform> slotRect = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
-  const Conversation conversation = Progress(Tutorial::VersusRace1) == 2
+  const Conversation conversation = Progress(Tutorial::VersusRace1) == VersusStep::OpenCase
       ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slotRect, 1))
       : ConversationPopup::ShowFingerPopup(true, slotRect);
   if (delay > 0) UIPopupManager::DelayPopupShow(conversation, delay);
@@ -114,23 +117,23 @@ void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
 
 void RaceListTutorial::OnCaseClosed() {
   if (!Tutorials().IsInRestrictedTutorial() || UIScreenManager::Transitioning()) return;
-  const bool hasCaseToWaitFor = Progress(Tutorial::VersusRace2) == 2 && Storage::User().CaseData().IsSlotFilled(0);
+  const bool hasCaseToWaitFor =
+      Progress(Tutorial::VersusRace2) == VersusStep::OpenCase && Storage::User().CaseData().IsSlotFilled(0);
   if (!hasCaseToWaitFor ||
       !Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup(To<&RaceListTutorial::OnNotificationsClosed>(this)))
     LeadToVersus();
 }
 void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 3, false);
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion, false);
   if (!IsDestroyed()) ShowFingerOnFirstCaseSlot(.75f);
 }
 
-// In step 1, the player's first event is next; in step 2, they have driven its race.
 void RaceListTutorial::LeadToEvents() {
   const int progress = Progress(Tutorial::EndlessTakedown);
   const Ref<RectTransform> tab = Home()->mainNav->GetButtonRT(MainNavModules::Events);
-  if (progress == 1)
+  if (progress == EndlessTakedownStep::DriveRace)
     eventsConversation = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));
-  else if (progress == 2) eventsConversation = ConversationPopup::ShowFingerPopup(true, tab);
+  else if (progress == EndlessTakedownStep::ReturnToEvents) eventsConversation = ConversationPopup::ShowFingerPopup(true, tab);
 }
 
 void RaceListTutorial::OnOrientationChanged() {
@@ -148,16 +151,18 @@ static bool IsPrizeWaiting() {
 }
 
 void RaceListTutorial::ShowWhatIsNew() {
-  if (Progress(Tutorial::MissionsPanel) == 1 && UserTutorialData::AreMissionsUnlocked()) StartRoutine(IntroduceMissions());
-  else if (Progress(Tutorial::DailyDistance) == 0 && UserTutorialData::IsDistanceEventUnlocked()) {
-    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 1, false);
+  if (Tutorials().IsTutorialInProgress(Tutorial::MissionsPanel) && UserTutorialData::AreMissionsUnlocked())
+    StartRoutine(IntroduceMissions());
+  else if (!Tutorials().HasTutorialStarted(Tutorial::DailyDistance) && UserTutorialData::IsDistanceEventUnlocked()) {
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::OpenEvent, false);
     ConversationPopup::ShowConversationPopup(Rows().Tutorial_DailyDistance_Start_01());
   } else if (RateApp::IsDue && !IsPrizeWaiting()) StartRoutine(AskForRating());
 }
 
 Routine RaceListTutorial::AskForRating() {
-  do co_await Seconds(1);
-  while (Versus()->GetCurrentVersusLeagueItem()->IsPlayingChange() || UIPopupManager::IsAnyPopupOpen());
+  do {
+    co_await Seconds(1);
+  } while (Versus()->GetCurrentVersusLeagueItem()->IsPlayingChange() || UIPopupManager::IsAnyPopupOpen());
   RateApp::ShowRateUsPopup();
 }
 

@@ -70,8 +70,8 @@ void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, V
   frameTime = 0;
   PrepareCoins();
   if (withTextAnimation) StartTextAnimation(amount);
-  (currency == eCurrencyType::Gold ? Data_Audio::sounds().UIRewardsCoinGoldAppear() : Data_Audio::sounds().UIRewardsCoinAppear())
-      ->Play();
+  if (currency == eCurrencyType::Gold) Data_Audio::sounds().UIRewardsCoinGoldAppear()->Play();
+  else Data_Audio::sounds().UIRewardsCoinAppear()->Play();
 }
 
 void CurrencyShowerController::PrepareCoins() {
@@ -89,9 +89,13 @@ void CurrencyShowerController::PrepareCoins() {
 }
 
 void CurrencyShowerController::EachFrame() {
-  if (delay > 0) return void(delay -= Clock::delta);
+  if (delay > 0) {
+    delay -= Clock::delta;
+    return;
+  }
   if (elapsedTime > TotalDuration()) return EndShower();
-  if ((frameTime += Clock::delta) >= timeBetweenSpriteFrames) {
+  frameTime += Clock::delta;
+  if (frameTime >= timeBetweenSpriteFrames) {
     frameTime = 0;
     ++frame;
   }

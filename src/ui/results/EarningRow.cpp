@@ -122,9 +122,9 @@ void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
     const char* icon;
     uint32_t flareColour;
   };
-  const Style style = type == TakedownTargetType::Boss ? Style{"Boss", 0xB950FF}
-      : type == TakedownTargetType::Special            ? Style{"Shield", 0x46A3F4}
-                                                       : Style{"Brakmor", 0xFB6E07};
+  Style style{"Brakmor", 0xFB6E07};
+  if (type == TakedownTargetType::Boss) style = {"Boss", 0xB950FF};
+  if (type == TakedownTargetType::Special) style = {"Shield", 0x46A3F4};
   targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, style.icon));
   lensFlare->SetColor(Colour::Hex(style.flareColour).Alpha(.4f));
 }

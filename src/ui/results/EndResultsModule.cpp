@@ -175,10 +175,10 @@ void EndResultsModule::SetupRetryButton() {
   if (mode == eGameMode::Challenge) visible = !won && !Progress().raceEndedByGracePeriod;
   if (mode == eGameMode::Versus || mode == eGameMode::Mission) visible = !won;
   buttonRetry->object->SetActive(visible);
-  buttonRetryLabel->SetText((isTraining && won ? UICopy::GameEnd_Training_Retry()
-          : mode == eGameMode::Versus          ? UICopy::GameEnd_Rematch()
-                                               : UICopy::PauseMenu_Retry())
-                                ->copy());
+  Row<DCopy> label = UICopy::PauseMenu_Retry();
+  if (mode == eGameMode::Versus) label = UICopy::GameEnd_Rematch();
+  if (isTraining && won) label = UICopy::GameEnd_Training_Retry();
+  buttonRetryLabel->SetText(label->copy());
 }
 
 void EndResultsModule::SetContinueButtonEnabled(bool enabled) {
@@ -224,9 +224,9 @@ void EndResultsModule::Track_On_Race_Reward(int amount) const {
   using Analytics::Utilities;
   const Row<DRace> race = Progress().currentRace;
   Utilities::TRANSACTION_CASH = amount;
-  Utilities::TYPE = race && race->IsModeEndlessTakedown() ? "Endless Takedown"
-      : race && race->IsModeEndlessDistance()             ? "Endless"
-                                                          : std::string(EnumNames<eGameMode>::Of(Progress().eGameMode));
+  if (race && race->IsModeEndlessTakedown()) Utilities::TYPE = "Endless Takedown";
+  else if (race && race->IsModeEndlessDistance()) Utilities::TYPE = "Endless";
+  else Utilities::TYPE = std::string(EnumNames<eGameMode>::Of(Progress().eGameMode));
   Data_Common::Tracking().Event_Metric_Race_Reward()->LogEvent({}, {}, {"Cash"});
   Utilities::ClearTransactionCounts();
 }

@@ -67,7 +67,9 @@ class EndResultsModule : public UIModule {
 
   void SetupHotTips();
   void SetupEndRaceDialogue();
+  void SetupVersusTutorialDialogue();
   void SetupMissionDialogue();
+  void HideResultsBelowPosition();
   void OfferOnlyRetry();  // hides the continue button, and highlights retry
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
   void RevealDialogue();

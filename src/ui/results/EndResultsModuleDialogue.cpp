@@ -27,29 +27,21 @@ void EndResultsModule::SetupEndRaceDialogue() {
   const bool won = LevelGoalCheck::DidWinRace();
   const Row<DRace> race = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;
-  auto& tutorialPopups = Data_UI::TutorialPopup();
   endRaceDialogue = nullptr;
   if (!race) return;
 
   ConversationPopupSettings settings;
   settings.IgnoreInput = true;
-  const bool isFirstVersus = tutorials.IsTutorialInProgress(Tutorial::VersusRace1);
-  if (isFirstVersus || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
-    Row<DConvoData> line = won ? tutorialPopups.Tutorial_VersusEnd() : tutorialPopups.Tutorial_VersusLose();
-    // Second place counts as a win, but not as a victory.
-    const bool isVictory = won && GetOutcomeTitle() == UICopy::GameEnd_You_Won();
-    if (isVictory && isFirstVersus)
-      line = Data_UI::RaceConvoPopup().Training_Versus1_Win();  // different praise than after the second versus race
-    endRaceDialogue = Convo::ShowConversationPopup(line, settings);
-    if (!won) OfferOnlyRetry();
-  } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) {
-    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, false);
+  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
+    SetupVersusTutorialDialogue();
+  } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace) {
+    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents, false);
     settings.IgnoreInput = false;
     settings.BlockClickThrough = true;
     settings.DarkBackground = ConversationDarkenBackground::Off;  // keeps the earnings visible while they are counted
     settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonContinue->rect, .ButtonEnabled = true};
     settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
-    endRaceDialogue = Convo::CacheRaceConvoPopup(tutorialPopups.Tutorial_EndlessTakedown_Win(), settings);
+    endRaceDialogue = Convo::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Win(), settings);
   } else if (Progress().currentMission && race->postRaceConvo.empty()) {
     SetupMissionDialogue();
   } else if (const Row<DSeriesRace> series = dynamic_cast<DSeriesRace*>(race.Get()); series && series->dialogueSet) {
@@ -69,13 +61,31 @@ void EndResultsModule::SetupEndRaceDialogue() {
     if (!won) OfferOnlyRetry();
     if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
   }
-  if (!endRaceDialogue || !tutorials.IsInRestrictedTutorial()) return;
+  if (endRaceDialogue && tutorials.IsInRestrictedTutorial()) HideResultsBelowPosition();
+}
+
+void EndResultsModule::HideResultsBelowPosition() {
   leaderboard->object->SetActive(false);
   for (auto& child : resultsContainer->object->Children())
     if (child.get() != raceResultPosition->object) child->SetActive(false);
   // In versus races, the title tells only a winner's position.
   const bool isPositionInTitle = Progress().eGameMode != eGameMode::Versus || GetOutcomeTitle() == UICopy::GameEnd_You_Won();
   resultsContainer->object->SetActive(!isPositionInTitle);
+}
+
+void EndResultsModule::SetupVersusTutorialDialogue() {
+  auto& tutorialPopups = Data_UI::TutorialPopup();
+  const bool won = LevelGoalCheck::DidWinRace();
+  const bool isFirstRace = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::VersusRace1);
+  const bool isVictory =
+      won && GetOutcomeTitle() == UICopy::GameEnd_You_Won();  // second place counts as a win, but not as a victory
+  Row<DConvoData> line = won ? tutorialPopups.Tutorial_VersusEnd() : tutorialPopups.Tutorial_VersusLose();
+  if (isVictory && isFirstRace)
+    line = Data_UI::RaceConvoPopup().Training_Versus1_Win();  // different praise than after the second versus race
+  ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  endRaceDialogue = Convo::ShowConversationPopup(line, settings);
+  if (!won) OfferOnlyRetry();
 }
 
 void EndResultsModule::SetupMissionDialogue() {
@@ -171,7 +181,8 @@ void EndResultsModule::OnRetryButtonPressed() {
   if (const Ref<Convo> dialogue = std::exchange(endRaceDialogue, nullptr)) dialogue->ClosePopup();
 }
 void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
-  if (!std::exchange(endRaceDialogue, nullptr)) return;  // closed by the retry button
+  if (!endRaceDialogue) return;  // closed by the retry button
+  endRaceDialogue = nullptr;
   if (const Ref<GameEndScreen> screen = IsDestroyed() ? nullptr : object->Get<GameEndScreen>(Reach::Above))
     screen->HandleNextButton();
 }

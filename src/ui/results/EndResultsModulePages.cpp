@@ -100,8 +100,8 @@ void EndResultsModule::SetVersusResults() {
   ShowResult(raceResultPosition, "");
   ShowResult(raceResultVersusPoints, "");
   if (const auto versus = Progress().GetVersusInfo(Progress().currentGameMode)) {
-    const int64_t change = RaceSettlement::IsResultWaiting() ? versus->PointsFor(IsPlayerOut() ? 0 : Player().FinishPosition + 1)
-                                                             : versus->ScoreChange();
+    const int position = IsPlayerOut() ? 0 : Player().FinishPosition + 1;
+    const int64_t change = RaceSettlement::IsResultWaiting() ? versus->PointsFor(position) : versus->ScoreChange();
     AnimateVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
     if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
@@ -141,10 +141,10 @@ void EndResultsModule::SetTimeTrialData(float finishTime) {
   const float timeLimit = Progress().currentRace->timeLimit;
   ShowResult(raceResultTargetTime, FormatTimeMMSScs(timeLimit));
   ShowResult(raceResultYourTime, "");
-  raceResultYourTime->SetTextAndColorBasedOnSuccess(won ? FormatTimeMMSScs(std::min(finishTime, timeLimit))
-          : IsPlayerOut()                               ? FormatTimeMMSScs(finishTime)
-                                                        : DNF(),
-      won);
+  std::string yourTime = DNF();
+  if (won) yourTime = FormatTimeMMSScs(std::min(finishTime, timeLimit));
+  else if (IsPlayerOut()) yourTime = FormatTimeMMSScs(finishTime);
+  raceResultYourTime->SetTextAndColorBasedOnSuccess(yourTime, won);
   raceResultTargetTime->SetWin(won);
   if (!won && IsPlayerOut()) raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), false);
 }

@@ -216,10 +216,13 @@ void GameEndScreen::HandleNextButton() {
 
 void GameEndScreen::DoNextButton() {
   AdvertisingHelpers::LoadInterstitialAd();
-  if (const bool startsDialogue = resultsModule->HasDialogToShow(); startsDialogue || resultsModule->IsRaceEndDialogueMultiPart()) {
+  const bool startsDialogue = resultsModule->HasDialogToShow();
+  if (startsDialogue || resultsModule->IsRaceEndDialogueMultiPart()) {
     ShowContinueButton();
     resultsModule->SetDialogueVisible(true);
-    return startsDialogue ? resultsModule->ShowEndRaceDialogue() : resultsModule->OnContinueButtonPressed();
+    if (startsDialogue) resultsModule->ShowEndRaceDialogue();
+    else resultsModule->OnContinueButtonPressed();
+    return;
   }
   FinishedRaceEnd();
   Header::ClearCurrencyShowers();

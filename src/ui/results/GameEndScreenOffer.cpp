@@ -91,7 +91,8 @@ void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return;
   LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
-  const bool shouldRetry = !ErrorCode::IsClientError(error) && !std::exchange(hasRetriedAdReward, true);
+  const bool shouldRetry = !ErrorCode::IsClientError(error) && !hasRetriedAdReward;
+  if (shouldRetry) hasRetriedAdReward = true;
   ShowUnhandledError(item, error, nullptr, To(this, [this, shouldRetry] {
     if (shouldRetry && !IsDestroyed()) RequestAdReward();
   }));

@@ -61,8 +61,9 @@ void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
   const Ref<LeaderboardEntry> entryToClone =
       isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
   const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MaxEntries);
+  const size_t leaderCount = isInTopFour ? MaxEntries : MaxEntries - 1;  // the last row is for the player
   if (isTakedown || challenge.ShowGhosts())
-    for (size_t i = 0; i < MaxEntries - !isInTopFour; ++i) {
+    for (size_t i = 0; i < leaderCount; ++i) {
       const auto& leader = challenge.TopPlayers()[i];
       if (!leader) continue;
       UserProgressData& progress = Storage::User().ProgressData();

@@ -174,7 +174,8 @@ void ResultsModuleAnimations::ScrollDown() {
 void ResultsModuleAnimations::ShowTotal(int cash) {
   constexpr int tickCount = 14;  // number of ticking sounds while the total is counted up
   const int step = module->earnedCashTotal / tickCount + 1;
-  if (cash / step > std::exchange(displayedTotal, cash) / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
+  if (cash / step > displayedTotal / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
+  displayedTotal = cash;
   module->earningRowTotal->SetCashTotal(cash);
 }
 void ResultsModuleAnimations::AnimateTotal() {

@@ -88,7 +88,9 @@ void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
 void RewardCardView2D::PlayReveal() {
   if (!HasBoundData()) return;
   const eRarity rarity = Data()->Rewardable->rarity;
-  const float finalAlpha = rarity == eRarity::Legendary ? .55f : rarity == eRarity::Epic ? .35f : 0;  // rare cards keep glowing
+  float finalAlpha = 0;
+  if (rarity == eRarity::Epic) finalAlpha = .35f;
+  if (rarity == eRarity::Legendary) finalAlpha = .55f;
   Tween::KillAll(glow, true);
   Tween::KillAll(rarityPlate, true);
   glow->SetAlpha(1);

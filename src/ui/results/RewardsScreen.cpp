@@ -154,8 +154,10 @@ void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) {
   Progress().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this));
 }
 void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
-  RegisterNewCars(std::exchange(unconfirmedRewards, nullptr)->NewCars());
-  if (IsDestroyed() || !std::exchange(tryingToContinue, false)) return;
+  const auto rewards = std::exchange(unconfirmedRewards, nullptr);
+  RegisterNewCars(rewards->NewCars());
+  if (IsDestroyed() || !tryingToContinue) return;
+  tryingToContinue = false;
   UI::Spinner::Hide();
   ProcessPendingRewards();
 }
@@ -203,9 +205,9 @@ void RewardsScreen::GoToScreen() {
         UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
   constexpr UIScreenType excludedScreens[] = {
       UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
-  UIScreenType& target = PendingRewards::Current.target;
+  UIScreenType target = std::exchange(PendingRewards::Current.target, UIScreenType::None);
   if (target == UIScreenType::None && std::ranges::count(excludedScreens, UIScreenManager::LastScreen()))
     target = UIScreenType::Home;
   if (target == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen(true, {}, true);
-  else UIScreenManager::SwitchScreen(std::exchange(target, UIScreenType::None), true, false);
+  else UIScreenManager::SwitchScreen(target, true, false);
 }

@@ -155,7 +155,8 @@ void SettingsModule::OnPressHelp() {
 }
 
 void SettingsModule::OnPressVersion() {
-  if (++versionTaps > 5) resyncContainer->SetActive(true);
+  ++versionTaps;
+  if (versionTaps > 5) resyncContainer->SetActive(true);
 }
 void SettingsModule::OnPressResyncUserData() {
   Spinner::Show(false, nullptr);

@@ -45,7 +45,8 @@ void SettingsPopup::Initialise(const ClosedCallback& callback) {
 void SettingsPopup::Show(Ref<UIModule> panel) {
   if (openPanel) openPanel->SetVisible(false, false);
   settingsModule->SetVisible(!panel, false);
-  if ((openPanel = panel)) panel->SetVisible(true, false);
+  openPanel = panel;
+  if (panel) panel->SetVisible(true, false);
 }
 
 void SettingsPopup::OnLanguageSelected() {

@@ -41,7 +41,8 @@ void Track(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({"Settings"}, {action}, label);
 }
 void PlayToggleSound(bool isOn) {
-  (isOn ? Data_Audio::sounds().UISettingsToggleOn() : Data_Audio::sounds().UISettingsToggleOff())->Play();
+  if (isOn) Data_Audio::sounds().UISettingsToggleOn()->Play();
+  else Data_Audio::sounds().UISettingsToggleOff()->Play();
 }
 
 template <auto Operation, class Control> static void Subscribe(SettingsUI* settings, Ref<Control> control) {
@@ -143,7 +144,10 @@ template <class Items, class Value>
 static void SetUpSelector(
     Ref<ListSelector> selector, const Items& items, Value storedValue, void (*save)(Value), Callback<int> onChosen) {
   auto chosen = std::ranges::find(items, storedValue, [](auto& item) { return item.Value; });
-  if (chosen == items.end()) save((chosen = items.begin())->Value);
+  if (chosen == items.end()) {
+    chosen = items.begin();
+    save(chosen->Value);
+  }
   std::vector<Row<DCopy>> labels;
   for (auto& item : items) labels.push_back(item.Label);
   selector->SetItems(std::move(labels), std::move(onChosen), int(chosen - items.begin()));
@@ -198,7 +202,8 @@ SettingsUI::GraphicsQualityTypes SettingsUI::GetQualitySettings() {
 }
 int SettingsUI::GetResolution() {
   const std::string id = UserSettingsData::Quality()->id;
-  return id.find("50") != id.npos ? 50 : id.find("75") != id.npos ? 75 : 100;
+  if (id.find("50") != id.npos) return 50;
+  return id.find("75") != id.npos ? 75 : 100;
 }
 
 void SettingsUI::RefreshLabelsCopy() {

@@ -232,8 +232,11 @@ void HomeStoreModule::HighlightTarget() {
   if (target == StoreScrollerTarget::GoldDivider) goldDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
   if (target == StoreScrollerTarget::CashDivider) cashDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
   if (target != StoreScrollerTarget::GoldPack) return;
-  for (auto& pack : scroller->ItemsOf<StoreGoldScrollItem>())
-    if (pack->ItemData()->Value >= gold) return void(pack->StartRoutine(pack->HighlightPack()));
+  for (auto& pack : scroller->ItemsOf<StoreGoldScrollItem>()) {
+    if (pack->ItemData()->Value < gold) continue;
+    pack->StartRoutine(pack->HighlightPack());
+    return;
+  }
 }
 
 // ---- daily change of the cards, and sales

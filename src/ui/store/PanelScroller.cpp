@@ -74,13 +74,11 @@ PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& da
 
 PanelScroller::Item PanelScroller::AddItem(Item itemTemplate, const ScrollerData& data) {
   const HolderInfo* holderInfo = FindHolderInfo(*itemTemplate->object);
-  const bool isInSecondGoldRow = holderInfo && holderInfo->templateName == "GoldPack" &&
-      std::ranges::count_if(items, [&](const Item& item) { return FindHolderInfo(*item->object) == holderInfo; }) >=
-          goldPacksInFirstRow;
-  return Add(itemTemplate, data,
-      isInSecondGoldRow ? "GoldPackTwoHolder"
-          : holderInfo  ? holderInfo->holder
-                        : FindHolder(additionHolders, itemTemplate->object->name));
+  if (!holderInfo) return Add(itemTemplate, data, FindHolder(additionHolders, itemTemplate->object->name));
+  const auto itemCount =
+      std::ranges::count_if(items, [&](const Item& item) { return FindHolderInfo(*item->object) == holderInfo; });
+  const bool isInSecondGoldRow = holderInfo->templateName == "GoldPack" && itemCount >= goldPacksInFirstRow;
+  return Add(itemTemplate, data, isInSecondGoldRow ? "GoldPackTwoHolder" : holderInfo->holder);
 }
 PanelScroller::Item PanelScroller::AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title) {
   return Add(itemTemplate, title, FindHolder(dividerHolders, section));

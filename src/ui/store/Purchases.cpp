@@ -37,7 +37,8 @@ void Purchases::Buy(Row<DPurchase> purchase, const PurchaseCallback& callback) {
     using enum PlatformStore::Outcome;
     if (const auto payments = PlatformStore::Instance().Unfinished(); outcome == Paid && !payments.empty())
       purchase->iap->TrackPurchase(payments.back().transaction);
-    callback(purchase, outcome == Paid ? Outcome::Paid : outcome == Cancelled ? Outcome::Cancelled : Outcome::Failed);
+    if (outcome == Paid) callback(purchase, Outcome::Paid);
+    else callback(purchase, outcome == Cancelled ? Outcome::Cancelled : Outcome::Failed);
   }));
 }
 

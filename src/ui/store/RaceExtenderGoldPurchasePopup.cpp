@@ -48,7 +48,9 @@ void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback 
   int icon = 1;
   for (auto& [button, pack] : {std::pair(&specialOffer, specialOfferPack), {&offer2, standardOfferPack}}) {
     button->coinImage->object->Parent()->Parent()->SetActive(bool(pack));
-    if (pack) button->SetGoldPackInfo(*pack, icon++);
+    if (!pack) continue;
+    button->SetGoldPackInfo(*pack, icon);
+    ++icon;
   }
 }
 

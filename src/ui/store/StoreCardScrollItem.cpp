@@ -40,7 +40,8 @@ void StoreCardScrollItem::InitData() {
   SetCard();
   ShowSale();
   card.Show(cards, item->Car);
-  if (std::exchange(wasPurchased, false)) PlayUnlockAnimation();
+  if (wasPurchased) PlayUnlockAnimation();
+  wasPurchased = false;
 }
 
 void StoreCardScrollItem::SetCard() {

@@ -118,7 +118,8 @@ void StoreDividerScrollItem::AnimateDividerSheen() {
 void StoreDividerScrollItem::OnInfoButtonPressed() {
   const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());
   if (tab == MainNavModules::Store) Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, {"Case Info"});
-  Main::OpenHelpShift(tab == MainNavModules::Store ? "88" : tab == MainNavModules::Events ? "59" : defaultHelpshiftId);
+  if (tab == MainNavModules::Store) Main::OpenHelpShift("88");
+  else Main::OpenHelpShift(tab == MainNavModules::Events ? "59" : defaultHelpshiftId);
 }
 
 }  // namespace UI::Store

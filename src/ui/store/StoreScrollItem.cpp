@@ -48,5 +48,6 @@ void StoreScrollItem::CountDown(CountdownTimersManager::Timer& timer, int64_t en
 }
 
 Ref<Transform> StoreScrollItem::Source() const {
-  return purchaseButton ? &purchaseButton->rect : priceLabel ? &priceLabel->rect : &rect;
+  if (purchaseButton) return &purchaseButton->rect;
+  return priceLabel ? &priceLabel->rect : &rect;
 }

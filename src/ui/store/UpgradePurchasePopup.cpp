@@ -131,7 +131,9 @@ Routine UpgradePurchasePopup::AnimatePurchased() {
   buyButton->object->SetActive(false);
   purchasedContainer->SetActive(true);
   const int count = card->Value;
-  const float pause = count <= 20 ? .05f : count <= 30 ? .03f : .02f;  // s
+  float pause = .02f;  // s
+  if (count <= 20) pause = .05f;
+  else if (count <= 30) pause = .03f;
   for (int i = 1; i <= count; ++i) {
     if (userCar) progress->BounceIncrement(1, true);
     if (i == count) ShowLastCard();

@@ -109,8 +109,9 @@ Routine TrainingScreen::EnterScreen(int progress) {
   if (!isRaceDone && progress < RaceCount()) ShowCard();
   co_await LoadStage();
   while (Spinner::IsVisible() || Spinner::IsTransitioning()) co_await NextFrame();
-  if (std::exchange(HasSeenScreenThisSession.value, true)) PlayCarIdleAnimation();
+  if (HasSeenScreenThisSession.value) PlayCarIdleAnimation();
   else mCarAnimationCoroutine = StartRoutine(PlayCarRevealAnimation());
+  HasSeenScreenThisSession.value = true;
   co_await Fader::WaitFadeToClear(.2f);
   if (isRaceDone) co_await PlayMissionCompleteAnimation(previousProgress, progress);
   else if (progress < RaceCount()) CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
@@ -165,8 +166,11 @@ void TrainingScreen::PopulateMissionItemList(int progress) {
 
 void TrainingScreen::ShowProgress(int progress) {
   using enum TrainingMissionItem::ViewState;
-  for (int i = 0; i < RaceCount(); ++i)
-    mMissionListItems[size_t(i)]->SetState(i < progress ? Completed : i == progress ? Unlocked : Locked);
+  for (int i = 0; i < RaceCount(); ++i) {
+    TrainingMissionItem& item = *mMissionListItems[size_t(i)];
+    if (i < progress) item.SetState(Completed);
+    else item.SetState(i == progress ? Unlocked : Locked);
+  }
   m_ProgressBar->SetProgress(float(progress));
 }
 

@@ -127,19 +127,17 @@ void RaceListVersusLeagueItem::CheckState() {
   if (!info) return;
   score = int(info->Score());
   scoreChange = int(info->ScoreChange());
-  const int currentLeague = versus->ReturnLeagueNumber(score), previousLeague = versus->ReturnLeagueNumber(score - scoreChange);
-  progress = previousLeague == currentLeague ? LeagueProgress::None
-      : previousLeague < currentLeague       ? LeagueProgress::Up
-                                             : LeagueProgress::Down;
-  const bool isPreviousLeague =
-      progress != LeagueProgress::None && index == (progress == LeagueProgress::Up ? currentLeague - 1 : currentLeague + 1);
-  state = index > 0 && info->PrizeClaimedLeague == League() ? State::Claimed
-      : index > 0 && info->PendingPrizeLeague() == League() ? State::Claim
-      : index == currentLeague                              ? State::Current
-      : isPreviousLeague                                    ? State::Previous
-      : index < currentLeague                               ? State::Completed
-      : info->BestLeague() == League()                      ? State::Reached
-                                                            : State::Locked;
+  const LeagueChange change(*versus, *info);
+  progress = change.Progress();
+  state = FindState(change);
+}
+RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState(const LeagueChange& change) const {
+  if (index > 0 && info->PrizeClaimedLeague == League()) return State::Claimed;
+  if (index > 0 && info->PendingPrizeLeague() == League()) return State::Claim;
+  if (index == change.current) return State::Current;
+  if (index == change.AnimatedLeague()) return State::Previous;
+  if (index < change.current) return State::Completed;
+  return info->BestLeague() == League() ? State::Reached : State::Locked;
 }
 
 int RaceListVersusLeagueItem::NextLeaguePoints() const {

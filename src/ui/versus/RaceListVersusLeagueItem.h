@@ -6,6 +6,7 @@
 #include "game/race/modes/DVersus.h"
 #include "toolkit/lists/BaseScrollerItem.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/versus/LeagueChange.h"
 
 class DynamicHeadline;
 class ProgressBar;
@@ -28,7 +29,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   // Reached: the best league so far, from which the player has been relegated; Claim: its prize can be claimed; Claimed: its prize
   // has just been claimed; Previous: the player's league before the last race
   ENUM_IN_CLASS(State, Completed, Current, Locked, Reached, Claim, Claimed, Previous)
-  ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
+  using LeagueProgress = ::LeagueProgress;
   static void PrepareCar();  // prepares the car's picture for the home screen
   engine::Ref<KovraButton> RaceButton() const { return raceButton; }
   engine::Ref<KovraButton> LeaderboardButton() const { return leaderboardButton; }
@@ -55,6 +56,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   Row<DVersusLeague> League() const { return Data<Row<DVersusLeague>>(); }
   Row<DCase> PrizeCase() const;  // may be null
   void CheckState();
+  State FindState(const LeagueChange& change) const;
   bool AnimatesChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
   int InitialPoints() const { return AnimatesChange() ? score - scoreChange : score; }  // the points that the card shows at first
   int NextLeaguePoints() const;                                                         // -1 for the last league

@@ -34,7 +34,9 @@ bool RaceListVersusLeagueItem::IsPlayingChange() const {
 }
 
 void RaceListVersusLeagueItem::LockInput(bool to) {
-  if (std::exchange(hasLockedInput, to) != to) UIScreenManager::LockUIInput(to);
+  if (hasLockedInput == to) return;
+  hasLockedInput = to;
+  UIScreenManager::LockUIInput(to);
 }
 
 void RaceListVersusLeagueItem::StopChange() {

@@ -50,7 +50,8 @@ void RaceListVersusPaginationDot::Highlight(bool to) {
   isHighlighted = to;
   ShowColours();
   Tween::KillAll(container);
-  Tween::Scale(container, !to ? 1 : state == State::League ? 1.26f : 1.31f, .25f)->SetUnscaled();
+  const float highlightScale = state == State::League ? 1.26f : 1.31f;
+  Tween::Scale(container, to ? highlightScale : 1, .25f)->SetUnscaled();
 }
 
 // ---- all dots
@@ -91,8 +92,10 @@ void RaceListVersusPagination::RepositionDots() {
 void RaceListVersusPagination::RefreshItems() {
   using enum RaceListVersusPaginationDot::State;
   for (int i = 0; i < int(items.size()); ++i) {
-    items[size_t(i)]->SetState(i == currentLeague ? League : i < currentLeague ? Completed : Locked);
-    items[size_t(i)]->Highlight(i == currentIndex);
+    RaceListVersusPaginationDot& dot = *items[size_t(i)];
+    if (i == currentLeague) dot.SetState(League);
+    else dot.SetState(i < currentLeague ? Completed : Locked);
+    dot.Highlight(i == currentIndex);
   }
 }
 

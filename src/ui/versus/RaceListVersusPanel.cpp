@@ -7,6 +7,7 @@
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "ui/versus/LeagueChange.h"
 
 using namespace engine;
 
@@ -40,12 +41,7 @@ int RaceListVersusPanel::CurrentLeague() {
 
 void RaceListVersusPanel::Initialize() {
   const auto info = Mode()->GetInfo();
-  const int currentLeague = CurrentLeague(),
-            previousLeague = info ? Mode()->ReturnLeagueNumber(int(info->Score() - info->ScoreChange())) : 0;
-  // Starts with the card that animates the change.
-  const int focusedLeague = previousLeague < currentLeague ? currentLeague - 1
-      : previousLeague > currentLeague                     ? currentLeague + 1
-                                                           : currentLeague;
+  const int focusedLeague = info ? LeagueChange(*Mode(), *info).AnimatedLeague() : 0;
   if (m_Scroller->GetData().empty()) {
     m_Scroller->onFocusedItemChanged = To<&RaceListVersusPanel::OnFocusChanged>(this);
     m_Pagination->Initialize(int(Mode()->leagues.size()));
@@ -53,7 +49,7 @@ void RaceListVersusPanel::Initialize() {
     FitItems();
     m_Scroller->SetData(Mode()->leagues);
   } else m_Scroller->ForceRefreshData();
-  m_Pagination->SetCurrentLeague(currentLeague);
+  m_Pagination->SetCurrentLeague(CurrentLeague());
   m_Pagination->SetIndex(focusedLeague);
   m_Scroller->InstantFocusOnItem(focusedLeague);
   if (const auto card = GetCurrentVersusLeagueItem()) card->PlayChange();

@@ -19,7 +19,8 @@ void VersusEnvironmentCarSetup::Declare(Declaration& d) {
 
 Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera> camera) {
   DestroyVehicle();  // also resets a reveal that a rotation of the device has completed early
-  const VehicleBuilder::Task task = mTask = VehicleBuilder::BuildAsync(descriptor);
+  const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(descriptor);
+  mTask = task;
   co_await task;
   if (IsDestroyed() || task->IsCancelled()) co_return;
   if (!task->IsSuccess()) co_return LogError("VersusEnvironmentCarSetup: failed to build " + descriptor);
@@ -62,7 +63,9 @@ void VersusEnvironmentCarSetup::SetPose(Ref<Transform> pose, bool toPortrait) {
 static const char* RevealAnimation(bool isPortrait) { return isPortrait ? "Reveal" : "RevealLandscape"; }
 
 void VersusEnvironmentCarSetup::PlayReveal(bool toPortrait) {
-  if (!std::exchange(isRevealed, true)) object->Get<Animator>()->SetTrigger(RevealAnimation(toPortrait));
+  if (isRevealed) return;
+  isRevealed = true;
+  object->Get<Animator>()->SetTrigger(RevealAnimation(toPortrait));
 }
 void VersusEnvironmentCarSetup::ResetPosition(bool toPortrait) {
   isRevealed = true;

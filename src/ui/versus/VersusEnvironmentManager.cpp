@@ -32,8 +32,10 @@ void VersusEnvironmentManager::AtDisable() {
 
 void VersusEnvironmentManager::EachFrame() {
   const Vector2 size = rect.Size() * CanvasOf(*object)->ScaleFactor();
-  if (size.x < 1 || size.y < 1 || (picture && picture->Width() == int(size.x) && picture->Height() == int(size.y))) return;
-  picture = RenderTexture::Create(int(size.x), int(size.y), 4);
+  const int width = int(size.x), height = int(size.y);
+  if (width < 1 || height < 1) return;
+  if (picture && picture->Width() == width && picture->Height() == height) return;
+  picture = RenderTexture::Create(width, height, 4);
   camera->SetEnabled(true);
   camera->target = picture.get();
   object->Get<RawImage>()->SetTexture(picture.get());
@@ -47,9 +49,9 @@ Ref<VersusEnvironmentCarSetup> VersusEnvironmentManager::CarAt(int index) const 
 void VersusEnvironmentManager::SetCarPoses(bool isPortrait) {
   const Ref<SceneObject> hallTemplate = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment");
   for (int i = 0; i < carCount; ++i) {
-    const std::string name = "Car" + std::to_string(i + 1);
-    m_Vehicles[i]->SetPose(
-        (isPortrait ? hallTemplate->Child(name) : hallTemplate->Child("Landscape/" + name))->Transform(), isPortrait);
+    const std::string folder = isPortrait ? "" : "Landscape/";
+    const Ref<SceneObject> pose = hallTemplate->Child(folder + "Car" + std::to_string(i + 1));
+    m_Vehicles[i]->SetPose(pose->Transform(), isPortrait);
   }
 }
 

@@ -158,11 +158,14 @@ void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
   using enum VersusLeagueItem::State;
   const float itemStep = listItemPrefab->rect.Height() + listItemSpacing;
   float y = -listPaddingTop;
-  for (int i = 0; i < int(versus.leagues.size()); ++i, y -= itemStep) {
-    items.push_back(listItemPrefab->object->Copy(container->object)->Get<VersusLeagueItem>());
-    items.back()->object->SetActive(true);
-    items.back()->rect.SetAnchoredPosition({0, y});
-    items.back()->Show(versus, i, i == current ? Current : i > current ? Locked : Completed);
+  for (int i = 0; i < int(versus.leagues.size()); ++i) {
+    const auto item = listItemPrefab->object->Copy(container->object)->Get<VersusLeagueItem>();
+    item->object->SetActive(true);
+    item->rect.SetAnchoredPosition({0, y});
+    if (i == current) item->Show(versus, i, Current);
+    else item->Show(versus, i, i < current ? Completed : Locked);
+    items.push_back(item);
+    y -= itemStep;
   }
   container->SetSize(1, listPaddingBottom - y);
 }

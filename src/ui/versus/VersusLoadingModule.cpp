@@ -116,7 +116,8 @@ void VersusLoadingModule::OnClose() {
   if (mSetUp) mSetUp->Stop();
   StopRaceStartup();
   // A late response would otherwise overwrite the server id of the race that is driven by then.
-  if (std::exchange(mFindingOpponents, false)) mVersusInfo->StopSearching();
+  if (mFindingOpponents) mVersusInfo->StopSearching();
+  mFindingOpponents = false;
   if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.2f);
   // A player who goes back no longer races for the mission, unless its race is already loading.
   const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
@@ -222,10 +223,11 @@ Routine VersusLoadingModule::IntroduceDrivers() {
     environment.PlayVehicleReveal(0);
     co_await waits.Wait(revealInterval);
   }
-  int carIndex = 0;
+  size_t carIndex = 1;  // the first one is the player's
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) {
     if (!opponent) continue;
-    co_await cars[size_t(++carIndex)];
+    co_await cars[carIndex];
+    ++carIndex;
     for (auto& [cardTemplate, cards] :
         {std::pair(m_OpponentItemTemplate, &mOpponentItems), {m_landscapeItemTemplate, &mUserItems}}) {
       cards->push_back(cardTemplate->object->Copy(cardTemplate->object->Parent())->Get<VersusInfoItem>());

@@ -1,4 +1,5 @@
 #include "ui/versus/VersusPlayerInfo.h"
+#include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
@@ -40,7 +41,4 @@ void VersusPlayerInfo::SetAvatarTexture(Ref<Texture> texture) {
   avatarImage->SetEnabled(bool(texture));
 }
 
-void VersusPlayerInfo::SetOpacity(float to) {
-  const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
-  (group ? group : object->Add<CanvasGroup>())->SetAlpha(to);
-}
+void VersusPlayerInfo::SetOpacity(float to) { SceneObjectExtensions::GetOrAddComponent<CanvasGroup>(object)->SetAlpha(to); }

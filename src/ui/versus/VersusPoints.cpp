@@ -38,7 +38,9 @@ void VersusPoints::PlayChange(int newStartPoints, int newEndPoints, Callback<> c
 }
 
 void VersusPoints::LockInput(bool lock) {
-  if (std::exchange(hasLockedInput, lock) != lock) UIScreenManager::LockUIInput(lock);
+  if (hasLockedInput == lock) return;
+  hasLockedInput = lock;
+  UIScreenManager::LockUIInput(lock);
 }
 void VersusPoints::Stop() {
   for (auto& tween : tweens) Kill(tween);

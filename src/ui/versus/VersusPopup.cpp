@@ -78,12 +78,10 @@ void VersusPopup::SetUp() {
   closeButton->onClick.Add<&VersusPopup::OnCloseClick>(this);
   score = int(info->Score());
   scoreChange = int(info->ScoreChange());
-  const int previousIndex = versus->ReturnLeagueNumber(score - scoreChange), currentIndex = versus->ReturnLeagueNumber(score);
-  previousLeague = versus->leagues.at(size_t(previousIndex));
-  currentLeague = versus->leagues.at(size_t(currentIndex));
-  progress = previousIndex == currentIndex ? LeagueProgress::None
-      : previousIndex < currentIndex       ? LeagueProgress::Up
-                                           : LeagueProgress::Down;
+  const LeagueChange change(*versus, *info);
+  previousLeague = versus->leagues.at(size_t(change.previous));
+  currentLeague = versus->leagues.at(size_t(change.current));
+  progress = change.Progress();
   SetLeague(previousLeague);
   SetProgress(previousLeague, score - scoreChange);
   perksPercentageLabel->SetText(Percentage(BonusOf(previousLeague)));

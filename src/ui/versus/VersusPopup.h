@@ -2,6 +2,7 @@
 #include "engine/interface/Controls.h"
 #include "game/race/modes/DVersus.h"
 #include "toolkit/framework/UIPopupBase.h"
+#include "ui/versus/LeagueChange.h"
 
 namespace engine {
 class ParticleSystem;
@@ -17,7 +18,7 @@ namespace UI::Popups {
 // The player's league, with an animation of the last race's result, including a change of league. Currently only a demo opens it.
 class VersusPopup : public UIPopupBase {
  public:
-  ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
+  using LeagueProgress = ::LeagueProgress;
   static engine::Ref<VersusPopup> ShowVersusPopup(
       Row<DVersus> versus, const engine::Shared<VersusInfo>& info, ClosedCallback closed);
   void OnRaceClick();

@@ -28,7 +28,10 @@ void CarPartNode::OnClicked() {
 }
 
 void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
-  if (!node->handleIsUp && !std::exchange(hangsDown, true)) PointDownwards();
+  if (!node->handleIsUp && !hangsDown) {
+    hangsDown = true;
+    PointDownwards();
+  }
   partTypeText->SetText(DPart::GetNameOfPartType(node->partType));
   sign->SetSprite(DPart::GetIconOfPartType(node->partType));
 }
@@ -37,7 +40,8 @@ void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
 void CarPartNode::PointDownwards() {
   auto setPlacement = [](RectTransform& rect, Vector2 anchor, Vector2 pivot, Vector2 position) {
     Placement placement = rect.Place();
-    placement.anchorMin = placement.anchorMax = anchor;
+    placement.anchorMin = anchor;
+    placement.anchorMax = anchor;
     placement.pivot = pivot;
     placement.position = position;
     rect.SetPlace(placement);

@@ -103,9 +103,11 @@ void GarageCarViewCustomize::OnUnbinding(Shared<UserCarData>) {
 
 void GarageCarViewCustomize::Show(State state) {
   const State previousState = std::exchange(mCurrentState, state);
-  if (state != previousState && previousState != State::None)  // a list opens or closes
-    (state == State::Nodes ? Data_Audio::sounds().UIGaragePartsPanelClose() : Data_Audio::sounds().UIGaragePartsPanelOpen())
-        ->Play();
+  if (state != previousState && previousState != State::None) {
+    const bool hasClosedList = state == State::Nodes;
+    if (hasClosedList) Data_Audio::sounds().UIGaragePartsPanelClose()->Play();
+    else Data_Audio::sounds().UIGaragePartsPanelOpen()->Play();
+  }
   const std::pair<State, GarageCustomizeUIGroup*> groups[] = {
       {State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}};
   for (auto& [groupState, group] : groups) {
@@ -242,7 +244,10 @@ void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
       To(this,
           [this](Ref<UIPopupBase> popup) {
             if (IsDestroyed() || !Data()) return;
-            if (!IsConfirmed(popup)) return void(mTryingToSavePreset = false);
+            if (!IsConfirmed(popup)) {
+              mTryingToSavePreset = false;
+              return;
+            }
             UI::Spinner::Show(false, nullptr);
             Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
           }),
@@ -256,7 +261,8 @@ void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int er
     m_PresetSelector->RefreshData();
     m_PresetSelector->ScrollToLastItem();
   }
-  if (std::exchange(mTryingToSavePreset, false) && error == ErrorCode::SUCCESS) TrySavePreset();
+  const bool wasSaving = std::exchange(mTryingToSavePreset, false);
+  if (wasSaving && error == ErrorCode::SUCCESS) TrySavePreset();
 }
 
 void GarageCarViewCustomize::DeletePreset(int index) {

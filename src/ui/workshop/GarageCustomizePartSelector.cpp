@@ -17,5 +17,6 @@ void GarageCustomizePartSelector::OnPartSelected(Row<DPart> part) {
   Data()->SetPart(part, Vehicle(), true);
   CustomizeUi().SetPresetSaveEnabled(Data()->IsPartOwned(part));
   const bool isPaint = part->partType == DPart::ePartType::Paint || part->partType == DPart::ePartType::Decal;
-  (isPaint ? Data_Audio::sounds().UIGarageCarPaint() : Data_Audio::sounds().UIGaragePartClick())->Play();
+  if (isPaint) Data_Audio::sounds().UIGarageCarPaint()->Play();
+  else Data_Audio::sounds().UIGaragePartClick()->Play();
 }

@@ -5,10 +5,10 @@ using engine::Ref;
 
 void GarageCustomizeUIGroup::SetActive(bool to) {
   object->SetActive(to);
-  if (std::exchange(active, to) != to) {
-    if (to) OnActivated();
-    else OnDeactivated();
-  }
+  if (active == to) return;
+  active = to;
+  if (to) OnActivated();
+  else OnDeactivated();
 }
 GarageCarViewCustomize& GarageCustomizeUIGroup::CustomizeUi() const {
   return *object->Get<GarageCarViewCustomize>(engine::Reach::Above, true);

@@ -19,8 +19,11 @@ static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
   if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Reach::Below, true)) decal->Show(isDecal ? part : nullptr);
   panel->object->SetActive(bool(part));
-  const Ref<KovraEngine::Vehicles::Vehicle> car = isDecal ? bar.Vehicle() : nullptr;
-  const Row<DPart> sample = isDecal ? car ? car->Visuals()->GetPart(Type::Paint) : nullptr : part;
+  Row<DPart> sample = part;
+  if (isDecal) {  // lies on the car's paint
+    const Ref<KovraEngine::Vehicles::Vehicle> car = bar.Vehicle();
+    sample = car ? car->Visuals()->GetPart(Type::Paint) : nullptr;
+  }
   if (sample) panel->SetSprite((sample->partType == Type::Rim ? "rim/" : "swatch/") + sample->id);
 }
 
@@ -95,9 +98,8 @@ void PartButton::ShowPicture(Row<DPart> part) {
   ShowSample(paintPanel, isPaint || isDecal ? part : nullptr, BarOf(*this));
   brandIcon->object->SetActive(!isEmptyPart && !isPaint && !isDecal);
   rimPicture->object->SetActive(part->partType == Type::Rim);
-  partName->SetText(isEmptyPart ? UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType)
-          : isDecal             ? "#" + std::to_string(part->index)
-                                : part->Name());
+  if (isEmptyPart) partName->SetText(UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType));
+  else partName->SetText(isDecal ? "#" + std::to_string(part->index) : part->Name());
   partName->object->Get<LayoutElement>()->SetSize({-1, isEmptyPart ? 76 : 38});  // for two lines, or one
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
   if (rimPicture->object->IsSwitchedOn()) rimPicture->SetSprite("rim/" + part->id);

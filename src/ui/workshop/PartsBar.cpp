@@ -43,10 +43,12 @@ static Row<DCopy> GroupOf(Row<DPart> part) {  // null if the part is in all grou
 std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> subCategory, const UserCarData& car) {
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   std::vector<Row<DPart>> filtered;
-  for (Row<DPart> part : parts)
-    if ((subCategory == all || !GroupOf(part) || GroupOf(part) == subCategory) &&
-        (part->levelUnlocked >= 0 || car.IsPartOwned(part)))
-      filtered.push_back(part);
+  for (Row<DPart> part : parts) {
+    const Row<DCopy> group = GroupOf(part);
+    const bool isInSubCategory = subCategory == all || !group || group == subCategory;
+    const bool isAvailable = part->levelUnlocked >= 0 || car.IsPartOwned(part);
+    if (isInSubCategory && isAvailable) filtered.push_back(part);
+  }
   auto rank = [&](Row<DPart> part) {
     return std::tuple(!IsEmptyPart(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
   };
@@ -117,7 +119,8 @@ void PartsBar::OnSubCategorySelected(ScrollerData entry) {
 }
 
 bool PartsBar::GoBack() {
-  if (!std::exchange(backWillOpenSubcategories, false)) return false;
+  if (!backWillOpenSubcategories) return false;
+  backWillOpenSubcategories = false;
   ShowSubCategories();
   return true;
 }

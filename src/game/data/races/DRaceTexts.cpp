@@ -106,9 +106,11 @@ Row<DConvoData> DRace::GetPreRaceConvoData(Row<DRace> race) {
   if (!race) return nullptr;
   auto isAtStep = [](Tutorial tutorial, int step) { return Storage::User().TutorialData().GetTutorialProgress(tutorial) == step; };
   auto& steps = Data_UI::TutorialPopup();
-  if (race->IsModeDistance() && isAtStep(Tutorial::DailyDistance, 2)) return steps.Tutorial_DailyDistance_Start_03();
-  if (race->IsModeEndlessTakedown() && isAtStep(Tutorial::EndlessTakedown, 1)) return steps.Tutorial_EndlessTakedown_Start_02();
-  if (race->gameMode && race->gameMode->GameMode() == eGameMode::Versus && isAtStep(Tutorial::VersusRace1, 1))
+  if (race->IsModeDistance() && isAtStep(Tutorial::DailyDistance, DailyDistanceStep::DriveRace))
+    return steps.Tutorial_DailyDistance_Start_03();
+  if (race->IsModeEndlessTakedown() && isAtStep(Tutorial::EndlessTakedown, EndlessTakedownStep::DriveRace))
+    return steps.Tutorial_EndlessTakedown_Start_02();
+  if (race->gameMode && race->gameMode->GameMode() == eGameMode::Versus && isAtStep(Tutorial::VersusRace1, VersusStep::DriveRace))
     return steps.Tutorial_VersusInfo();
   if (auto* series = dynamic_cast<DSpecialEvent*>(race->gameMode.Get())) return series->GetRaceStartDialogue(race);
   return DConvoData::FindConversation(race->preRaceConvo);

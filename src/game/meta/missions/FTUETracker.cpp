@@ -39,7 +39,8 @@ void FTUETracker::CompleteObjective(std::string id, bool triggerOptionalObjectiv
   }
   if (id == "Tutorial_Complete") Log(events.Event_FTUE_Complete());
   else {
-    if (id == "Case_Open" && Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == 1) id = "Case_Open_First";
+    if (id == "Case_Open" && Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace)
+      id = "Case_Open_First";
     if (id == "Upgrade_Car") id = "Upgrade_Car_First";
     SetType(values);
     Log(events.Event_FTUE_Complete_Objective(), {WithoutUnderscores(id)});
@@ -72,8 +73,8 @@ static std::string RaceID(Row<DRace> race, bool isOver) {
       if (race->IsModeEndlessTakedown()) return "Daily_Takedown";
       return isOver ? "Daily Distance" : race->id;
     case eGameMode::Versus:
-      if (Tutorials().GetTutorialProgress(Tutorial::VersusRace1) == 1) return "Versus1";
-      return Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == 1 ? "Versus2" : "";
+      if (Tutorials().GetTutorialProgress(Tutorial::VersusRace1) == VersusStep::DriveRace) return "Versus1";
+      return Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace ? "Versus2" : "";
     default: return "";
   }
 }

@@ -206,7 +206,7 @@ void DChallenge::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (mission && mission->Mission()->IsTutorialMission() && mission->IsComplete()) FTUETracker::UpdateFTUERaceComplete(race);
   CheckForCaseRewards(item, error);
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  if (race->IsModeDistance() && tutorials.GetTutorialProgress(Tutorial::DailyDistance) == 2)
+  if (race->IsModeDistance() && tutorials.GetTutorialProgress(Tutorial::DailyDistance) == DailyDistanceStep::DriveRace)
     tutorials.SetTutorialComplete(Tutorial::DailyDistance);
 }
 

@@ -156,10 +156,10 @@ void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& c
   specificCase = nullptr;
   UserTutorialData& tutorials = Storage::User().TutorialData();
   auto& cases = Data_Common::SlotCases();
-  for (auto [step, reward] :
+  for (auto [tutorial, reward] :
       {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
-    if (tutorials.GetTutorialProgress(step) != 1) continue;
-    tutorials.SetTutorialProgress(step, 2, false);
+    if (tutorials.GetTutorialProgress(tutorial) != VersusStep::DriveRace) continue;
+    tutorials.SetTutorialProgress(tutorial, VersusStep::OpenCase, false);
     specificCase = reward;
     return;
   }

@@ -37,7 +37,9 @@ void HUDBoostBarBurndownParticles::AtCreation() {
 void HUDBoostBarBurndownParticles::SetStrength(float t) {
   for (size_t i = 0; i < mParticles.size(); ++i)
     mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(t);
-  m_FlashEmitter->settings.colour = m_FlashEmitter->settings.otherColour = {1, 1, 1, t};
+  const Colour flashColour{1, 1, 1, t};
+  m_FlashEmitter->settings.colour = flashColour;
+  m_FlashEmitter->settings.otherColour = flashColour;
 }
 void HUDBoostBarBurndownParticles::Play() {
   m_ParticleSystem->Clear();
@@ -124,7 +126,8 @@ void HUDBoostBar::UpdateState(bool immediate) {
 
 void HUDBoostBar::SetFillTarget(float value) {
   value = Clamp01(value);
-  const float increase = value - std::exchange(mFillTarget, value);
+  const float increase = value - mFillTarget;
+  mFillTarget = value;
   if (increase > 0 && increase >= .1f * Clock::delta) mFastFillTimer += Clock::realDelta;
   else mFastFillTimer = 0;
   if (increase <= .3f && mFastFillTimer <= .2f) return;
@@ -159,7 +162,8 @@ void HUDBoostBar::UpdateFlare() {
 
 float HUDBoostBar::ComputeGlowAlpha() const {
   const bool strong = mFillCurrent >= 1 || mState == BarState::Burndown;
-  const float scale = mFillCurrent < mStage1TotalPerc ? 0 : mHadGlowImpulse ? 1 : Stage2FadeIn();
+  float scale = 0;
+  if (mFillCurrent >= mStage1TotalPerc) scale = mHadGlowImpulse ? 1 : Stage2FadeIn();
   return Clamp01(scale * (mGlowAlphaAdd + (strong ? m_GlowStrengthFull : m_GlowStrengthNormal) * Pulse()));
 }
 void HUDBoostBar::UpdateGlow() {
@@ -191,7 +195,8 @@ void HUDBoostBar::UpdateSpeedLines(bool immediate) {
 
 void HUDBoostBar::OnStandardUpdate(bool immediate) {
   auto enter = [this](BarState state) {  // for states without entry effects
-    if (std::exchange(mState, state) == BarState::Burndown) OnBurndownStop();
+    const BarState previousState = std::exchange(mState, state);
+    if (previousState == BarState::Burndown) OnBurndownStop();
   };
   float alpha = 0, time = .2f;
   if (mFillCurrent <= 0) {
@@ -219,7 +224,8 @@ void HUDBoostBar::OnBurndownUpdate() {
 
 void HUDBoostBar::SetState(BarState state) {
   if (mState == state) return;
-  if (std::exchange(mState, state) == BarState::Burndown) OnBurndownStop();
+  const BarState previousState = std::exchange(mState, state);
+  if (previousState == BarState::Burndown) OnBurndownStop();
   if (state == BarState::Stage2) {
     if (mFillTarget < mStage1TotalPerc) SetFillTarget(mStage1TotalPerc);
     ImpulseGlow(1, 2);

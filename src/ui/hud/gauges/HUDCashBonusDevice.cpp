@@ -30,7 +30,9 @@ void HUDCashBonusDevice::ShowValue(int value) {
 void HUDCashBonusDevice::Play(int amount) {
   if (amount <= 0) return;
   const bool counting = mCachedAmount >= 1;
-  const int total = mCachedAmount = mCountTarget = amount + mCachedAmount;
+  const int total = mCachedAmount + amount;
+  mCachedAmount = total;
+  mCountTarget = total;
   mCountValue = counting && mCurrentValue <= total ? mCurrentValue : 0;
   mCountRemaining = total - mCountValue;
   mCountSpeed = int(std::ceil(float(mCountRemaining) / (m_CountUpDuration / m_CountUpRate)));

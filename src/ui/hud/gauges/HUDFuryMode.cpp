@@ -84,7 +84,8 @@ void HUDFuryMode::AtEnable() {
   if (!mFuryMode || (!FuryState()->Active() && FuryState()->PoolPercentage() <= 0)) SetState(BarState::Empty);
   else SetState(FuryState()->Active() ? BarState::Burndown : BarState::Filling);
   if (mState == BarState::Burndown) mProgressTarget = FuryState()->TimeRemainingPercentage();
-  SetProgressFill(mProgressCurrent = mProgressTarget);
+  mProgressCurrent = mProgressTarget;
+  SetProgressFill(mProgressCurrent);
 }
 
 // ---- each frame
@@ -129,7 +130,8 @@ void HUDFuryMode::UpdateGlowAlpha(float pulseStrength, float pulseRate) {
 
 void HUDFuryMode::SetState(BarState state) {
   if (mState == state) return;
-  if (std::exchange(mState, state) == BarState::Burndown) OnBurndownStop();
+  const BarState previousState = std::exchange(mState, state);
+  if (previousState == BarState::Burndown) OnBurndownStop();
   if (state == BarState::Empty) OnEmptyStart();
   else if (state == BarState::Filling) OnFillingStarted();
   else if (state == BarState::Burndown) OnBurndownStart();

@@ -61,9 +61,9 @@ static Colour DirtColour() {
   using enum COLORGRADE_ENVIRONMENT;
   static constexpr COLORGRADE_ENVIRONMENT snowy[] = {cgScheme_siberia, cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay};
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return Colour::Hex(race && race->IsWet()                           ? 0xC4D4E2
-          : race && std::ranges::count(snowy, race->CGEnvironment()) ? 0xF2F6FA
-                                                                     : 0xF2DDBA);
+  if (race && race->IsWet()) return Colour::Hex(0xC4D4E2);
+  const bool isSnowy = race && std::ranges::count(snowy, race->CGEnvironment());
+  return Colour::Hex(isSnowy ? 0xF2F6FA : 0xF2DDBA);
 }
 
 void HUDLensDirt::ShowDirt(float force) {

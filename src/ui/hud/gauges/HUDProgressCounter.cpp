@@ -42,7 +42,8 @@ void HUDProgressCounter::ProcessOffset() {
       return;
     }
   }
-  mPreviousValue = mCurrentValue = int(100.f / float(100 - offset) * float(mCurrentValue - offset));
+  mCurrentValue = int(100.f / float(100 - offset) * float(mCurrentValue - offset));
+  mPreviousValue = mCurrentValue;
 }
 
 }  // namespace UI

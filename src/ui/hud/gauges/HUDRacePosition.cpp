@@ -54,7 +54,9 @@ void HUDRacePosition::OnRacePositionChanged(int position, int totalRacers) {
 void HUDRacePosition::EachFrame() {
   if (!mInitialized || Clock::realTime - mLastUpdateCheck < m_MinUpdateInterval) return;
   mLastUpdateCheck = Clock::realTime;
-  if (std::exchange(mForceUpdateNextInterval, false)) UpdateScoreValue();
+  if (!mForceUpdateNextInterval) return;
+  mForceUpdateNextInterval = false;
+  UpdateScoreValue();
 }
 
 void HUDRacePosition::UpdateScoreValue() {

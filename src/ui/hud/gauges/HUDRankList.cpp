@@ -67,7 +67,8 @@ void HUDRankListItem::SetAsLeaderboardOpponent(Entry entry) {
 
 void HUDRankListItem::UpdateRank(int rank, bool force) {
   static const HUDStrings strings(5, "0");
-  if (std::exchange(mRank, rank) == rank && !force) return;
+  if (mRank == rank && !force) return;
+  mRank = rank;
   m_RacePositionText->SetText(rank < strings.Capacity() ? strings.Get(rank) : std::to_string(rank));
 }
 
@@ -141,9 +142,8 @@ void HUDRankList::TryUpdateRankings() {
   const float timeSinceUpdate = time - mLastUpdateTime;
   if (!mHasBindings || time < MinRaceTime) return;
   // Rows move only once a change of positions has lasted for a moment, and for longer just after the start.
-  if (timeSinceUpdate < UpdateRateMax && timeSinceUpdate < (time < 5 ? 3 : UpdateRateMin) &&
-      std::ranges::any_of(mRankItemList, HasMoved))
-    return;
+  const float delay = time < 5 ? UpdateRateMax : UpdateRateMin;
+  if (timeSinceUpdate < delay && std::ranges::any_of(mRankItemList, HasMoved)) return;
   UpdateListItemRankings();
   mLastUpdateTime = time;
 }
@@ -160,7 +160,10 @@ void HUDRankList::UpdateListItemRankings() {
 }
 
 void HUDRankList::UpdateListItemPositions(bool immediate) {
-  if (!immediate && !std::exchange(mListItemPositionsDirty, false)) return;
+  if (!immediate) {
+    if (!mListItemPositionsDirty) return;
+    mListItemPositionsDirty = false;
+  }
   for (auto& row : mRankItemList) {
     const Vector2 position = row->rect.AnchoredPosition();
     const float rowHeight = std::trunc(row->rect.Height() + m_Spacing), target = float(1 - row->Rank()) * rowHeight;

@@ -102,7 +102,8 @@ void HUDTakedownInfo::TransitionIn() {
   m_TypesText->SetAlpha(1);
   m_RootContainer->SetAnchoredPosition(mRootContainerPosition - Vector2(0, 100));
   mRootGroup->SetAlpha(0);
-  Ref<Sequence> sequence = mTweenSequenceIn = Sequence::Create();
+  const Ref<Sequence> sequence = Sequence::Create();
+  mTweenSequenceIn = sequence;
   sequence->Insert(0, Tween::Fade(mRootGroup, 1, AnimInDuration));
   sequence->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, .65f));
   sequence->SetUnscaled();
@@ -119,7 +120,8 @@ void HUDTakedownInfo::OnCountUpComplete() {
 
 void HUDTakedownInfo::TransitionOut(float delay) {
   Kill(mTweenSequenceOut);
-  Ref<Sequence> sequence = mTweenSequenceOut = Sequence::Create();
+  const Ref<Sequence> sequence = Sequence::Create();
+  mTweenSequenceOut = sequence;
   sequence->Insert(0, Tween::AnchorMoveX(&m_TypesText->rect, mTypeTextPosition.x + 100, AnimInDuration)->SetEase(Ease::InQuad));
   sequence->Insert(0, Tween::Fade(m_TypesText, 0, AnimInDuration)->SetEase(Ease::Linear));
   sequence->Insert(AnimHoldDuration, Tween::Fade(mRootGroup, 0, AnimOutDuration)->SetEase(Ease::Linear));
@@ -128,7 +130,8 @@ void HUDTakedownInfo::TransitionOut(float delay) {
 
 void HUDTakedownInfo::FlyToTarget(float delay) {
   const Vector3 targetPosition = mAwardPointTarget->Position() + rect.Position() - m_PointsText->rect.Position();
-  Ref<Sequence> flight = mAwardSequence = Sequence::Create();
+  const Ref<Sequence> flight = Sequence::Create();
+  mAwardSequence = flight;
   flight->InsertCallback(delay, To<&HUDTakedownInfo::OnFlightStart>(this));
   flight->Insert(delay, Tween::MoveX(&rect, targetPosition.x, AnimTravelDuration)->SetEase(Ease::InQuad));
   flight->Insert(delay, Tween::MoveY(&rect, targetPosition.y, AnimTravelDuration)->SetEase(Ease::InQuad));

@@ -57,7 +57,8 @@ void HUDTimer::UpdateValue(float time, bool force) {
   if (!mInitialized) return;
   mLastUpdateTime = Clock::realTime;
   if (!force && time == mCurrentValue) return;
-  const bool isNextSecond = std::floor(std::exchange(mCurrentValue, time)) != std::floor(time);
+  const bool isNextSecond = std::floor(mCurrentValue) != std::floor(time);
+  mCurrentValue = time;
   m_ValueMin->SetText(mStringsMin.Get(GetMinutes(time)));
   m_ValueSec->SetText(mStringsSec.Get(GetSeconds(time)));
   m_ValueCent->SetText(mStringsCent.Get(GetCentiseconds(time)));
@@ -65,7 +66,8 @@ void HUDTimer::UpdateValue(float time, bool force) {
   const bool warning = IsInWarning();
   if (mWarningSignaler) mWarningSignaler->SetSignalling(warning);
   if (warning && isNextSecond && !force) Data_Audio::sounds().UIGameTimerCount()->Play();
-  if (std::exchange(mWasInWarning, warning) == warning) return;
+  if (mWasInWarning == warning) return;
+  mWasInWarning = warning;
   for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(warning ? m_TextWarningColor : Colour());
 }
 

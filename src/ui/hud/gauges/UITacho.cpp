@@ -86,7 +86,8 @@ void UITacho::AtEnable() {
   GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
 }
 void UITacho::AtDisable() {
-  if (std::exchange(mStarted, false)) {
+  if (mStarted) {
+    mStarted = false;
     Unbind();
     if (UIScreenManager::IsInstantiated()) GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);
   }
@@ -194,7 +195,9 @@ void UITacho::ShowThumbTutorial() {
   mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(false, &m_ThumbControl->ThumbImage()->rect);
 }
 void UITacho::CloseFingerPopup() {  // also while the popup is still opening
-  if (std::exchange(mThumbTutorialPopup, nullptr)) Popups::ConversationPopup::CloseFingerPopup();
+  if (!mThumbTutorialPopup) return;
+  mThumbTutorialPopup = nullptr;
+  Popups::ConversationPopup::CloseFingerPopup();
 }
 
 // ---- zones and needle

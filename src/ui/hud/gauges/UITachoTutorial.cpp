@@ -35,7 +35,8 @@ void UITachoTutorial::OnHUDEvent(const EngineHUDEvent& event) {
 }
 
 void UITachoTutorial::StartTutorial() {
-  if (std::exchange(mActive, true)) return;
+  if (mActive) return;
+  mActive = true;
   m_Background->object->SetActive(true);
   m_Background->SetAlpha(0);
   DarkenRestOfDial();
@@ -89,7 +90,8 @@ void UITachoTutorial::OnInstructionButtonPressed() {
 }
 
 void UITachoTutorial::EndTutorial() {
-  if (!std::exchange(mActive, false)) return;
+  if (!mActive) return;
+  mActive = false;
   if (mTutorialCoroutine) mTutorialCoroutine->Stop();
   if (mInstructionPopup && !mInstructionPopup->IsClosing()) mInstructionPopup->ClosePopup();
   Tween::KillAll(m_Background);

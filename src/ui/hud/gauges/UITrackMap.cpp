@@ -141,7 +141,8 @@ void UITrackMap::AddCarMarker(Car car) {
 }
 
 void UITrackMap::RemoveCarMarker(Car car) {
-  for (size_t i = mActiveMarkerModels.size(); car && i-- > 0;) {
+  if (!car) return;
+  for (size_t i = mActiveMarkerModels.size(); i-- > 0;) {
     if (mActiveMarkerModels[i].Car != car) continue;
     ReleaseMarkerImage(mActiveMarkerModels[i].Image);
     mActiveMarkerModels.erase(mActiveMarkerModels.begin() + ptrdiff_t(i));

@@ -37,7 +37,8 @@ void HUDFloatingInfo::Initialize() {
   OnInitialize();
   if (m_HealthBar) m_HealthBar->UpdateImmediately();
   mFadeInTimer = 0;
-  mFadeInDuration = mCanvasAlpha = 1;
+  mFadeInDuration = 1;
+  mCanvasAlpha = 1;
   mGroup->SetAlpha(0);  // hidden until the next camera update has positioned it
 }
 void HUDFloatingInfo::OnBinding(Car car) {

@@ -76,8 +76,9 @@ void Info::OnDestroyed() {
 }
 
 void Info::UnloadAvatar() {
-  if (std::exchange(isAvatarResource, false)) Assets::UnloadResourcesTexture(m_AvatarImage);
+  if (isAvatarResource) Assets::UnloadResourcesTexture(m_AvatarImage);
   else m_AvatarImage->SetTexture(nullptr);
+  isAvatarResource = false;
 }
 
 void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
@@ -120,8 +121,9 @@ void Info::UpdateDistanceValue(float distance, bool force) {
   if (!force && Timers::GameTime() - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
   mLastDistanceUpdateTime = Timers::GameTime();
   const int displayedDistance = int(mUseMetricUnits ? distance : distance * DzMath::MeterToYard);
-  if (std::exchange(mCurrentDistanceInt, displayedDistance) != displayedDistance || force)
-    m_DistanceValueText->SetText(std::to_string(displayedDistance));
+  if (mCurrentDistanceInt == displayedDistance && !force) return;
+  mCurrentDistanceInt = displayedDistance;
+  m_DistanceValueText->SetText(std::to_string(displayedDistance));
 }
 
 void Info::UpdateRacePositionValueFromChallengeInfo(bool force) {
@@ -137,7 +139,8 @@ void Info::UpdateRacePositionValueFromChallengeInfo(bool force) {
 void Info::UpdateRacePosition(int rank, bool force) {
   static const HUDStrings strings(20, "0");
   if (rank < 0) return m_RacePositionText->object->SetActive(false);
-  if (std::exchange(mCurrentRacePosition, rank) == rank && !force) return;
+  if (mCurrentRacePosition == rank && !force) return;
+  mCurrentRacePosition = rank;
   m_RacePositionText->SetText(strings.Get(rank));
   m_RacePositionText->object->SetActive(true);
 }
@@ -155,13 +158,12 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
 
 // True if the car is right behind the player. While it is out of the picture, changes take effect with a delay: otherwise cars that
 // fight for that position would alternate at the lower edge from frame to frame.
-bool Info::FollowsPlayer() {
+void Info::UpdateFollowsPlayer() {
   const bool isBehindPlayer = IsClosestRacePositionBehindOfPlayer();
   if (isBehindPlayer == mFollowsPlayer || !IsBelowPicture() || Clock::realTime - mFollowsPlayerTime > StateChangeMinInterval) {
     mFollowsPlayer = isBehindPlayer;
     mFollowsPlayerTime = Clock::realTime;
   }
-  return mFollowsPlayer;
 }
 
 const Info::State& Info::StateAhead() const {
@@ -174,7 +176,8 @@ const Info::State& Info::StateAhead() const {
 
 void Info::OnCameraUpdated() {
   FollowCar();
-  if (FollowsPlayer() && IsBelowPicture()) {
+  UpdateFollowsPlayer();
+  if (mFollowsPlayer && IsBelowPicture()) {
     PinToLowerEdge();
     SetState(RearClosest, false);
   } else SetState(IsCarAheadOfCamera() ? StateAhead() : RearFar, false);
@@ -187,7 +190,8 @@ void Info::SmoothPosition() {
   // minJump: share of the screen's width, in one frame. easeTime: s until a third of the distance is left.
   constexpr float minJump = .05f, easeTime = .07f;
   const float width = float(Screen::Width());
-  const Vector2 previousPosition = mTargetPosition, position = mTargetPosition = Vector2(rect.Position());
+  const Vector2 previousPosition = mTargetPosition, position(rect.Position());
+  mTargetPosition = position;
   const auto isOnScreen = [&](Vector2 point) { return point.x >= 0 && point.x <= width && point.y >= 0; };
   if (!isOnScreen(position) || !isOnScreen(previousPosition)) mGlideOffset = Vector2(0);
   else if (engine::Distance(position, previousPosition) > minJump * width) mGlideOffset += previousPosition - position;
@@ -240,23 +244,28 @@ template <class T> void Info::FadeElement(Ref<T> element, bool visible, float de
 }
 
 void Info::SetVisible(bool visible) {
-  if (std::exchange(mVisibility.root, visible) == visible) return;
+  if (mVisibility.root == visible) return;
+  mVisibility.root = visible;
   Tween::KillAll(mRootGroup);
   m_RootContainer->object->SetActive(visible);
   if (visible) FadeElement(mRootGroup, true);
 }
 void Info::SetNameVisible(bool visible) {
-  if (std::exchange(mVisibility.name, visible) != visible) FadeElement(m_NameText, visible);
+  if (mVisibility.name != visible) FadeElement(m_NameText, visible);
+  mVisibility.name = visible;
 }
 void Info::SetDistanceVisible(bool visible) {
-  if (std::exchange(mVisibility.distance, visible) != visible) FadeElement(m_DistanceContainer, visible);
+  if (mVisibility.distance != visible) FadeElement(m_DistanceContainer, visible);
+  mVisibility.distance = visible;
 }
 void Info::SetArrowVisible(bool visible) {
-  if (std::exchange(mVisibility.arrow, visible) != visible) FadeElement(m_RearArrow, visible);
+  if (mVisibility.arrow != visible) FadeElement(m_RearArrow, visible);
+  mVisibility.arrow = visible;
 }
 
 void Info::SetAvatarVisible(bool visible) {  // also moves position and name, to make room for the avatar
-  if (std::exchange(mVisibility.avatar, visible) == visible) return;
+  if (mVisibility.avatar == visible) return;
+  mVisibility.avatar = visible;
   Ref<RectTransform> positionRect = &m_RacePositionText->rect, nameRect = &m_NameText->rect;
   Tween::KillAll(positionRect);
   Tween::KillAll(nameRect);

@@ -47,7 +47,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
 
  private:
   static constexpr float DistanceUpdateInterval = .05f, StateChangeMinInterval = .1f, ElementFadeDuration = .2f;  // s
-  bool FollowsPlayer();
+  void UpdateFollowsPlayer();
   const State& StateAhead() const;
   float LowerEdge() const;  // pixels
   bool IsBelowPicture() const;

@@ -26,7 +26,9 @@ void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) {
 int HUDFloatingInfoRaceOpponent::RacePosition() const { return Data()->CurrentRacePosition + 1; }
 void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, bool force) {
   static const HUDStrings strings(20, "0");
-  if (std::exchange(mRacePosition, position) != position || force) m_RacePositionText->SetText(strings.Get(position));
+  if (mRacePosition == position && !force) return;
+  mRacePosition = position;
+  m_RacePositionText->SetText(strings.Get(position));
 }
 
 // ---- takedown targets
@@ -57,8 +59,10 @@ Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   if (!Data()) return nullptr;
   const bool endless = GameEngine::currentRace && GameEngine::currentRace->IsModeEndlessTakedown();
   if (const auto target = Data()->object->Get<KovraEngine::TakedownOpponentData>(); target && endless) {
-    const bool boss = target->TargetType == TakedownTargetType::Boss, special = target->TargetType == TakedownTargetType::Special;
-    return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, boss ? "Boss" : special ? "Shield" : "Brakmor");
+    const char* icon = "Brakmor";
+    if (target->TargetType == TakedownTargetType::Boss) icon = "Boss";
+    if (target->TargetType == TakedownTargetType::Special) icon = "Shield";
+    return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, icon);
   }
   const Row<DOpponentCharacter> character = Data()->opponentData ? Data()->opponentData->character : nullptr;
   if (!character) return nullptr;

@@ -64,8 +64,8 @@ void HUDFloatingInfoPlayer::OnHudEvent(const EngineHUDEvent& event) {
 
 void HUDFloatingInfoPlayer::ShowHealthGain(float amount) {
   if (amount <= 0) return;
-  if (std::exchange(mPreviousHealthGain, amount) != amount)
-    m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
+  if (mPreviousHealthGain != amount) m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
+  mPreviousHealthGain = amount;
   m_HealthBar->ShowImmediately(true);
   AnimationHelper::AnimateGain(m_HealthGainContainer);
 }
