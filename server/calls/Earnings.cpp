@@ -28,11 +28,12 @@ double MaxStatisticsCash() {
     if (statistic["showInResults"] == "true") cash += statistic.Number("maxValue") * statistic.Number("conversionToCash");
   return cash;
 }
+int64_t ReachableStatisticsCash(const Call& call) { return ReachableCash(call, MaxStatisticsCash(), 120); }
 
-int64_t FirstWinCash(const std::string& race) {
-  int64_t highest = 0;  // it depends on the player's level
+double FirstWinCash(const std::string& race) {
+  double highest = 0;  // it depends on the player's level
   for (auto& cash : Table::Of("events/LadderEventRaces").Find(race).List("firstWinCash"))
-    highest = std::max<int64_t>(highest, std::stoll(cash));
+    highest = std::max(highest, std::stod(cash));
   return highest;
 }
 
@@ -62,7 +63,7 @@ void Earn(Call& call, const char* kind, int64_t amount, int64_t maximum) {
 
 void EndRace(Call& call) {
   const Value& race = call.account["race"];
-  int64_t cash = advertFactor * ReachableCash(call, MaxStatisticsCash() + FirstWinCash(race["type"].AsText()), 60);
+  int64_t cash = advertFactor * (ReachableStatisticsCash(call) + ReachableCash(call, FirstWinCash(race["type"].AsText()), 30));
   if (race.Has("challenge")) cash += (advertFactor - 1) * EndlessRaceCash(call);  // the first part is paid at once
   Earn(call, "cash", cash, maxUnreported * MaxRaceCash());
   if (SecondsDriven(call) >= minRaceSeconds) Earn(call, "cases", 1, maxUnreported);
@@ -208,9 +209,7 @@ int64_t EndlessRaceCash(const Call& call) {
   // A single run hardly reaches the cap of a day.
   return std::min(call.Amount("raceCash"), ReachableCash(call, 2 * HighestValue("gameplay/Challenges", "cashCap"), 240));
 }
-int64_t StatisticsCash(const Call& call) {
-  return std::min(call.Amount("bonusCash"), ReachableCash(call, MaxStatisticsCash(), 60));
-}
+int64_t StatisticsCash(const Call& call) { return std::min(call.Amount("bonusCash"), ReachableStatisticsCash(call)); }
 
 void GiveMissionReward(Call& call, const std::string& mission) {
   Gains limit = MissionReward(mission);

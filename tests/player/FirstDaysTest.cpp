@@ -46,6 +46,11 @@ struct {
 };
 
 struct FirstDays : testing::Test {
+  // The game's own server books all rewards. Others would cut those that it complains about.
+  const LogListener complaints{
+      [](LogLevel, const std::string& line) { EXPECT_EQ(line.find("can't have earned"), line.npos) << line; },
+      LogListener::OnlyListens};
+
   static void Play(NewPlayer& player, bool sleeps) {
     player.Launch();
     for (auto& [name, isReached, sleepsOnIt] : way) {

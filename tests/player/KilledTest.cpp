@@ -121,6 +121,7 @@ TEST(Killed, DISABLED_LosesNothing) {
     std::cout << (lost.empty() ? "" : "less" + lost + "; ") << (won.empty() ? "" : "more" + won) << std::endl;
     EXPECT_TRUE(lost.empty() || !won.empty()) << story;
   }
+  EXPECT_FALSE(logged.Has("can't have earned")) << "other servers than the game's own would cut such a reward";
 }
 
 }  // namespace

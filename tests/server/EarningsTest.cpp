@@ -145,7 +145,7 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
     };
     for (int races = 0; races < 5; ++races) win("Race");
     device.Give("c_Cash", 1'000'000);
-    EXPECT_NEAR(double(device.Has("c_Cash")), 5 * 159 * seconds, 100);
+    EXPECT_NEAR(double(device.Has("c_Cash")), 5 * 79.5 * seconds, 500);
     EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds == 0);
     EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds > 0) << "the next race is unlocked";
   }
@@ -175,8 +175,8 @@ TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
     int seconds;
     int64_t firstWin, run;  // cash
   };
-  std::vector<Race> races(20, {"Versus_4p_League01_Race01", 60, 0, 0});
-  for (const auto race : Data_Events::LadderEventRaces()) races.push_back({race->id, 60, race->firstWinCash.back(), 0});
+  std::vector<Race> races(20, {"Versus_4p_League01_Race01", 120, 0, 0});
+  for (const auto race : Data_Events::LadderEventRaces()) races.push_back({race->id, 120, race->firstWinCash.back(), 0});
   for (const int64_t run : {3000, 2900, 4000}) races.push_back({"Daily_Distance_Race01", 150, 0, run});
 
   Device device(server, "phone");

@@ -201,6 +201,7 @@ TEST_F(CaseContent, ThePlayerIsAskedAboutEachCaseWithoutASlot) {
 TEST_F(CaseContent, OpeningAReadyCaseMakesRoomForTheNewOne) {
   Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));  // the real one
   server::GameServer server;
+  server.TrustPlayers();  // with cases that nobody has won
   server.Start(0, Files::DataFolder());
   Storage::ServerSettings().SetServerURL(server.Address());
   SignIn();
@@ -533,6 +534,7 @@ TEST_F(CaseContent, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
 TEST_F(CaseContent, APressOpensACaseOnceItIsReady) {
   Templates::SetText("screens/HomeScreen", ReadAsset("templates/screens/HomeScreen.json"));  // the real one
   server::GameServer server;
+  server.TrustPlayers();  // with cases that nobody has won
   server.Start(0, Files::DataFolder());
   Storage::ServerSettings().SetServerURL(server.Address());
   SignIn();

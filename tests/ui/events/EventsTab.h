@@ -22,6 +22,7 @@ struct EventsTab : Interface {
   Ref<HomeLiveEventsModule> tab;
 
   EventsTab() {
+    server.TrustPlayers();  // so that tests can give players what they need
     server.Start(0, engine::Files::DataFolder());
     const int64_t now = std::time(nullptr);
     server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);  // both begin every 224 days
