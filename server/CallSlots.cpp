@@ -32,7 +32,7 @@ CallSlots::Slot::~Slot() {
   usage.seconds += ThreadCpuTime() - startTime;
   owner.busySessions.erase(session);
   ++owner.freeSlots;
-  owner.freeHeavySlots += isHeavy;
+  if (isHeavy) ++owner.freeHeavySlots;
   owner.DecayUsage();
   owner.StartWaitingCalls();
 }
@@ -67,15 +67,16 @@ bool CallSlots::StartNext() {
   call.slotGranted.notify_one();
   --freeSlots;
   ++grantedCount;
-  freeHeavySlots -= call.isHeavy;
+  if (call.isHeavy) --freeHeavySlots;
   ++usageByCaller[call.caller].slots;
   if (!call.session.empty()) busySessions.insert(call.session);
   return true;
 }
 
 void CallSlots::DecayUsage() {
-  const int64_t now = std::time(nullptr) / 60;
-  if (std::exchange(lastDecayMinute, now) == now) return;
+  const int64_t minute = std::time(nullptr) / 60;
+  if (minute == lastDecayMinute) return;
+  lastDecayMinute = minute;
   for (auto& [caller, usage] : usageByCaller) usage.seconds /= 2;
   std::erase_if(usageByCaller, [](const auto& entry) { return !entry.second.slots && entry.second.seconds < negligibleUsage; });
 }

@@ -33,7 +33,9 @@ class DailyLimit {
 
  private:
   std::map<std::string, int>& CountsOfToday() {
-    if (const int64_t now = std::time(nullptr) / day; std::exchange(today, now) != now) countByCaller.clear();
+    const int64_t currentDay = std::time(nullptr) / day;
+    if (currentDay != today) countByCaller.clear();
+    today = currentDay;
     return countByCaller;
   }
   const int maxCount;
@@ -66,6 +68,7 @@ struct GameServer::Running {
   std::string Address() const;
   std::string HandleRequest(const Request& request);
   std::string ProcessRequest(const Request& request);
+  DailyLimit* LimitFor(const std::string& call);  // null if it stores nothing for long
   void RunHandler(Call& call, const std::string& body);
   void LoadPlayer(Call& call);
   std::string CommitAndReply(Call& call, const std::string& request);
@@ -82,8 +85,9 @@ std::string GameServer::Running::AddressFor(const httplib::Request& request) con
   const std::string hostName = request.get_header_value("Host");
   const bool isValidName = !hostName.empty() && hostName.size() < 256 &&
       std::ranges::all_of(hostName, [](char c) { return std::isalnum(uint8_t(c)) || std::strchr(".:-[]", c); });
+  if (!isValidName) return Address();
   const bool isEncrypted = request.get_header_value("X-Forwarded-Proto") == "https";
-  return isValidName ? (isEncrypted ? "https://" : "http://") + hostName + "/" : Address();
+  return (isEncrypted ? "https://" : "http://") + hostName + "/";
 }
 
 // Registers the handlers for calls, recorded races, pictures, bundles, the public key and the changed economy.
@@ -152,12 +156,14 @@ void GameServer::Start(int port, const std::string& folder, const std::string& h
   });
   socket_t listeningSocket = -1;
   http.set_socket_options([&](socket_t socket) {  // unlike the library's own options, these fail if another server uses the port
+    listeningSocket = socket;
     const int yes = 1;
-    setsockopt(listeningSocket = socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
   });
   starting->RegisterRoutes();
   starting->host = host;
-  starting->port = port ? (http.bind_to_port(host, port) ? port : -1) : http.bind_to_any_port(host);
+  if (port == 0) starting->port = http.bind_to_any_port(host);
+  else starting->port = http.bind_to_port(host, port) ? port : -1;
   if (starting->port <= 0) throw std::runtime_error("The game server can't listen on port " + std::to_string(port) + " of " + host);
   ::listen(listeningSocket, SOMAXCONN);  // the game opens many connections at once; the library only lets 5 wait
   starting->thread = std::thread([&http] { http.listen_after_bind(); });
@@ -174,10 +180,13 @@ void GameServer::Stop() {
 }
 
 int GameServer::Port() const { return running ? running->port : 0; }
-std::string GameServer::Address() const { return running ? running->Address() + (WireFormat::folder + 1) : ""; }
+std::string GameServer::Address() const { return running ? running->Address() + WireFormat::relativeFolder : ""; }
 std::string GameServer::Running::Address() const {
   const bool isAnyAddress = host == "0.0.0.0" || host == "::";
-  const std::string hostName = isAnyAddress ? "127.0.0.1" : host.find(':') == host.npos ? host : "[" + host + "]";
+  const bool isIPv6 = host.find(':') != host.npos;
+  std::string hostName = host;
+  if (isAnyAddress) hostName = "127.0.0.1";
+  else if (isIPv6) hostName = "[" + host + "]";
   return "http://" + hostName + ":" + std::to_string(port) + "/";
 }
 std::string GameServer::LastDevice() { return running ? running->state.LastDevice() : ""; }
@@ -214,6 +223,11 @@ std::string GameServer::Running::HandleRequest(const Request& request) {
   return engine::WriteJson(error);
 }
 
+DailyLimit* GameServer::Running::LimitFor(const std::string& call) {
+  if (call == "storePurchase") return &payments;
+  return call == "raceSaveGhost" ? &recordings : nullptr;
+}
+
 std::string GameServer::Running::ProcessRequest(const Request& request) {
   Transaction transaction(state);
   // Each call is sealed differently, so identical bytes mean that the game repeats a call whose response got lost.
@@ -229,7 +243,7 @@ std::string GameServer::Running::ProcessRequest(const Request& request) {
       .address = request.address,
       .caller = request.caller,
       .isTrusted = trustsPlayers};
-  DailyLimit* const dailyLimit = call.name == "storePurchase" ? &payments : call.name == "raceSaveGhost" ? &recordings : nullptr;
+  DailyLimit* const dailyLimit = LimitFor(call.name);
   if (dailyLimit) dailyLimit->Check(request.caller);
   RunHandler(call, request.body);
   const bool isNewPlayer = call.response.Has("newUser");

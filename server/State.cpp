@@ -140,11 +140,10 @@ void State::LogPayment(const std::string& payment, const std::string& product, i
 
 std::string State::LastDevice() {
   const Reader reader = BeginRead();
-  for (auto row = reader->Query("SELECT devices.id FROM devices JOIN accounts ON accounts.id = account "
-                                "ORDER BY document ->> '$.connected' DESC LIMIT 1");
-       row.Next();)
-    return std::string(row.Text(0));
-  return "";
+  auto row = reader->Query(
+      "SELECT devices.id FROM devices JOIN accounts ON accounts.id = account "
+      "ORDER BY document ->> '$.connected' DESC LIMIT 1");
+  return row.Next() ? std::string(row.Text(0)) : "";
 }
 
 // Returns the server's key. It is created when other machines may call for the first time.

@@ -75,7 +75,7 @@ void State::Load(const std::string& stateFolder) {
   }
   if (!isTemporaryCopy) ArchiveLegacyFiles();
   if (hasCrashed) callsSinceCheckpoint = checkpointThreshold;
-  for (auto row = writer->Query("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next();)
+  if (auto row = writer->Query("SELECT seq FROM sqlite_sequence WHERE name = 'accounts'"); row.Next())
     lastAccountId = row.Number(0);
   if (!isExclusive) maintainer = std::thread([this] { Maintain(); });
 }
@@ -97,10 +97,9 @@ static void CheckIntegrity(Database& database) {
   const auto reportCorruption = [](const std::string& reason) { throw Database::Error(SQLITE_CORRUPT, reason); };
   for (auto row = database.Query("PRAGMA quick_check(1)"); row.Next();)
     if (row.Text(0) != "ok") reportCorruption(std::string(row.Text(0)));
-  for (auto row = database.Query("SELECT 1 FROM sqlite_schema WHERE name = 'accounts'"); row.Next();) {
-    for (auto account = database.Query("SELECT id FROM accounts WHERE NOT json_valid(document) LIMIT 1"); account.Next();)
-      reportCorruption("player " + std::to_string(account.Number(0)) + " has invalid data");
-  }
+  if (!database.Query("SELECT 1 FROM sqlite_schema WHERE name = 'accounts'").Next()) return;
+  auto account = database.Query("SELECT id FROM accounts WHERE NOT json_valid(document) LIMIT 1");
+  if (account.Next()) reportCorruption("player " + std::to_string(account.Number(0)) + " has invalid data");
 }
 
 static void MoveLog(const std::string& from, const std::string& to) {  // otherwise the log would be taken for that of the next file
@@ -200,7 +199,7 @@ void State::ReopenForWriting() {
 
 void State::UpgradeSchema() {
   int64_t foundVersion = 0;
-  for (auto row = writer->Query("PRAGMA user_version"); row.Next();) foundVersion = row.Number(0);
+  if (auto row = writer->Query("PRAGMA user_version"); row.Next()) foundVersion = row.Number(0);
   if (foundVersion > schemaVersion)
     throw Refusal(ErrorCode::SERVER_APP_NEEDS_UPDATING, path + " was created by a later version of the game");
   writer->ExecuteScript("PRAGMA journal_mode = WAL");

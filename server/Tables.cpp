@@ -51,8 +51,11 @@ static std::string ConvertCell(const std::string& type, std::string cell) {
   if (type.ends_with("[]")) std::erase(cell, ' ');
   if (type != "enum" && type != "eNum" && type != "globalEnum") return cell;
   std::string name;  // "Time Trial": TimeTrial
-  for (size_t i = 0; i < cell.size(); ++i)
-    if (cell[i] != ' ') name += i && cell[i - 1] == ' ' ? char(std::toupper(cell[i])) : cell[i];
+  for (size_t i = 0; i < cell.size(); ++i) {
+    if (cell[i] == ' ') continue;
+    const bool followsSpace = i > 0 && cell[i - 1] == ' ';
+    name += followsSpace ? char(std::toupper(cell[i])) : cell[i];
+  }
   return name;
 }
 static bool IsReference(std::string type) {  // true for types that refer to rows of another sheet

@@ -101,7 +101,8 @@ class Connection : public httplib::Stream {
     return ssize_t(size);
   }
   ssize_t write(const char* bytes, size_t size) override {
-    if (!std::exchange(isResponding, true)) {
+    if (!isResponding) {
+      isResponding = true;
       phaseStart = Clock::now();
       deadline = phaseStart + responseTimeout;
     }
@@ -215,7 +216,10 @@ bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
   bool isClosed = false;
   auto prepare = [&](httplib::Request& request) {
     connection.OnHeaderReceived(request.path);
-    if (caller.empty()) request.remote_addr = proxiedCaller = CallerBehindProxy(request);
+    if (caller.empty()) {
+      proxiedCaller = CallerBehindProxy(request);
+      request.remote_addr = proxiedCaller;
+    }
     if (!AddConnection(proxiedCaller)) request.path.clear();  // results in status 404
     if (connection.IsEncrypted()) request.set_header("X-Forwarded-Proto", "https");
     request.ranges.clear();  // the game downloads whole files; a request could ask for the same range many times over
@@ -243,11 +247,17 @@ bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
 
 bool ThrottledHttpServer::AddConnection(const std::string& caller) {
   std::lock_guard lock(mutex);
-  return caller.empty() || ++connectionsByCaller[caller] <= (isOverloaded ? maxPerCallerWhenOverloaded : maxPerCaller);
+  if (caller.empty()) return true;
+  int& connections = connectionsByCaller[caller];
+  ++connections;
+  return connections <= (isOverloaded ? maxPerCallerWhenOverloaded : maxPerCaller);
 }
 void ThrottledHttpServer::RemoveConnection(const std::string& caller) {
   std::lock_guard lock(mutex);
-  if (!caller.empty() && --connectionsByCaller[caller] == 0) connectionsByCaller.erase(caller);
+  if (caller.empty()) return;
+  int& connections = connectionsByCaller[caller];
+  --connections;
+  if (connections == 0) connectionsByCaller.erase(caller);
 }
 
 void ThrottledHttpServer::CloseAll() {

@@ -34,7 +34,7 @@ std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
 }
 
 bool Transaction::FindSession(const std::string& id) {
-  for (auto row = Snapshot().Query("SELECT device FROM sessions WHERE id = ?", id); row.Next();) {
+  if (auto row = Snapshot().Query("SELECT device FROM sessions WHERE id = ?", id); row.Next()) {
     session = {std::string(row.Text(0)), "", ""};
     isSessionStored = true;
   }
@@ -48,16 +48,15 @@ bool Transaction::FindSession(const std::string& id) {
 }
 
 std::string Transaction::StoredReply(const std::string& request) {
-  for (auto row = Snapshot().Query("SELECT reply FROM answered WHERE session = ? AND request = ?", sessionId, request); row.Next();)
-    return std::string(row.Text(0));
-  return "";
+  auto row = Snapshot().Query("SELECT reply FROM answered WHERE session = ? AND request = ?", sessionId, request);
+  return row.Next() ? std::string(row.Text(0)) : "";
 }
 
 // ---- players
 
 int64_t Transaction::AccountOf(const std::string& device) {
-  for (auto row = Snapshot().Query("SELECT account FROM devices WHERE id = ?", device); row.Next();) return row.Number(0);
-  return 0;
+  auto row = Snapshot().Query("SELECT account FROM devices WHERE id = ?", device);
+  return row.Next() ? row.Number(0) : 0;
 }
 void Transaction::LinkDevice(const std::string& device, int64_t account) {
   changes.push_back([=](Database& database) {
@@ -75,9 +74,10 @@ Transaction::Document& Transaction::FindDocument(int64_t id) {
   const auto [entry, isNew] = accounts.try_emplace(id);
   Document& account = entry->second;
   if (!isNew) return account;
-  for (auto row = Snapshot().Query("SELECT version, document FROM accounts WHERE id = ?", id); row.Next();) {
+  if (auto row = Snapshot().Query("SELECT version, document FROM accounts WHERE id = ?", id); row.Next()) {
     account.version = row.Number(0);
-    account.current = account.original = engine::ReadJson(row.Text(1));
+    account.original = engine::ReadJson(row.Text(1));
+    account.current = account.original;
   }
   return account;
 }
@@ -85,14 +85,15 @@ const Value& Transaction::Account(int64_t id) { return FindDocument(id).current;
 void Transaction::SetAccount(int64_t id, Value account) { FindDocument(id).current = std::move(account); }
 int64_t Transaction::VersionOf(int64_t id) {
   const Document& account = FindDocument(id);
-  return account.version + !(account.current == account.original);
+  const bool isUnchanged = account.current == account.original;
+  return isUnchanged ? account.version : account.version + 1;
 }
 
 // ---- players as other players see them
 
 int64_t Transaction::OwnerOf(const std::string& mark) {
-  for (auto row = Snapshot().Query("SELECT account FROM marks WHERE mark = ?", mark); row.Next();) return row.Number(0);
-  return 0;
+  auto row = Snapshot().Query("SELECT account FROM marks WHERE mark = ?", mark);
+  return row.Next() ? row.Number(0) : 0;
 }
 std::vector<Transaction::Standing> Transaction::Standings(const std::string& board, int64_t account, int64_t first, int64_t count) {
   std::vector<Standing> found;
@@ -137,9 +138,9 @@ bool Transaction::HasRecording(const std::string& id) {
   return Snapshot().Query("SELECT 1 FROM recordings WHERE id = ?", id).Next();
 }
 std::pair<int64_t, std::string> Transaction::Recording(const std::string& id) {
-  for (auto row = Snapshot().Query("SELECT account, recording FROM recordings WHERE id = ?", id); row.Next();)
-    return {row.Number(0), std::string(row.Text(1))};
-  return {};
+  auto row = Snapshot().Query("SELECT account, recording FROM recordings WHERE id = ?", id);
+  if (!row.Next()) return {};
+  return {row.Number(0), std::string(row.Text(1))};
 }
 void Transaction::AddRecording(const std::string& id, int64_t account, const std::string& recording) {
   changes.push_back([=](Database& database) {

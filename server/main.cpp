@@ -37,12 +37,14 @@ static void PrintLimited(engine::LogLevel level, const std::string& line) {
   constexpr size_t maxPerDay = 10 << 20;  // bytes per day
   static size_t printedBytes = 0;
   static int64_t today = 0;
-  if (const int64_t now = std::time(nullptr) / (24 * 3600); std::exchange(today, now) != now) printedBytes = 0;
+  const int64_t day = std::time(nullptr) / (24 * 3600);
+  if (day != today) printedBytes = 0;
+  today = day;
   if (printedBytes > maxPerDay) return;
   printedBytes += line.size();
-  const char* const prefix = level == engine::LogLevel::Info ? "" : level == engine::LogLevel::Warning ? "warning: " : "error: ";
-  std::fprintf(stderr, "%s%s\n%s", prefix, line.c_str(),
-      printedBytes > maxPerDay ? "The log has reached its daily limit. It continues tomorrow.\n" : "");
+  static constexpr const char* prefixes[] = {"", "warning: ", "error: "};  // by level
+  std::fprintf(stderr, "%s%s\n", prefixes[int(level)], line.c_str());
+  if (printedBytes > maxPerDay) std::fprintf(stderr, "The log has reached its daily limit. It continues tomorrow.\n");
 }
 
 // Raises the limit of open files, since each connection counts as one. Strangers would soon use up the usual thousand, and then not

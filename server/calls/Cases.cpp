@@ -133,14 +133,16 @@ void Claim(Call& call) {
   if (call.parameters.Has("pendingCaseID")) {
     const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
     if (pendingCase["category"].AsText() == "slot") skippedSeconds = OpeningSeconds(pendingCase);
-    id = pendingCase["caseID"].AsText(), type = pendingCase["type"].AsText();
+    id = pendingCase["caseID"].AsText();
+    type = pendingCase["type"].AsText();
   } else {
     Value& slot = Slot(call);
     const int64_t openTime = slot["available"].AsLong();
     skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(slot);
     if (!cost.Count() && skippedSeconds > 0)
       throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
-    id = slot["caseID"].AsText(), type = slot["caseType"].AsText();
+    id = slot["caseID"].AsText();
+    type = slot["caseType"].AsText();
     Empty(slot);
   }
   if (const int64_t price = RushPrice(skippedSeconds); cost["c_Gold"].AsLong() < price)
@@ -156,7 +158,7 @@ void Claim(Call& call) {
 void ClaimInstant(Call& call) {
   const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   const std::string& id = pendingCase["caseID"].AsText();
-  if (Table::Of("common/SlotCases").Find(id) && !IsBelieved(call, "the contents of a " + id + " without waiting"))
+  if (Table::Of("common/SlotCases").Find(id) && !IsBelieved(call, "the case " + id + " opened without waiting"))
     throw Refusal(ErrorCode::PENDING_INSTANT_CASE_ID_INVALID, "a case " + id + " opens in a slot");
   GiveCaseContents(call, id, pendingCase["type"].AsText());
   RespondWithCases(call);

@@ -66,7 +66,10 @@ Value::Map& Runs(Call& call) {
     if (HasEnded(call, run) && HasWonNothing(run)) run.Set("entered", 0);  // there is no case to fetch
   }
   if (chain["number"].AsLong() == periodNumber && !runs.empty()) return runs;
-  for (auto run = runs.begin(); run != runs.end();) run = run->second["entered"].AsLong() ? std::next(run) : runs.erase(run);
+  for (auto run = runs.begin(); run != runs.end();) {
+    if (run->second["entered"].AsLong()) ++run;
+    else run = runs.erase(run);
+  }
   const auto hosts = ChaptersByHost();
   if (hosts.empty()) return runs;
   for (auto& id : ChaptersInPeriod(hosts, periodNumber)) {
@@ -145,7 +148,8 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, e
       continue;
     const bool isOwned =
         std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& owned) { return owned.second["name"].AsText() == car["id"]; });
-    (isOwned ? ownedCars : otherCars).push_back(car["id"]);
+    auto& cars = isOwned ? ownedCars : otherCars;
+    cars.push_back(car["id"]);
   }
   const int64_t carCount = std::max<int64_t>(1, cards["unique"].AsLong());
   int64_t remaining = cards["max"].AsLong();
@@ -170,9 +174,12 @@ void Claim(Call& call) {
   const Value& prizes = EventData(event)["prizes"];
   int64_t paidTiers = run["paid"].AsLong();
   engine::RandomGenerator random(int32_t(call.now));  // one generator for all tiers, or each would draw the same cars
-  for (; paidTiers < int64_t(prizes.Count()) && Score(run, "best") >= prizes[size_t(paidTiers)]["scoreRequired"].AsLong();
-       ++paidTiers)
-    for (auto& [rarity, cards] : prizes[size_t(paidTiers)]["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
+  while (paidTiers < int64_t(prizes.Count())) {
+    const Value& prize = prizes[size_t(paidTiers)];
+    if (Score(run, "best") < prize["scoreRequired"].AsLong()) break;
+    for (auto& [rarity, cards] : prize["cards"].AsMap()) AddCards(call, rarity, cards, random, items);
+    ++paidTiers;
+  }
   if (!HasWonNothing(run)) {
     const std::string& caseId = EventRow(event)["prizeCaseType"];
     const std::string pending = AddPendingCase(call, caseId, Table::Of("common/InstantCases").Find(caseId)["caseType"], "instant");

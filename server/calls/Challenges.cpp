@@ -35,7 +35,10 @@ bool IsClosed(int64_t round, int64_t now) { return now >= RoundEnd(round) + grac
 // The game's own challenges run every day, those of sponsors for a week each.
 std::vector<Table::Row> ChallengesOf(int64_t round) {
   std::vector<Table::Row> challenges, sponsored;
-  for (auto row : ChallengeSheet().Rows()) (row["hasSponsor"] == "true" ? sponsored : challenges).push_back(row);
+  for (auto row : ChallengeSheet().Rows()) {
+    auto& list = row["hasSponsor"] == "true" ? sponsored : challenges;
+    list.push_back(row);
+  }
   if (!sponsored.empty()) challenges.push_back(sponsored[size_t(round / sponsorDays) % sponsored.size()]);
   return challenges;
 }
@@ -53,9 +56,13 @@ const Value& ResultOf(const Value& account, const std::string& challenge, int64_
   return account["challenges"][challenge][std::to_string(round)];
 }
 
+Scores ScoresOf(const Table::Row& challenge) {
+  if (std::ranges::count(inSiberia, challenge["id"])) return distancesInSiberia;
+  return challenge["challengeType"] == "Distance" ? distances : takedowns;
+}
+
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
-  const bool isDistance = challenge["challengeType"] == "Distance", isShort = std::ranges::count(inSiberia, challenge["id"]);
-  const Scores scores = isShort ? distancesInSiberia : isDistance ? distances : takedowns;
+  const Scores scores = ScoresOf(challenge);
   const auto performanceIndex = [scores](int64_t score) { return 540 + 600 * score / scores.best; };  // PI
   return {call, RoundName(challenge["id"], round), SeedOf(challenge, round), 50, scores.best,
       {performanceIndex, challenge["metaDataKey"], scores.perItem}};

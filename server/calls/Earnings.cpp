@@ -17,7 +17,7 @@ double HighestValue(std::string_view sheet, std::string_view member) {
 
 // ---- cash of a race
 
-// Returns how much of a race's maximum the player can have reached by now. seconds: the shortest time in which all of it is possible
+// Returns how much of a race's maximum the player can have reached by now. seconds: the shortest time for all of it
 int64_t ReachableCash(const Call& call, double maximum, int64_t seconds) {
   return int64_t(maximum) * std::min(SecondsDriven(call), seconds) / seconds;
 }
@@ -217,8 +217,8 @@ void GiveMissionReward(Call& call, const std::string& mission) {
 }
 
 void TakeEarnedCase(Call& call, const std::string& id) {
-  if (!HasEarnedCase(call, id) && !IsBelieved(call, "a case " + id))
-    throw Refusal(ErrorCode::PENDING_CASE_INVALID, "the player hasn't won a case " + id);
+  if (!HasEarnedCase(call, id) && !IsBelieved(call, "the case " + id))
+    throw Refusal(ErrorCode::PENDING_CASE_INVALID, "the player hasn't won the case " + id);
 }
 
 void GiveCaseContents(Call& call, const std::string& id, const std::string& type) {

@@ -106,7 +106,7 @@ void UnlockParts(Call& call, const Value& partsByCar, const HasWon& hasWon) {
     for (auto& part : parts.AsList()) {
       if (!part.IsText() || std::ranges::count(unlocked.AsList(), part)) continue;
       const std::string& id = part.AsText();
-      if (!ComesWithCar(car, id) && !hasWon(car, id) && !IsBelieved(call, "the part " + id + " for a " + car)) continue;
+      if (!ComesWithCar(car, id) && !hasWon(car, id) && !IsBelieved(call, "the part " + id + " for " + car)) continue;
       if (unlocked.Count() >= maxParts) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car " + car + " can't have so many parts");
       unlocked.Add(part);
     }
@@ -123,7 +123,7 @@ void Add(Call& call) {
   if (call.parameters.Has("carsAdd")) return AddCarsAndParts(call);
   const std::string& name = call.Text("carName");
   const std::string id = AddCar(call, name, call.Text("carDisplay"), call.parameters["preset"].AsLong());
-  if (name != CarSettings()["defaultCar"] && !IsBelieved(call, "a " + name))
+  if (name != CarSettings()["defaultCar"] && !IsBelieved(call, "the car " + name))
     throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "only the first car is free");
   FindCar(call, id).Set("pi", call.parameters["pi"].AsLong());  // for leaderboards
   UnlockParts(call, call.parameters["carParts"], HasWonNothing);
@@ -165,8 +165,11 @@ void Upgrade(Call& call) {
 std::string OriginalLook(const Value& car) {
   const std::string& looks = CarRow(car)["defaultParts"];
   size_t start = 0;
-  for (int64_t i = 1; i < car["preset"].AsLong() && looks.find("\\n", start) != looks.npos; ++i)
-    start = looks.find("\\n", start) + 2;
+  for (int64_t i = 1; i < car["preset"].AsLong(); ++i) {
+    const size_t end = looks.find("\\n", start);
+    if (end == looks.npos) break;
+    start = end + 2;
+  }
   return looks.substr(start, looks.find("\\n", start) - start);
 }
 
@@ -267,9 +270,8 @@ Value& DamagedCar(Call& call) {
 void Repair(Call& call) {
   Value& car = DamagedCar(call);
   const Value& items = call.parameters["items"];
-  if (items.Count() ? !PaysCash(items, RepairCost(car)) : !AreRepairsFree(call)) {
-    throw Refusal(ErrorCode::REPAIRS_NO_LONGER_FREE, "the repair costs " + std::to_string(RepairCost(car)));
-  }
+  const bool isPaid = items.Count() ? PaysCash(items, RepairCost(car)) : AreRepairsFree(call);
+  if (!isPaid) throw Refusal(ErrorCode::REPAIRS_NO_LONGER_FREE, "the repair costs " + std::to_string(RepairCost(car)));
   Pay(call, items);
   SetDamage(call, car, 0);
   RespondWithCar(call, call.Text("carID"));
@@ -375,7 +377,7 @@ void AddCarsAndParts(Call& call, const HasWon& hasWon) {
   Value::List added, failed;
   for (auto& [name, newCar] : call.parameters["carsAdd"].AsMap()) {
     try {
-      if (!hasWon(name, "") && !IsBelieved(call, "a " + name))
+      if (!hasWon(name, "") && !IsBelieved(call, "the car " + name))
         throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "the player hasn't won it");
       const std::string id = AddCar(call, name, newCar["carDisplay"].AsText(), newCar["preset"].AsLong());
       FindCar(call, id).Set("pi", newCar["pi"].AsLong());

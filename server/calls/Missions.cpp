@@ -43,7 +43,8 @@ void SetMission(Call& call, const std::string& slot, const Value& newMission) {
   if (!newMission["missionID"].IsText()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "missionID is missing");
   // The game derives the mission's details from the seed, so that they stay the same.
   const int64_t seed = -2 - int64_t(engine::SecureRandom(1)[0] % 98);
-  Value& mission = Slots(call)[CheckSlot(slot)] = Value::Map{{"seed", seed}, {"points", 0}, {"attempts", 0}, {"status", ""}};
+  Value& mission = Slots(call)[CheckSlot(slot)];
+  mission = Value::Map{{"seed", seed}, {"points", 0}, {"attempts", 0}, {"status", ""}};
   for (auto key : {"missionID", "required", "difficulty", "carName", "carType", "carTier", "allowLower"}) {
     if (newMission.Has(key)) mission.Set(key, newMission[key]);
   }

@@ -51,8 +51,10 @@ void GiveOffer(Call& call, const std::string& offer) {
 void GrantProduct(Call& call, const std::string& product) {
   if (const std::string pack = FindProduct("common/GoldPacks", product); !pack.empty())
     return ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(pack).Number("gold")));
-  if (const std::string storeCase = FindProduct("common/StoreCases", product); !storeCase.empty())
-    return void(AddPendingCase(call, Table::Of("common/StoreCases").Find(storeCase)["storeCase"], "StoreCase", "instant"));
+  if (const std::string storeCase = FindProduct("common/StoreCases", product); !storeCase.empty()) {
+    AddPendingCase(call, Table::Of("common/StoreCases").Find(storeCase)["storeCase"], "StoreCase", "instant");
+    return;
+  }
   if (const std::string offer = FindProduct("common/OfferPacks", product); OfferRewards(offer).IsMap())
     return GiveOffer(call, offer);
   if (const std::string generic = FindProduct("common/Generic", product); generic == "removeAds") {

@@ -96,10 +96,17 @@ std::vector<Recording> RecordingsOf(const Call& call, int64_t player, const std:
     const Value& header = recording["header"];
     const std::string id = recording["id"].AsText();
     if (!call.transaction.HasRecording(id)) continue;
-    found.push_back({id, call.address + "recordings/" + id + (isOwn ? "" : "/player"), header["level"].AsText(),
-        header["carDisplay"].AsText(), isOwn ? CountryOf(header["userID"].AsLong()) : account["profile"]["country"].AsText(),
-        isOwn ? header["userID"].AsLong() : player, header["seed"].AsLong(), recording["score"].AsLong(),
-        int(header["carPI"].AsLong()), isOwn});
+    const int64_t driver = isOwn ? header["userID"].AsLong() : player;
+    found.push_back({.id = id,
+        .address = call.address + "recordings/" + id + (isOwn ? "" : "/player"),
+        .level = header["level"].AsText(),
+        .look = header["carDisplay"].AsText(),
+        .country = isOwn ? CountryOf(driver) : account["profile"]["country"].AsText(),
+        .driverID = driver,
+        .seed = header["seed"].AsLong(),
+        .score = recording["score"].AsLong(),
+        .performanceIndex = int(header["carPI"].AsLong()),
+        .isOwn = isOwn});
   }
   return found;
 }

@@ -53,8 +53,8 @@ Value& Run(Call& call, const Table::Row& series) {
   }
   if (run["instanceID"].AsLong() == periodNumber) return run;
   for (auto& round : rounds) call.Section("ladders").EditMap().erase(round);
-  return run = Value::Map{
-             {"instanceID", periodNumber}, {"startDate", periodNumber * period}, {"endDate", periodNumber * period + length}};
+  run = Value::Map{{"instanceID", periodNumber}, {"startDate", periodNumber * period}, {"endDate", periodNumber * period + length}};
+  return run;
 }
 
 // Returns the races' pictures, which are named after the race or after the image that several races share.

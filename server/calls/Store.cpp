@@ -101,9 +101,11 @@ void RenewCards(Call& call) {
   Value& offer = call.Section("cardOffer");
   call.LimitTimer(offer, "countdown", day);
   std::vector<std::string> needed, others;
-  for (auto& [id, car] : call.account["cars"].AsMap())
-    if (UpgradeLevelOf(car) < HighestUpgradeLevel())
-      (NeedsUpgradeCards(call, car) ? needed : others).push_back(car["name"].AsText());
+  for (auto& [id, car] : call.account["cars"].AsMap()) {
+    if (UpgradeLevelOf(car) >= HighestUpgradeLevel()) continue;
+    auto& cars = NeedsUpgradeCards(call, car) ? needed : others;
+    cars.push_back(car["name"].AsText());
+  }
   const size_t count = std::min(needed.size() + others.size(), size_t(cardsOnSale));
   if (call.now < offer["countdown"].AsLong() && (offer["items"].Count() || !count)) return;
   Value::List items;

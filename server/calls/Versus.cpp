@@ -68,7 +68,10 @@ void FindOpponents(Call& call) {
   call.Section("race") = Value::Map{{"id", id}, {"type", call.Text("raceType")}, {"versus", versus}};
   call.response.Set("raceID", id);
   const auto rivals = score >= minPointsForRecordings ? ChooseRivals(call, versus, score) : std::vector<Recording>();
-  if (rivals.empty()) return void(call.response.Set("airace", 1));
+  if (rivals.empty()) {
+    call.response.Set("airace", 1);
+    return;
+  }
   Value::List options;
   for (auto& run : rivals)
     options.push_back(Value::Map{{"userID", run.driverID}, {"id", run.id}, {"url", run.address}, {"country", run.country},

@@ -49,8 +49,9 @@ class DzTools {
   static engine::Ref<T> findComponentInParentHeirarchy(
       engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = -1) {
     for (engine::Ref<engine::SceneObject> current = start; current; current = current->Parent()) {
-      if (engine::Ref<T> found = current->Parent() ? current->Parent()->Get<T>() : nullptr) return found;
-      if (engine::Ref<T> found = current->Get<T>()) return found;
+      engine::Ref<T> found = current->Parent() ? current->Parent()->Get<T>() : nullptr;
+      if (!found) found = current->Get<T>();
+      if (found) return found;
       if (current == termination || (layer >= 0 && current->layer == layer)) break;
     }
     return nullptr;

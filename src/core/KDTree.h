@@ -78,7 +78,8 @@ template <class T> class KDTree {
   };
   static engine::Vector3 PositionOf(const KDNode& node) { return node.component->object->Transform()->Position(); }
   float Coordinate(engine::Vector3 position, int level) const {
-    return _just2D ? (level % 2 ? position.z : position.x) : position[level % 3];
+    if (!_just2D) return position[level % 3];
+    return level % 2 ? position.z : position.x;
   }
   float SqrDistance(engine::Vector3 a, engine::Vector3 b) const {
     const engine::Vector3 d = (a - b) * (a - b);
@@ -90,9 +91,10 @@ template <class T> class KDTree {
     node.left = node.right = nullptr;
     if (isRoot) return;
     const engine::Vector3 position = PositionOf(node);
-    for (KDNode* current = nodes[0].get();;) {
-      KDNode*& child =
-          Coordinate(position, current->level) < Coordinate(PositionOf(*current), current->level) ? current->left : current->right;
+    KDNode* current = nodes[0].get();
+    while (true) {
+      const bool isLeft = Coordinate(position, current->level) < Coordinate(PositionOf(*current), current->level);
+      KDNode*& child = isLeft ? current->left : current->right;
       node.level = current->level + 1;
       if (!child) {
         child = &node;

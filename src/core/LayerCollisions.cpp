@@ -1,8 +1,9 @@
 #include "core/Layers.h"
+#include "engine/core/Frame.h"
 #include "engine/physics/PhysicsQueries.h"
 
 // Defines which layers collide with each other. Raycasts use their own masks.
-static const bool areCollisionsSet = [] {
+static const engine::AtStartup setCollisions([] {
   using namespace LayerMasks;
   constexpr int solid = EngineWall | EngineGround, cars = EnginePlayer | EngineRivalCar | Vehicle;
   std::array<int, 32> collidesWith{};
@@ -16,5 +17,4 @@ static const bool areCollisionsSet = [] {
     collidesWith[trigger] = cars | EngineGhost;
   collidesWith[Layers::Default] = Default | solid | EngineDeath;
   engine::Physics::SetCollisions(collidesWith);
-  return true;
-}();
+});

@@ -21,7 +21,10 @@ template <class T> class MonoSingleton : public engine::Component {
   static bool IsInstantiated() { return _instance && !applicationIsQuitting; }
   // searches the scenes, but never creates one
   static bool HasInstance() { return !applicationIsQuitting && (_instance || FindInScenes()); }
-  static bool TryGetInstance(engine::Ref<T>& value) { return bool(value = HasInstance() ? Instance() : nullptr); }
+  static bool TryGetInstance(engine::Ref<T>& value) {
+    value = HasInstance() ? Instance() : nullptr;
+    return bool(value);
+  }
   // With force, the instance is created for classes without Default, too.
   static engine::Ref<T> InstantiateIfRequired(bool force) {
     if (!force) return Instance();

@@ -13,11 +13,14 @@ std::string SuperString::OptimString = [] {
 }();
 
 std::string SuperString::Truncate(const std::string& source, int length) {
-  size_t end = 0;
-  // Only the first byte of each character counts.
-  for (int count = 0; end < source.size(); ++end)
-    if ((source[end] & 0xC0) != 0x80 && count++ >= length) break;
-  return source.substr(0, end);
+  int count = 0;
+  for (size_t i = 0; i < source.size(); ++i) {
+    const bool beginsCharacter = (source[i] & 0xC0) != 0x80;
+    if (!beginsCharacter) continue;
+    if (count >= length) return source.substr(0, i);
+    ++count;
+  }
+  return source;
 }
 
 std::string SuperString::RandomString(int length) {
@@ -39,14 +42,16 @@ bool Wildcard::IsMatch(std::string_view text) const {
   const std::string foldedPattern = ignoreCase ? engine::ToLower(pattern) : pattern;
   size_t textIndex = 0, patternIndex = 0, starIndex = foldedPattern.npos, starTextIndex = 0;
   auto next = [](const std::string& s, size_t i) {
-    do ++i;
-    while (i < s.size() && (s[i] & 0xC0) == 0x80);
+    do {
+      ++i;
+    } while (i < s.size() && (s[i] & 0xC0) == 0x80);
     return i;
   };
   while (textIndex < foldedText.size()) {
     if (patternIndex < foldedPattern.size() && foldedPattern[patternIndex] == '*') {
-      starIndex = patternIndex++;
+      starIndex = patternIndex;
       starTextIndex = textIndex;
+      ++patternIndex;
     } else if (patternIndex < foldedPattern.size() && foldedPattern[patternIndex] == '?') {
       ++patternIndex;
       textIndex = next(foldedText, textIndex);
@@ -55,7 +60,8 @@ bool Wildcard::IsMatch(std::string_view text) const {
       ++textIndex;
     } else if (starIndex != foldedPattern.npos) {
       patternIndex = starIndex + 1;
-      textIndex = starTextIndex = next(foldedText, starTextIndex);
+      starTextIndex = next(foldedText, starTextIndex);
+      textIndex = starTextIndex;
     } else return false;
   }
   return foldedPattern.find_first_not_of('*', patternIndex) == foldedPattern.npos;

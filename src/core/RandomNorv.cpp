@@ -30,7 +30,9 @@ size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
   float remaining = 0;
   for (float weight : weights) remaining += weight;
   remaining *= Value();
-  for (size_t i = 0; i < weights.size(); ++i)
-    if ((remaining -= weights[i]) <= 0) return i;
+  for (size_t i = 0; i < weights.size(); ++i) {
+    remaining -= weights[i];
+    if (remaining <= 0) return i;
+  }
   return weights.size() - 1;  // only reached through rounding errors
 }

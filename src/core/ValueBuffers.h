@@ -58,7 +58,8 @@ template <class T> class ExpandingBuffer {
   void Add(T item) {
     if (mList.empty()) return;
     if (mCursor < Length()) {
-      mList[mCursor++] = item;
+      mList[mCursor] = item;
+      ++mCursor;
       return;
     }
     std::move(mList.begin() + 1, mList.end(), mList.begin());

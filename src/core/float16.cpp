@@ -5,12 +5,14 @@ int float16::CompareTo(float16 other) const {
   if (*this < other) return -1;
   if (*this > other) return 1;
   if (value == other.value) return 0;
-  return !IsNaN(*this) ? 1 : IsNaN(other) ? 0 : -1;
+  if (!IsNaN(*this)) return 1;
+  return IsNaN(other) ? 0 : -1;
 }
 
 int float16::Sign(float16 half) {
   if (IsNaN(half)) throw std::domain_error("Function does not accept floating point Not-a-Number values.");
-  return half < float16() ? -1 : half > float16() ? 1 : 0;
+  if (half < float16()) return -1;
+  return half > float16() ? 1 : 0;
 }
 
 bool float16::TryParse(std::string_view text, float16& result) {

@@ -48,7 +48,7 @@ TEST_F(Rewards, OfCasesAreBookedInFull) {
         call.account = Value::Map{{"items", Value::Map{{"c_Level", profile["items"]["c_Level"]}}}};
         server::GiveCaseContents(call, opened->id, std::string(engine::EnumNames<eCaseType>::Of(opened->caseType)));
         for (auto& [item, amount] : sent["items"].AsMap())
-          EXPECT_EQ(call.account["items"][item], amount) << opened->id << " " << engine::WriteJson(sent["items"]);
+          EXPECT_EQ(call.account["items"][item].AsLong(), amount.AsLong()) << opened->id << " " << engine::WriteJson(sent["items"]);
         EXPECT_EQ(call.account["cars"].Count(), sent["carsAdd"].Count()) << opened->id << engine::WriteJson(call.response);
         for (auto& [car, parts] : sent["carParts"].AsMap())
           EXPECT_EQ(call.account["carParts"][car].Count(), parts.Count()) << car << engine::WriteJson(parts);
@@ -78,6 +78,7 @@ TEST_F(Rewards, OfMissionsAreBookedInFull) {
     call.parameters = Value::Map{{"items", items}};
     call.account = Value::Map{};
     server::GiveMissionReward(call, mission->id);
-    for (auto& [item, amount] : items.AsMap()) EXPECT_EQ(call.account["items"][item], amount) << mission->id << " " << item;
+    for (auto& [item, amount] : items.AsMap())
+      EXPECT_EQ(call.account["items"][item].AsLong(), amount.AsLong()) << mission->id << " " << item;
   }
 }

@@ -162,8 +162,8 @@ TEST_F(EarningsTest, PlayersOfAnEarlierVersionLoseNothing) {
   EXPECT_FALSE(HasCutAnything());
 }
 
-// The best player wins each race with the highest statistics, and watches an advert after it. Challenges pay up to the cap of the day
-// and, as usual, all of the run that exceeds it.
+// The best player wins each race with the highest statistics, and watches an advert after it. Challenges pay up to the cap of the
+// day, and all of the run that exceeds it.
 TEST_F(EarningsTest, TheBestDayIsPaidInFull) {
   StatsTrackingManager best;
   int64_t statisticsCash = 0;

@@ -176,14 +176,17 @@ std::span<const CarTraits> AllTraits() {
 
 // Returns the shape of a vehicle without a class: a truck, an armoured van or an off-road car.
 CarShape MakeServiceShape(const std::string& id) {
-  bool truck = id.find("truck") == 0 || id.find("Truck") != std::string::npos, van = id.find("rmoured") != std::string::npos;
-  CarShape s = truck ? builds::truck : van ? builds::van : builds::offRoader;
+  const bool isTruck = id.starts_with("truck") || id.find("Truck") != id.npos;
+  CarShape s = builds::offRoader;
+  if (isTruck) s = builds::truck;
+  else if (id.find("rmoured") != id.npos) s = builds::van;
   s.lamp = L::Square;
   s.grille = G::Bar;
   s.tail = T::Towers;
   s.wing = W::None;
   s.rim = 8;
-  s.paint = id.find("td") == 0 ? Vector3(.085f, .10f, .06f) : truck ? red : black;
+  s.paint = isTruck ? red : black;
+  if (id.starts_with("td")) s.paint = Vector3(.085f, .10f, .06f);
   if (id == "truckTanker") {
     s.cargo = Cargo::Tank;
     s.paint = navy;

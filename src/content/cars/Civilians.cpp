@@ -24,7 +24,8 @@ static Ref<PhysicMaterial> SlipperyMaterial() {  // wrecks keep sliding
   static Static<Owned<PhysicMaterial>> material;
   if (!material) {
     material.reset(new PhysicMaterial{});
-    material->staticFriction = material->dynamicFriction = .01f;
+    material->staticFriction = .01f;
+    material->dynamicFriction = .01f;
   }
   return material.get();
 }
@@ -55,8 +56,8 @@ static const ResourceMaker civilianShapes(
       const bool hasWhiteDoors = kind == "Police";
       Mesh whole;
       for (const CarPiece& piece : shape->car.pieces) {
-        AppendPiece(piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece)) ? *shape->paint : *shape->unpainted, piece,
-            Matrix4(1), Colour::Hex(0xFFFFFF), true);
+        const bool isPainted = piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece));
+        AppendPiece(isPainted ? *shape->paint : *shape->unpainted, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
         AppendPiece(whole, piece, Matrix4(1), Colour(), false);
       }
       whole.Changed();

@@ -33,9 +33,12 @@ void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, con
 
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Colour ink, Colour line) {
   int row = 0;
-  for (float y = low.y; y < high.y + radius; y += radius * .5f, ++row)
-    for (float x = low.x + (row % 2 ? radius : 0); x < high.x; x += radius * 2)
+  for (float y = low.y; y < high.y + radius; y += radius * .5f) {
+    const float indent = row % 2 ? radius : 0;
+    for (float x = low.x + indent; x < high.x; x += radius * 2)
       for (int ring = 0; ring < 5; ++ring) face.Fill(Path::Circle(x, y, radius * (1 - float(ring) * .2f)), ring % 2 ? ink : line);
+    ++row;
+  }
 }
 
 }  // namespace content::decals

@@ -230,10 +230,14 @@ static void PaintBacksplash(DecalPainting& decal) {
 
 static void PaintTriangles(DecalPainting& decal) {
   Dice dice(11);
+  const auto pickInk = [&] {
+    if (dice.Chance(.16f)) return inkSilver;
+    return dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
+  };
   const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto density) {
     constexpr float size = .26f, height = size * .866f;
     int row = 0;
-    for (float y = low.y; y < high.y; y += height, ++row)
+    for (float y = low.y; y < high.y; y += height) {
       for (float x = low.x; x < high.x; x += size)
         for (bool isUp : {false, true}) {
           const float left = x + (row % 2 ? size / 2 : 0) + (isUp ? size / 2 : 0);
@@ -242,9 +246,11 @@ static void PaintTriangles(DecalPainting& decal) {
           const float inset = .012f + .06f * (1 - localDensity) * dice.Value();
           const float a = isUp ? y + height - inset : y + inset;
           const float b = isUp ? y + inset * 2 : y + height - inset * 2;
-          const Colour ink = dice.Chance(.16f) ? inkSilver : dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
+          const Colour ink = pickInk();
           face.Fill(Path::Polygon({{left + inset * 1.7f, a}, {left + size - inset * 1.7f, a}, {left + size / 2, b}}), ink);
         }
+      ++row;
+    }
   };
   for (const DecalFace& flank : decal.flanks)
     cover(flank, {-2.7f, -.3f}, {2.7f, 1}, [](Vector2 point) { return Clamp01(.62f - point.x * .34f); });
@@ -255,15 +261,17 @@ static void PaintHalftone(DecalPainting& decal) {
   const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto density) {
     constexpr float step = .088f;
     int row = 0;
-    for (float y = low.y; y < high.y; y += step / 2, ++row) {
+    for (float y = low.y; y < high.y; y += step / 2) {
       Path dots, centres;  // centres are silver, to stay visible on dark paint
-      for (float x = low.x + (row % 2 ? step / 2 : 0); x < high.x; x += step) {
+      const float indent = row % 2 ? step / 2 : 0;
+      for (float x = low.x + indent; x < high.x; x += step) {
         const float localDensity = density(Vector2(x, y));
         if (localDensity > .05f) dots.Append(Path::Circle(x, y, step * .56f * localDensity));
         if (localDensity > .5f) centres.Append(Path::Circle(x, y, step * .5f * (localDensity - .45f)));
       }
       if (!dots.points.empty()) face.Fill(dots, inkBlack);
       if (!centres.points.empty()) face.Fill(centres, inkSilver);
+      ++row;
     }
   };
   for (const DecalFace& flank : decal.flanks)
@@ -286,8 +294,12 @@ static void PaintCalibrate(DecalPainting& decal) {
   };
   for (const DecalFace& flank : decal.flanks) {
     flank.Fill(Path::Rectangle(-3, .6f, 6, .2f), inkBlack);
-    for (int i = 0; i < 60; ++i)
-      flank.Fill(Path::Rectangle(-3 + .1f * float(i), .6f, .016f, i % 10 == 0 ? .13f : i % 5 == 0 ? .09f : .05f), inkWhite);
+    for (int i = 0; i < 60; ++i) {  // the marks of a scale
+      float markLength = .05f;
+      if (i % 10 == 0) markLength = .13f;
+      else if (i % 5 == 0) markLength = .09f;
+      flank.Fill(Path::Rectangle(-3 + .1f * float(i), .6f, .016f, markLength), inkWhite);
+    }
     for (float x : {-.62f, .55f}) target(flank, {x, .3f}, .17f);
     for (float x : {-2.1f, 2.06f}) target(flank, {x, .34f}, .12f);
     flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a ruler; letters would be mirrored on one side
@@ -355,9 +367,9 @@ static void PaintDrips(DecalPainting& decal, Colour ink, Colour edge, bool alsoO
   }
   Drawing& drawing = decal.drawing;  // what lies between the shoulders is clear
   const float middle = decal.top.toPixels.origin.x, shoulder = decal.top.toPixels.x.x * .96f;
-  for (int y = 0, i = 0; y < drawing.pixelHeight; ++y)
-    for (int x = 0; x < drawing.pixelWidth; ++x, ++i)
-      if (std::abs(float(x) - middle) < shoulder) drawing.pixels[size_t(i)] = Vector4(0);
+  for (int y = 0; y < drawing.pixelHeight; ++y)
+    for (int x = 0; x < drawing.pixelWidth; ++x)
+      if (std::abs(float(x) - middle) < shoulder) drawing.pixels[size_t(y * drawing.pixelWidth + x)] = Vector4(0);
 }
 
 // Squares that shrink towards the nose.

@@ -47,6 +47,27 @@ static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, C
   if (rightBorder) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
 }
 
+static int CountStripes(std::string_view name) {
+  if (HasWord(name, "Triple")) return 3;
+  return HasWord(name, "Double") ? 2 : 1;
+}
+static float StripeWidth(std::string_view name, int count) {
+  struct Width {
+    std::string_view word;  // the first one that the name contains applies
+    float single, each;     // of a single stripe, and of each of several
+  };
+  static constexpr Width widths[] = {
+      {"_side", .021f, .021f}, {"thin", .075f, .075f}, {"thick", .56f, .36f}, {"med", .18f, .18f}, {"", .4f, .2f}};
+  const Width& width = *std::ranges::find_if(widths, [&](const Width& one) { return HasWord(name, one.word); });
+  return count == 1 ? width.single : width.each;
+}
+static float StripeGap(std::string_view name, float width) {
+  const bool hasBorders = HasWord(name, "border");
+  if (HasWord(name, "wide")) return hasBorders ? .5f : .32f;
+  if (hasBorders) return .2f;
+  return width < .1f ? .07f : .1f;
+}
+
 static std::vector<Stripe> Stripes(std::string_view name) {
   const std::vector<Colour> colours = InksIn(name);
   std::vector<Stripe> stripes;
@@ -58,25 +79,25 @@ static std::vector<Stripe> Stripes(std::string_view name) {
     return stripes;
   }
   if (HasWord(name, "multi")) {  // side by side, or two with a gap
-    const bool isDouble = HasWord(name, "double");
-    const float width = isDouble ? .15f : colours.size() == 2 ? .12f : .1f, step = width + (isDouble ? .07f : 0);
+    float width = colours.size() == 2 ? .12f : .1f, gap = 0;
+    if (HasWord(name, "double")) {
+      width = .15f;
+      gap = .07f;
+    }
+    const float step = width + gap;
     for (size_t i = 0; i < colours.size(); ++i)
       AddStripe(stripes, step * (float(i) - float(colours.size() - 1) / 2), width, colours[i], false, false);
     return stripes;
   }
-  const int count = HasWord(name, "Triple") ? 3 : HasWord(name, "Double") ? 2 : 1;
-  const bool isWide = HasWord(name, "wide"), isSide = HasWord(name, "_side");
-  const float width = isSide   ? .021f
-      : HasWord(name, "thin")  ? .075f
-      : HasWord(name, "thick") ? (count == 1 ? .56f : .36f)
-      : HasWord(name, "med")   ? .18f
-      : count == 1             ? .4f
-                               : .2f;
-  const bool hasBorders = HasWord(name, "border"), isInner = HasWord(name, "inner"), isOuter = HasWord(name, "outer");
-  const float gap = isWide ? (hasBorders ? .5f : .32f) : hasBorders ? .2f : width < .1f ? .07f : .1f;
-  for (int i = 0; i < count; ++i)
-    AddStripe(stripes, (width + gap) * (float(i) - float(count - 1) / 2), width, colours.at(0),
-        hasBorders && !(isInner && i == 0) && !(isOuter && i > 0), hasBorders && !(isInner && i > 0) && !(isOuter && i == 0));
+  const int count = CountStripes(name);
+  const float width = StripeWidth(name, count), step = width + StripeGap(name, width);
+  const bool hasInnerBorders = HasWord(name, "border") && !HasWord(name, "outer");
+  const bool hasOuterBorders = HasWord(name, "border") && !HasWord(name, "inner");
+  for (int i = 0; i < count; ++i) {
+    const float middle = step * (float(i) - float(count - 1) / 2);
+    if (i == 0) AddStripe(stripes, middle, width, colours.at(0), hasOuterBorders, hasInnerBorders);
+    else AddStripe(stripes, middle, width, colours.at(0), hasInnerBorders, hasOuterBorders);
+  }
   return stripes;
 }
 
@@ -100,14 +121,19 @@ static void Invert(DecalPainting& decal, Colour ink) {
 
 // ---- along the flanks
 
+static float ChecksHeight(std::string_view name) {
+  if (HasWord(name, "med")) return .3f;
+  if (HasWord(name, "bg")) return .24f;
+  return HasWord(name, "border") ? .09f : .13f;
+}
+
 static void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
   const Drawing& drawing = decal.drawing;
   const DecalFace& flank = decal.flanks[0];
   const Colour ink = HasWord(name, "bg") ? Colour::Hex(inks[0].second) : InksIn(name).at(0);
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");
-  const float height = HasWord(name, "med") ? .3f : HasWord(name, "bg") ? .24f : hasBorder ? .09f : .13f;
-  const float size = height / float(rows);
+  const float height = ChecksHeight(name), size = height / float(rows);
   const float top = (middle * drawing.width - flank.toPixels.origin.x) / flank.toPixels.y.x - height / 2;
   const float start = -3.4f, length = 6.8f;
   const auto line = [&](float y, float thickness, Colour colour) {

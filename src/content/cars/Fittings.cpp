@@ -144,7 +144,9 @@ void CarBuilder::BuildLip() {
   const bool isDeep = shape.wingVariant == WingVariant::Deep,
              isLong = shape.wing == WingKind::Ducktail;  // isLong: a duck tail on a roof
   const float chord = (isDeep ? .24f : .12f) + (isLong ? .16f : 0), span = WingHalfWidth() * .86f;
-  const float z = WingZ() + (HasBoot() ? (isDeep ? .04f : 0) : .05f - chord / 2);
+  float z = WingZ();
+  if (!HasBoot()) z += .05f - chord / 2;
+  else if (isDeep) z += .04f;
   const float rise = shape.wingVariant == WingVariant::Bowed ? .07f : 0;
   const auto baseHeight = [&](float x) {
     return std::min(WingBaseHeight(x, z + chord / 2), WingBaseHeight(x, z - chord / 2)) - .012f;
@@ -155,33 +157,47 @@ void CarBuilder::BuildLip() {
     AddBlade(z - .04f, span * .96f, .05f, Finish::Carbon, [&](float x) { return baseHeight(x) + .045f; });
 }
 
+namespace {
+struct WingSize {
+  float lift, chord;  // m
+  float span;         // relative to the car's width
+};
+}  // namespace
+static WingSize SizeOfWing(WingKind kind) {
+  switch (kind) {
+    case WingKind::Pedestal: return {.13f, .19f, .86f};
+    case WingKind::Racing: return {.21f, .26f, .95f};
+    default: return {.34f, .30f, .92f};
+  }
+}
+
 void CarBuilder::BuildWing() {
   if (shape.wing == WingKind::None) return;
   if (shape.wing == WingKind::Ducktail && HasBoot()) return BuildDucktail();
   if (shape.wing == WingKind::Ducktail || shape.wing == WingKind::Lip) return BuildLip();
-  struct Size {
-    float lift, chord, span;
-  };
   const bool isRacing = shape.wing == WingKind::Racing, isDeep = shape.wingVariant == WingVariant::Deep,
              isDouble = shape.wingVariant == WingVariant::Double;
-  Size size = shape.wing == WingKind::Pedestal ? Size{.13f, .19f, .86f}
-      : isRacing                               ? Size{.21f, .26f, .95f}
-                                               : Size{.34f, .30f, .92f};
+  WingSize size = SizeOfWing(shape.wing);
   if (shape.wingOnCorners) size = {size.lift + .17f, size.chord * .8f, .90f};
   const float z = WingZ(), span = WingHalfWidth() * size.span, base = WingBaseHeight(.3f, z),
               chord = size.chord * (isDeep ? 1.4f : 1);
   const float lift = size.lift * (HasBoot() ? 1 : .45f);
-  const float bow = shape.wingVariant != WingVariant::Bowed ? 0 : isRacing ? -.06f : .07f;  // m by which the middle is higher
+  float bow = 0;  // m by which the middle is higher
+  if (shape.wingVariant == WingVariant::Bowed) bow = isRacing ? -.06f : .07f;
   const Finish finish = isRacing != (shape.wingVariant == WingVariant::OtherFinish) ? Finish::Carbon : Finish::Paint;
   const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (span * span)); };
   AddBlade(z, span, chord, finish, height);
   if (isDouble) AddBlade(z - chord * .3f, span, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });
   if (size.lift > 0.2f || isDeep || isDouble) {
-    const float plateHeight = isDouble ? .2f : isDeep ? .16f : .085f;
+    float plateHeight = .085f;
+    if (isDouble) plateHeight = .2f;
+    else if (isDeep) plateHeight = .16f;
     sheet.AddBlock({span + 0.004f, height(span) + 0.012f + (isDouble ? .05f : 0), z - 0.01f}, {0.012f, plateHeight, chord * 1.08f},
         0.004f, Finish::Carbon, CarPart::Wing);
   }
-  const float x = shape.wingOnCorners ? span * .97f : shape.wing == WingKind::Pedestal ? span * .86f : span * .5f;
+  float x = span * .5f;  // of its legs
+  if (shape.wingOnCorners) x = span * .97f;
+  else if (shape.wing == WingKind::Pedestal) x = span * .86f;
   const float bottom = WingBaseHeight(x, z) - 0.04f, top = height(x) + 0.01f;
   const Vector2 leg = shape.wingOnCorners ? Vector2(.045f, 1.1f) : Vector2(.02f, .36f);
   sheet.AddBlock({x, (bottom + top) * 0.5f, z}, {leg.x, top - bottom, chord * leg.y}, 0.005f, finish, CarPart::Wing);

@@ -11,16 +11,21 @@ struct KnownCar {
 
 // Measures that two cars share.
 void ShapeCharger(CarShape& s) {
-  s.height = 1.32f, s.wheelBase = 2.94f;
+  s.height = 1.32f;
+  s.wheelBase = 2.94f;
   s.shoulder = {.80f, .87f, .89f, .87f, 1, .93f};
   s.centreline = {.83f, .91f, .97f, .92f, .97f, .94f};
   s.plan = {.95f, .99f, .95f, .925f, 1, .95f};
-  s.cowl = .50f, s.header = -.06f;
+  s.cowl = .50f;
+  s.header = -.06f;
 }
 void ShapeCorvette(CarShape& s) {
   s.shoulder = {.60f, .86f, .85f, .84f, 1, .94f};
   s.centreline = {.63f, .84f, .95f, .90f, .97f, .95f};
-  s.tailCurveLength = .14f, s.tailSquareness = 5, s.tailLean = .3f, s.cabinTaper = .14f;
+  s.tailCurveLength = .14f;
+  s.tailSquareness = 5;
+  s.tailLean = .3f;
+  s.cabinTaper = .14f;
 }
 
 const KnownCar knownCars[] = {
@@ -30,7 +35,10 @@ const KnownCar knownCars[] = {
           s.height = 1.27f;
           s.shoulder = {.78f, .86f, .87f, .84f, 1, .94f};
           s.centreline = {.81f, .90f, .95f, .89f, .98f, .96f};
-          s.cowl = .32f, s.header = -.18f, s.roofEnd = -1.04f, s.deckStart = -1.46f;
+          s.cowl = .32f;
+          s.header = -.18f;
+          s.roofEnd = -1.04f;
+          s.deckStart = -1.46f;
         }},
     // Pointed nose
     {"firebird",
@@ -38,7 +46,9 @@ const KnownCar knownCars[] = {
           s.height = 1.30f;
           s.shoulder = {.66f, .86f, .88f, .85f, 1.03f, 1.02f};
           s.centreline = {.72f, .92f, .98f, .91f, 1.01f, 1.04f};
-          s.noseCurveLength = .5f, s.noseSquareness = 2.8f, s.noseLean = .8f;
+          s.noseCurveLength = .5f;
+          s.noseSquareness = 2.8f;
+          s.noseLean = .8f;
         }},
     // A box with a box on it
     {"escort",
@@ -46,7 +56,11 @@ const KnownCar knownCars[] = {
           s.height = 1.42f;
           s.shoulder = {.78f, .84f, .86f, .87f, .88f, .86f};
           s.centreline = {.80f, .87f, .91f, .90f, .91f, .88f};
-          s.cowl = .66f, s.header = .38f, s.roofEnd = -1.02f, s.deckStart = -1.24f, s.pillar = .14f;
+          s.cowl = .66f;
+          s.header = .38f;
+          s.roofEnd = -1.02f;
+          s.deckStart = -1.24f;
+          s.pillar = .14f;
         }},
     // Low roof, high hips
     {"camaro",
@@ -54,14 +68,18 @@ const KnownCar knownCars[] = {
           s.height = 1.27f;
           s.shoulder = {.78f, .94f, .93f, .90f, 1.10f, 1.02f};
           s.centreline = {.80f, .95f, 1, .95f, 1.06f, 1.03f};
-          s.cowl = .50f, s.header = -.12f, s.roofEnd = -.94f, s.deckStart = -1.62f;
+          s.cowl = .50f;
+          s.header = -.12f;
+          s.roofEnd = -.94f;
+          s.deckStart = -1.62f;
         }},
     {"toyota86",
         [](CarShape& s) {
           s.height = 1.25f;
           s.shoulder = {.60f, .84f, .85f, .86f, .95f, .88f};
           s.centreline = {.62f, .83f, .92f, .90f, .94f, .89f};
-          s.roofEnd = -.52f, s.deckStart = -1.86f;
+          s.roofEnd = -.52f;
+          s.deckStart = -1.86f;
         }},
     // Like the toyota86, but built for races: wide arches
     {"brzsti",
@@ -69,7 +87,10 @@ const KnownCar knownCars[] = {
           s.height = 1.31f;
           s.shoulder = {.68f, .88f, .88f, .87f, 1, 1.01f};
           s.centreline = {.71f, .88f, .97f, .92f, .98f, 1.03f};
-          s.cowl = .66f, s.header = -.02f, s.roofEnd = -.78f, s.deckStart = -1.50f;
+          s.cowl = .66f;
+          s.header = -.02f;
+          s.roofEnd = -.78f;
+          s.deckStart = -1.50f;
           s.overfender = .065f;
         }},
     // Saloon with an air scoop on the bonnet
@@ -78,7 +99,11 @@ const KnownCar knownCars[] = {
           s.height = 1.46f;
           s.shoulder = {.74f, .86f, .91f, .93f, .97f, 1.01f};
           s.centreline = {.78f, .92f, 1, .97f, 1, 1.06f};
-          s.cowl = .80f, s.header = .34f, s.roofEnd = -1.10f, s.deckStart = -1.46f, s.pillar = .12f;
+          s.cowl = .80f;
+          s.header = .34f;
+          s.roofEnd = -1.10f;
+          s.deckStart = -1.46f;
+          s.pillar = .12f;
           s.dome = Dome::Shaker;
         }},
     // Boxy, with large windows
@@ -87,9 +112,17 @@ const KnownCar knownCars[] = {
           s.height = 1.37f;
           s.shoulder = {.76f, .82f, .86f, .87f, .90f, .90f};
           s.centreline = {.78f, .85f, .91f, .89f, .92f, .92f};
-          s.noseCurveLength = .16f, s.noseSquareness = 6, s.noseLean = .1f, s.tailCurveLength = .14f, s.tailSquareness = 7,
+          s.noseCurveLength = .16f;
+          s.noseSquareness = 6;
+          s.noseLean = .1f;
+          s.tailCurveLength = .14f;
+          s.tailSquareness = 7;
           s.tailLean = .3f;
-          s.cowl = .66f, s.header = .32f, s.roofEnd = -.94f, s.deckStart = -1.26f, s.pillar = .10f;
+          s.cowl = .66f;
+          s.header = .32f;
+          s.roofEnd = -.94f;
+          s.deckStart = -1.26f;
+          s.pillar = .10f;
           s.overfender = .055f;
         }},
     // Small and upright, with a short boot
@@ -98,7 +131,11 @@ const KnownCar knownCars[] = {
           s.height = 1.38f;
           s.shoulder = {.64f, .80f, .86f, .89f, .95f, .99f};
           s.centreline = {.66f, .83f, .93f, .93f, .98f, 1.02f};
-          s.cowl = .92f, s.header = .42f, s.roofEnd = -1.16f, s.deckStart = -1.62f, s.pillar = .26f;
+          s.cowl = .92f;
+          s.header = .42f;
+          s.roofEnd = -1.16f;
+          s.deckStart = -1.62f;
+          s.pillar = .26f;
         }},
     // A flat nose, and a glass hatch down to the tail
     {"integra",
@@ -106,8 +143,14 @@ const KnownCar knownCars[] = {
           s.height = 1.22f;
           s.shoulder = {.56f, .80f, .81f, .83f, .92f, .97f};
           s.centreline = {.57f, .76f, .88f, .88f, .93f, .98f};
-          s.noseCurveLength = .36f, s.noseSquareness = 4, s.tailSquareness = 5, s.tailCurveLength = .16f;
-          s.cowl = .70f, s.header = .04f, s.roofEnd = -.58f, s.deckStart = -2.02f;
+          s.noseCurveLength = .36f;
+          s.noseSquareness = 4;
+          s.tailSquareness = 5;
+          s.tailCurveLength = .16f;
+          s.cowl = .70f;
+          s.header = .04f;
+          s.roofEnd = -.58f;
+          s.deckStart = -2.02f;
         }},
     // Arches that bulge over each wheel, round back
     {"rx8",
@@ -116,8 +159,14 @@ const KnownCar knownCars[] = {
           s.shoulder = {.64f, .93f, .86f, .84f, 1.02f, .86f};
           s.centreline = {.67f, .86f, .97f, .92f, .96f, .87f};
           s.plan = {.90f, .99f, .93f, .915f, 1, .88f};
-          s.tailCurveLength = .5f, s.tailSquareness = 2.7f;
-          s.cowl = .88f, s.header = .22f, s.roofEnd = -.90f, s.deckStart = -1.50f, s.roofHalfWidth = .53f, s.pillar = .18f;
+          s.tailCurveLength = .5f;
+          s.tailSquareness = 2.7f;
+          s.cowl = .88f;
+          s.header = .22f;
+          s.roofEnd = -.90f;
+          s.deckStart = -1.50f;
+          s.roofHalfWidth = .53f;
+          s.pillar = .18f;
         }},
     // Cabin like a cockpit, far ahead of a long tail
     {"ansx",
@@ -125,7 +174,12 @@ const KnownCar knownCars[] = {
           s.height = 1.17f;
           s.shoulder = {.52f, .78f, .79f, .80f, .89f, .95f};
           s.centreline = {.52f, .68f, .82f, .82f, .92f, .97f};
-          s.cowl = 1.22f, s.header = .46f, s.roofEnd = -.34f, s.deckStart = -1.12f, s.roofHalfWidth = .48f, s.pillar = .2f;
+          s.cowl = 1.22f;
+          s.header = .46f;
+          s.roofEnd = -.34f;
+          s.deckStart = -1.12f;
+          s.roofHalfWidth = .48f;
+          s.pillar = .2f;
           s.tailSquareness = 6;
         }},
     // Wide hips behind a short cabin
@@ -134,7 +188,11 @@ const KnownCar knownCars[] = {
           s.shoulder = {.58f, .88f, .80f, .77f, 1.04f, .90f};
           s.centreline = {.58f, .76f, .86f, .83f, .97f, .90f};
           s.plan = {.88f, .985f, .92f, .90f, 1, .92f};
-          s.cowl = .82f, s.header = .18f, s.roofEnd = -.44f, s.deckStart = -1.02f, s.cabinTaper = .12f;
+          s.cowl = .82f;
+          s.header = .18f;
+          s.roofEnd = -.44f;
+          s.deckStart = -1.02f;
+          s.cabinTaper = .12f;
           s.louvres = true;
         }},
     // Humped bonnet, the driver sits over the rear wheels
@@ -142,8 +200,16 @@ const KnownCar knownCars[] = {
         [](CarShape& s) {
           s.shoulder = {.56f, .90f, .92f, .86f, 1, .80f};
           s.centreline = {.60f, .92f, 1.02f, .92f, .95f, .80f};
-          s.noseCurveLength = .74f, s.noseSquareness = 2.2f, s.tailCurveLength = .5f, s.tailSquareness = 2.6f;
-          s.cowl = .02f, s.header = -.42f, s.roofEnd = -.86f, s.deckStart = -1.34f, s.roofHalfWidth = .50f, s.cabinTaper = .12f;
+          s.noseCurveLength = .74f;
+          s.noseSquareness = 2.2f;
+          s.tailCurveLength = .5f;
+          s.tailSquareness = 2.6f;
+          s.cowl = .02f;
+          s.header = -.42f;
+          s.roofEnd = -.86f;
+          s.deckStart = -1.34f;
+          s.roofHalfWidth = .50f;
+          s.cabinTaper = .12f;
         }},
     // Roadster cabin, boxy arches
     {"z4gt3",
@@ -151,8 +217,16 @@ const KnownCar knownCars[] = {
           s.height = 1.27f;
           s.shoulder = {.66f, .92f, .86f, .82f, 1.02f, .98f};
           s.centreline = {.69f, .87f, .96f, .90f, .97f, 1};
-          s.noseCurveLength = .4f, s.noseSquareness = 3.4f, s.tailCurveLength = .16f, s.tailSquareness = 5;
-          s.cowl = .10f, s.header = -.30f, s.roofEnd = -.96f, s.deckStart = -1.26f, s.roofHalfWidth = .52f, s.pillar = .2f;
+          s.noseCurveLength = .4f;
+          s.noseSquareness = 3.4f;
+          s.tailCurveLength = .16f;
+          s.tailSquareness = 5;
+          s.cowl = .10f;
+          s.header = -.30f;
+          s.roofEnd = -.96f;
+          s.deckStart = -1.26f;
+          s.roofHalfWidth = .52f;
+          s.pillar = .2f;
           s.overfender = .065f;
         }},
     // Round lamps that stand out, round back
@@ -162,8 +236,16 @@ const KnownCar knownCars[] = {
           s.shoulder = {.67f, .84f, .80f, .79f, .98f, .72f};
           s.centreline = {.55f, .67f, .85f, .84f, .94f, .72f};
           s.plan = {.88f, .98f, .92f, .90f, 1, .88f};
-          s.noseCurveLength = .48f, s.noseSquareness = 2.5f, s.noseLean = .8f, s.tailCurveLength = .5f, s.tailSquareness = 2.6f;
-          s.cowl = .98f, s.header = .34f, s.roofEnd = -.36f, s.deckStart = -1.5f, s.cabinTaper = .16f;
+          s.noseCurveLength = .48f;
+          s.noseSquareness = 2.5f;
+          s.noseLean = .8f;
+          s.tailCurveLength = .5f;
+          s.tailSquareness = 2.6f;
+          s.cowl = .98f;
+          s.header = .34f;
+          s.roofEnd = -.36f;
+          s.deckStart = -1.5f;
+          s.cabinTaper = .16f;
         }},
     {"supersnake",
         [](CarShape& s) {
@@ -171,27 +253,49 @@ const KnownCar knownCars[] = {
           s.shoulder = {.92f, .95f, .93f, .90f, 1.05f, 1.08f};
           s.centreline = {.97f, 1, 1.02f, .97f, 1.02f, 1.11f};
           s.noseLean = -.24f;
-          s.cowl = .46f, s.header = -.14f, s.roofEnd = -.74f, s.deckStart = -2.06f, s.pillar = .42f;
+          s.cowl = .46f;
+          s.header = -.14f;
+          s.roofEnd = -.74f;
+          s.deckStart = -2.06f;
+          s.pillar = .42f;
         }},
     {"chevelle",
         [](CarShape& s) {
           s.height = 1.41f;
           s.shoulder = {.76f, .88f, .86f, .83f, 1.03f, .94f};
           s.plan = {.95f, .985f, .94f, .90f, 1, .94f};
-          s.cowl = .66f, s.header = .14f, s.roofEnd = -.72f, s.deckStart = -1.78f;
+          s.cowl = .66f;
+          s.header = .14f;
+          s.roofEnd = -.72f;
+          s.deckStart = -1.78f;
         }},
     // Long bonnet between high front wings, a sharp edge all round, pointed roof end
     {"stingray",
         [](CarShape& s) {
-          s.length = 4.46f, s.width = 1.82f, s.height = 1.24f, s.wheelBase = 2.52f, s.frontOverhang = .88f;
+          s.length = 4.46f;
+          s.width = 1.82f;
+          s.height = 1.24f;
+          s.wheelBase = 2.52f;
+          s.frontOverhang = .88f;
           s.shoulder = {.60f, .835f, .80f, .78f, .90f, .79f};
           s.centreline = {.62f, .775f, .87f, .82f, .85f, .78f};
           s.plan = {.90f, .985f, .93f, .915f, 1, .86f};
-          s.noseCurveLength = .42f, s.noseSquareness = 3.2f, s.noseLean = .8f;
-          s.tailCurveLength = .42f, s.tailSquareness = 3, s.tailLean = .5f;
-          s.cowl = .44f, s.header = -.08f, s.roofEnd = -.50f, s.deckStart = -1.86f, s.glassInset = .12f, s.roofHalfWidth = .54f,
+          s.noseCurveLength = .42f;
+          s.noseSquareness = 3.2f;
+          s.noseLean = .8f;
+          s.tailCurveLength = .42f;
+          s.tailSquareness = 3;
+          s.tailLean = .5f;
+          s.cowl = .44f;
+          s.header = -.08f;
+          s.roofEnd = -.50f;
+          s.deckStart = -1.86f;
+          s.glassInset = .12f;
+          s.roofHalfWidth = .54f;
           s.pillar = .56f;
-          s.cabinTaper = .26f, s.splitRearGlass = true, s.splitGlass = false;
+          s.cabinTaper = .26f;
+          s.splitRearGlass = true;
+          s.splitGlass = false;
           s.side = SideLine::Keel;
           s.sideIntake = true;
           s.bumperHeight = .06f;
@@ -201,12 +305,25 @@ const KnownCar knownCars[] = {
     // Low mouth, roof that falls to an upright tail
     {"daytonacoupe",
         [](CarShape& s) {
-          s.length = 4.28f, s.width = 1.80f, s.height = 1.17f, s.wheelBase = 2.42f, s.frontOverhang = .90f;
+          s.length = 4.28f;
+          s.width = 1.80f;
+          s.height = 1.17f;
+          s.wheelBase = 2.42f;
+          s.frontOverhang = .90f;
           s.shoulder = {.56f, .81f, .80f, .79f, .90f, .90f};
           s.centreline = {.57f, .76f, .90f, .86f, .92f, .93f};
           s.plan = {.84f, .985f, .94f, .93f, 1, .95f};
-          s.noseCurveLength = .66f, s.noseSquareness = 2.3f, s.tailCurveLength = .10f, s.tailSquareness = 5, s.tailLean = .15f;
-          s.cowl = .30f, s.header = -.14f, s.roofEnd = -.56f, s.deckStart = -1.74f, s.roofHalfWidth = .50f, s.pillar = .34f;
+          s.noseCurveLength = .66f;
+          s.noseSquareness = 2.3f;
+          s.tailCurveLength = .10f;
+          s.tailSquareness = 5;
+          s.tailLean = .15f;
+          s.cowl = .30f;
+          s.header = -.14f;
+          s.roofEnd = -.56f;
+          s.deckStart = -1.74f;
+          s.roofHalfWidth = .50f;
+          s.pillar = .34f;
           s.cabinTaper = .08f;
           s.sideIntake = true;
           s.sillTrim = SillTrim::Pipe;
@@ -215,12 +332,25 @@ const KnownCar knownCars[] = {
     // Upright and square, with bolted arches
     {"hakosuka",
         [](CarShape& s) {
-          s.length = 4.34f, s.width = 1.74f, s.height = 1.36f, s.wheelBase = 2.58f, s.frontOverhang = .74f;
+          s.length = 4.34f;
+          s.width = 1.74f;
+          s.height = 1.36f;
+          s.wheelBase = 2.58f;
+          s.frontOverhang = .74f;
           s.shoulder = {.76f, .84f, .86f, .87f, .90f, .88f};
           s.centreline = {.79f, .88f, .93f, .91f, .93f, .90f};
-          s.noseCurveLength = .16f, s.noseSquareness = 6, s.tailCurveLength = .14f, s.tailSquareness = 7, s.noseLean = .1f,
+          s.noseCurveLength = .16f;
+          s.noseSquareness = 6;
+          s.tailCurveLength = .14f;
+          s.tailSquareness = 7;
+          s.noseLean = .1f;
           s.tailLean = .4f;
-          s.cowl = .38f, s.header = .0f, s.roofEnd = -.96f, s.deckStart = -1.56f, s.glassInset = .08f, s.roofHalfWidth = .56f,
+          s.cowl = .38f;
+          s.header = .0f;
+          s.roofEnd = -.96f;
+          s.deckStart = -1.56f;
+          s.glassInset = .08f;
+          s.roofHalfWidth = .56f;
           s.pillar = .3f;
           s.overfender = .05f;
         }},
@@ -230,18 +360,37 @@ const KnownCar knownCars[] = {
           s.height = 1.33f;
           s.shoulder = {.80f, .87f, .90f, .91f, .96f, 1.02f};
           s.centreline = {.83f, .91f, .96f, .95f, 1, 1.07f};
-          s.noseCurveLength = .16f, s.noseSquareness = 7, s.noseLean = .1f, s.tailCurveLength = .12f, s.tailSquareness = 7;
-          s.cowl = .58f, s.header = .10f, s.roofEnd = -.94f, s.deckStart = -1.42f, s.pillar = .24f;
+          s.noseCurveLength = .16f;
+          s.noseSquareness = 7;
+          s.noseLean = .1f;
+          s.tailCurveLength = .12f;
+          s.tailSquareness = 7;
+          s.cowl = .58f;
+          s.header = .10f;
+          s.roofEnd = -.94f;
+          s.deckStart = -1.42f;
+          s.pillar = .24f;
           s.tail = Tail::Rings;
         }},
     {"impreza22b",
         [](CarShape& s) {
-          s.width = 1.82f, s.height = 1.43f;
+          s.width = 1.82f;
+          s.height = 1.43f;
           s.shoulder = {.64f, .86f, .88f, .86f, .97f, .86f};
           s.centreline = {.68f, .90f, .98f, .92f, .96f, .87f};
-          s.noseCurveLength = .46f, s.noseSquareness = 2.8f, s.noseLean = .8f, s.tailCurveLength = .34f, s.tailSquareness = 3.2f;
-          s.cowl = .84f, s.header = .30f, s.roofEnd = -.74f, s.deckStart = -1.20f, s.roofHalfWidth = .55f, s.pillar = .16f;
-          s.lamp = LampStyle::Drop, s.dome = Dome::Shaker;
+          s.noseCurveLength = .46f;
+          s.noseSquareness = 2.8f;
+          s.noseLean = .8f;
+          s.tailCurveLength = .34f;
+          s.tailSquareness = 3.2f;
+          s.cowl = .84f;
+          s.header = .30f;
+          s.roofEnd = -.74f;
+          s.deckStart = -1.20f;
+          s.roofHalfWidth = .55f;
+          s.pillar = .16f;
+          s.lamp = LampStyle::Drop;
+          s.dome = Dome::Shaker;
           s.noseTrim = NoseTrim::Lamps;
           s.overfender = .075f;
         }},
@@ -249,8 +398,11 @@ const KnownCar knownCars[] = {
     {"charger1970",
         [](CarShape& s) {
           ShapeCharger(s);
-          s.length = 4.96f, s.frontOverhang = 1.1f;
-          s.roofEnd = -1.02f, s.deckStart = -1.42f, s.pillar = .3f;
+          s.length = 4.96f;
+          s.frontOverhang = 1.1f;
+          s.roofEnd = -1.02f;
+          s.deckStart = -1.42f;
+          s.pillar = .3f;
           s.buttressLength = .74f;
         }},
     {"challengersrt",
@@ -259,27 +411,41 @@ const KnownCar knownCars[] = {
           s.shoulder = {.86f, .95f, .98f, .97f, 1.08f, 1.02f};
           s.centreline = {.89f, .99f, 1.05f, 1, 1.06f, 1.04f};
           s.plan = {.95f, .985f, .955f, .94f, 1, .95f};
-          s.cowl = .64f, s.header = .08f, s.roofEnd = -1.04f, s.deckStart = -1.66f;
+          s.cowl = .64f;
+          s.header = .08f;
+          s.roofEnd = -1.04f;
+          s.deckStart = -1.66f;
           s.grille = Grille::Slots;
         }},
     // Nose like an arrow, wing on the corners of the tail
     {"chargerdaytona",
         [](CarShape& s) {
           ShapeCharger(s);
-          s.length = 5.3f, s.frontOverhang = 1.28f;
-          s.shoulder[0] = .52f, s.centreline[0] = .53f, s.plan[0] = .80f;
-          s.noseCurveLength = .8f, s.noseSquareness = 2.2f, s.noseLean = 1.3f;
-          s.roofEnd = -.92f, s.deckStart = -1.9f;
+          s.length = 5.3f;
+          s.frontOverhang = 1.28f;
+          s.shoulder[0] = .52f;
+          s.centreline[0] = .53f;
+          s.plan[0] = .80f;
+          s.noseCurveLength = .8f;
+          s.noseSquareness = 2.2f;
+          s.noseLean = 1.3f;
+          s.roofEnd = -.92f;
+          s.deckStart = -1.9f;
           s.wingOnCorners = true;
         }},
     // Low roof, wide and aggressive
     {"vexlander",
         [](CarShape& s) {
-          s.height = 1.24f, s.rearWheelScale = 1.07f;
+          s.height = 1.24f;
+          s.rearWheelScale = 1.07f;
           s.shoulder = {.80f, .93f, .93f, .90f, 1.06f, 1};
           s.centreline = {.82f, .94f, 1, .93f, 1, 1.01f};
           s.plan = {.94f, .985f, .935f, .915f, 1, .95f};
-          s.cowl = .46f, s.header = -.14f, s.roofEnd = -.98f, s.deckStart = -1.34f, s.pillar = .34f;
+          s.cowl = .46f;
+          s.header = -.14f;
+          s.roofEnd = -.98f;
+          s.deckStart = -1.34f;
+          s.pillar = .34f;
           s.buttressLength = .8f;
           s.tail = Tail::Triple;
           s.overfender = .06f;
@@ -289,36 +455,63 @@ const KnownCar knownCars[] = {
           s.shoulder = {.54f, .99f, .84f, .78f, 1.16f, .98f};
           s.centreline = {.50f, .66f, .86f, .84f, .98f, .98f};
           s.plan = {.86f, .985f, .92f, .90f, 1, .92f};
-          s.noseCurveLength = .74f, s.noseSquareness = 2.3f;
-          s.roofHalfWidth = .44f, s.cabinTaper = .12f;
+          s.noseCurveLength = .74f;
+          s.noseSquareness = 2.3f;
+          s.roofHalfWidth = .44f;
+          s.cabinTaper = .12f;
           s.louvres = true;
           s.tail = Tail::Blades;
         }},
     // Lamps stand upright on the front wings, the back falls to the bumper
     {"ctr",
         [](CarShape& s) {
-          s.length = 4.24f, s.width = 1.80f, s.height = 1.29f, s.wheelBase = 2.34f, s.frontOverhang = .92f;
+          s.length = 4.24f;
+          s.width = 1.80f;
+          s.height = 1.29f;
+          s.wheelBase = 2.34f;
+          s.frontOverhang = .92f;
           s.shoulder = {.68f, .82f, .83f, .85f, .92f, .80f};
           s.centreline = {.61f, .69f, .89f, .87f, .94f, .82f};
           s.plan = {.88f, .97f, .93f, .93f, 1, .88f};
-          s.noseCurveLength = .46f, s.noseSquareness = 2.6f, s.noseLean = .8f, s.tailCurveLength = .42f, s.tailSquareness = 2.8f;
-          s.cowl = .74f, s.header = .24f, s.roofEnd = -.42f, s.deckStart = -1.56f, s.roofHalfWidth = .53f, s.pillar = .26f;
+          s.noseCurveLength = .46f;
+          s.noseSquareness = 2.6f;
+          s.noseLean = .8f;
+          s.tailCurveLength = .42f;
+          s.tailSquareness = 2.8f;
+          s.cowl = .74f;
+          s.header = .24f;
+          s.roofEnd = -.42f;
+          s.deckStart = -1.56f;
+          s.roofHalfWidth = .53f;
+          s.pillar = .26f;
           s.cabinTaper = .13f;
         }},
     {"slr300",
         [](CarShape& s) {
-          s.length = 4.5f, s.width = 1.80f, s.height = 1.28f;
+          s.length = 4.5f;
+          s.width = 1.80f;
+          s.height = 1.28f;
           s.shoulder = {.66f, .84f, .85f, .85f, .90f, .72f};
           s.centreline = {.70f, .87f, .97f, .93f, .93f, .73f};
           s.plan = {.86f, .985f, .96f, .95f, 1, .84f};
-          s.noseCurveLength = .5f, s.noseSquareness = 2.6f, s.tailCurveLength = .6f, s.tailSquareness = 2.4f;
-          s.cowl = .36f, s.header = -.04f, s.roofEnd = -.62f, s.deckStart = -1.36f, s.roofHalfWidth = .52f, s.pillar = .16f;
+          s.noseCurveLength = .5f;
+          s.noseSquareness = 2.6f;
+          s.tailCurveLength = .6f;
+          s.tailSquareness = 2.4f;
+          s.cowl = .36f;
+          s.header = -.04f;
+          s.roofEnd = -.62f;
+          s.deckStart = -1.36f;
+          s.roofHalfWidth = .52f;
+          s.pillar = .16f;
           s.cabinTaper = .1f;
           s.chromeTrim = true;
         }},
     {"gt40",
         [](CarShape& s) {
-          s.tailCurveLength = .12f, s.tailSquareness = 5, s.tailLean = .2f;
+          s.tailCurveLength = .12f;
+          s.tailSquareness = 5;
+          s.tailLean = .2f;
           s.shoulder = {.50f, .82f, .77f, .75f, .92f, .86f};
           s.cabinTaper = .1f;
           s.darkTail = true;
@@ -328,14 +521,20 @@ const KnownCar knownCars[] = {
         [](CarShape& s) {
           s.shoulder = {.52f, .74f, .80f, .83f, .88f, .90f};
           s.centreline = {.52f, .69f, .83f, .84f, .91f, .92f};
-          s.noseSquareness = 5, s.noseCurveLength = .34f, s.tailSquareness = 6;
+          s.noseSquareness = 5;
+          s.noseCurveLength = .34f;
+          s.tailSquareness = 6;
           s.louvres = true;
         }},
     // Long flat roof, upright rear window
     {"rx500",
         [](CarShape& s) {
           s.shoulder = {.50f, .76f, .79f, .81f, .88f, .90f};
-          s.header = .34f, s.roofEnd = -1.76f, s.deckStart = -2, s.roofHalfWidth = .53f, s.pillar = .34f;
+          s.header = .34f;
+          s.roofEnd = -1.76f;
+          s.deckStart = -2;
+          s.roofHalfWidth = .53f;
+          s.pillar = .34f;
           s.roofDrop = .02f;
         }},
     // Flat wedge with a ramp for a nose
@@ -343,7 +542,9 @@ const KnownCar knownCars[] = {
         [](CarShape& s) {
           s.shoulder = {.36f, .72f, .80f, .82f, .92f, .88f};
           s.centreline = {.33f, .50f, .79f, .84f, .93f, .90f};
-          s.noseCurveLength = .2f, s.noseSquareness = 7, s.noseLean = .4f;
+          s.noseCurveLength = .2f;
+          s.noseSquareness = 7;
+          s.noseLean = .4f;
           s.louvres = true;
           s.overfender = .05f;
         }},
@@ -353,56 +554,89 @@ const KnownCar knownCars[] = {
           s.height = 1.19f;
           s.shoulder = {.56f, .86f, .80f, .76f, .94f, .84f};
           s.centreline = {.52f, .68f, .84f, .82f, .92f, .84f};
-          s.cowl = 1.02f, s.header = .26f, s.roofEnd = -.30f, s.deckStart = -1.5f, s.cabinTaper = .26f, s.roofHalfWidth = .42f;
-          s.tailCurveLength = .14f, s.tailSquareness = 5;
+          s.cowl = 1.02f;
+          s.header = .26f;
+          s.roofEnd = -.30f;
+          s.deckStart = -1.5f;
+          s.cabinTaper = .26f;
+          s.roofHalfWidth = .42f;
+          s.tailCurveLength = .14f;
+          s.tailSquareness = 5;
         }},
     {"agera",
         [](CarShape& s) {
-          s.cowl = 1.16f, s.header = .18f, s.roofEnd = -.42f, s.cabinTaper = .18f, s.pillar = .52f;
-          s.noseCurveLength = .66f, s.noseSquareness = 2.4f;
+          s.cowl = 1.16f;
+          s.header = .18f;
+          s.roofEnd = -.42f;
+          s.cabinTaper = .18f;
+          s.pillar = .52f;
+          s.noseCurveLength = .66f;
+          s.noseSquareness = 2.4f;
         }},
     {"yambo",
         [](CarShape& s) {
           s.height = 1.09f;
           s.shoulder = {.40f, .76f, .82f, .86f, 1.02f, 1.05f};
           s.centreline = {.38f, .62f, .85f, .87f, .99f, 1.04f};
-          s.noseCurveLength = .3f, s.noseSquareness = 5.5f, s.noseLean = .9f, s.tailSquareness = 7;
+          s.noseCurveLength = .3f;
+          s.noseSquareness = 5.5f;
+          s.noseLean = .9f;
+          s.tailSquareness = 7;
           s.louvres = true;
-          s.cowl = 1.34f, s.header = .16f, s.roofEnd = -.62f, s.deckStart = -1.9f;
+          s.cowl = 1.34f;
+          s.header = .16f;
+          s.roofEnd = -.62f;
+          s.deckStart = -1.9f;
         }},
     {"nemesis",
         [](CarShape& s) {
           s.shoulder = {.50f, .86f, .82f, .79f, .93f, .96f};
           s.plan = {.90f, .985f, .92f, .89f, 1, .96f};
-          s.cowl = 1.30f, s.header = .46f, s.roofEnd = -.24f, s.deckStart = -1.2f, s.cabinTaper = .14f;
+          s.cowl = 1.30f;
+          s.header = .46f;
+          s.roofEnd = -.24f;
+          s.deckStart = -1.2f;
+          s.cabinTaper = .14f;
           s.buttressLength = 1.1f;
         }},
     {"hnsx",
         [](CarShape& s) {
           s.shoulder = {.58f, .86f, .83f, .81f, .99f, .99f};
           s.centreline = {.60f, .74f, .88f, .84f, .95f, .99f};
-          s.noseSquareness = 4.4f, s.noseCurveLength = .42f, s.noseLean = .8f, s.tailSquareness = 6;
+          s.noseSquareness = 4.4f;
+          s.noseCurveLength = .42f;
+          s.noseLean = .8f;
+          s.tailSquareness = 6;
           s.cabinTaper = .14f;
         }},
     {"exige",
         [](CarShape& s) {
-          s.roofHalfWidth = .46f, s.cabinTaper = .16f;
+          s.roofHalfWidth = .46f;
+          s.cabinTaper = .16f;
           s.louvres = true;
-          s.tailCurveLength = .3f, s.tailSquareness = 3;
+          s.tailCurveLength = .3f;
+          s.tailSquareness = 3;
         }},
     {"rx7",
         [](CarShape& s) {
           s.shoulder = {.58f, .80f, .83f, .83f, .92f, .84f};
           s.centreline = {.60f, .79f, .91f, .88f, .91f, .85f};
-          s.tailCurveLength = .46f, s.tailSquareness = 2.8f;
-          s.roofHalfWidth = .52f, s.cabinTaper = .14f, s.roofEnd = -.5f;
+          s.tailCurveLength = .46f;
+          s.tailSquareness = 2.8f;
+          s.roofHalfWidth = .52f;
+          s.cabinTaper = .14f;
+          s.roofEnd = -.5f;
         }},
     {"supra",
         [](CarShape& s) {
           s.height = 1.32f;
           s.shoulder = {.58f, .84f, .85f, .85f, 1, .92f};
           s.centreline = {.60f, .83f, .92f, .90f, .97f, .93f};
-          s.tailCurveLength = .44f, s.tailSquareness = 2.9f, s.cowl = .46f, s.header = -.06f, s.roofEnd = -.78f,
+          s.tailCurveLength = .44f;
+          s.tailSquareness = 2.9f;
+          s.cowl = .46f;
+          s.header = -.06f;
+          s.roofEnd = -.78f;
           s.cabinTaper = .08f;
         }},
     {"corvette", &ShapeCorvette},
@@ -415,12 +649,21 @@ const KnownCar knownCars[] = {
         [](CarShape& s) {
           s.shoulder = {.64f, .90f, .87f, .83f, .98f, .90f};
           s.centreline = {.66f, .91f, .97f, .90f, .95f, .91f};
-          s.cowl = .08f, s.header = -.38f, s.roofEnd = -.9f, s.deckStart = -1.5f, s.cabinTaper = .1f;
+          s.cowl = .08f;
+          s.header = -.38f;
+          s.roofEnd = -.9f;
+          s.deckStart = -1.5f;
+          s.cabinTaper = .1f;
         }},
     {"amg",
         [](CarShape& s) {
-          s.cowl = .14f, s.header = -.34f, s.roofEnd = -.94f, s.deckStart = -1.84f, s.cabinTaper = .1f;
-          s.tailCurveLength = .46f, s.tailSquareness = 2.7f;
+          s.cowl = .14f;
+          s.header = -.34f;
+          s.roofEnd = -.94f;
+          s.deckStart = -1.84f;
+          s.cabinTaper = .1f;
+          s.tailCurveLength = .46f;
+          s.tailSquareness = 2.7f;
         }},
     // Classic saloon shape
     {"m4",
@@ -428,27 +671,46 @@ const KnownCar knownCars[] = {
           s.height = 1.39f;
           s.shoulder = {.72f, .87f, .92f, .93f, .98f, .97f};
           s.centreline = {.75f, .91f, 1, .97f, 1, 1};
-          s.noseCurveLength = .36f, s.noseSquareness = 3.6f, s.noseLean = .6f;
-          s.cowl = .76f, s.header = .18f, s.roofEnd = -.96f, s.deckStart = -1.62f, s.pillar = .22f;
+          s.noseCurveLength = .36f;
+          s.noseSquareness = 3.6f;
+          s.noseLean = .6f;
+          s.cowl = .76f;
+          s.header = .18f;
+          s.roofEnd = -.96f;
+          s.deckStart = -1.62f;
+          s.pillar = .22f;
         }},
     {"daytona2017",
         [](CarShape& s) {
           s.height = 1.47f;
-          s.cowl = .82f, s.header = .3f, s.roofEnd = -1.12f, s.deckStart = -1.74f, s.pillar = .14f;
+          s.cowl = .82f;
+          s.header = .3f;
+          s.roofEnd = -1.12f;
+          s.deckStart = -1.74f;
+          s.pillar = .14f;
           s.grille = Grille::Slots;
         }},
     {"skylineR35",
         [](CarShape& s) {
           s.shoulder = {.72f, .89f, .92f, .92f, 1, .97f};
           s.centreline = {.75f, .92f, 1, .96f, 1, .99f};
-          s.noseCurveLength = .36f, s.noseSquareness = 3.8f, s.noseLean = .7f, s.tailCurveLength = .2f, s.tailSquareness = 4.6f;
-          s.header = .12f, s.roofEnd = -.84f, s.deckStart = -1.74f;
+          s.noseCurveLength = .36f;
+          s.noseSquareness = 3.8f;
+          s.noseLean = .7f;
+          s.tailCurveLength = .2f;
+          s.tailSquareness = 4.6f;
+          s.header = .12f;
+          s.roofEnd = -.84f;
+          s.deckStart = -1.74f;
         }},
     // Soft top
     {"s2000",
         [](CarShape& s) {
           s.roof = Finish::Carbon;
-          s.roofEnd = -.86f, s.deckStart = -1.3f, s.pillar = .3f, s.splitGlass = false;
+          s.roofEnd = -.86f;
+          s.deckStart = -1.3f;
+          s.pillar = .3f;
+          s.splitGlass = false;
         }},
 };
 

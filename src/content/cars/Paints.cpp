@@ -21,10 +21,19 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   paint->SetColour("_MainColor", colours.base);
   const bool isPearl = Has(name, "_pearl_"), isMetal = Has(name, "_metal_");
   const bool isMatte = Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo");
-  // Metallic paint darkens where the surface turns away.
-  paint->SetColour("_SpecColor", isMetal ? colours.base.Darker(.45f) : isMatte ? colours.base : colours.glance);
-  paint->SetFloat("_Flop", isPearl ? 2.f : isMetal ? 1.2f : .5f);
-  paint->SetFloat("_Reflection", isMatte ? .1f : name.ends_with("_carbon") ? .4f : name.ends_with("_chrome") ? 5.f : 1);
+  Colour glance = colours.glance;
+  if (isMetal) glance = colours.base.Darker(.45f);  // metallic paint darkens where the surface turns away
+  else if (isMatte) glance = colours.base;
+  float flop = .5f;
+  if (isPearl) flop = 2;
+  else if (isMetal) flop = 1.2f;
+  float reflection = 1;
+  if (isMatte) reflection = .1f;
+  else if (name.ends_with("_carbon")) reflection = .4f;
+  else if (name.ends_with("_chrome")) reflection = 5;
+  paint->SetColour("_SpecColor", glance);
+  paint->SetFloat("_Flop", flop);
+  paint->SetFloat("_Reflection", reflection);
   if (Has(name, "_pattern_")) {
     const float size = Has(name, "carbon") ? .6f : 2.2f;  // m
     paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
@@ -40,7 +49,8 @@ static uint8_t Pattern(const std::string& name, int x, int y) {
   if (Has(name, "wood")) return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3));
   const float grain = Has(name, "digital") ? 8.f : 1.f;
   const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);
-  return spots > .25f ? 255 : spots > -.1f ? 180 : 105;
+  if (spots > .25f) return 255;
+  return spots > -.1f ? 180 : 105;
 }
 // Soot in clouds, and scratches that run along the car.
 static uint8_t BurntPaint(int x, int y) {
@@ -57,7 +67,10 @@ static const ResourceMaker patterns(
       const bool isGhost = Has(path, "GhostGrid"), isBurnt = Has(path, "Burnt");
       for (int y = 0; y < 256; ++y)
         for (int x = 0; x < 256; ++x) {
-          const uint32_t value = isGhost ? GhostLine(x) : isBurnt ? BurntPaint(x, y) : Pattern(path, x, y);
+          uint32_t value;
+          if (isGhost) value = GhostLine(x);
+          else if (isBurnt) value = BurntPaint(x, y);
+          else value = Pattern(path, x, y);
           texture->At(x, y) = value | value << 8 | value << 16 | 0xFF000000u;
         }
       return texture;
@@ -87,7 +100,9 @@ static const ResourceMaker links(
           const bool isGap = along < 3;
           const bool isRidge = !isEnd && along >= 8 && along < 12;
           const bool isPin = isEnd && along >= 7 && along < 12 && x >= 53 && x < 60;
-          const uint32_t value = isGap ? 20 : isRidge || isPin ? 235 : x % 24 < 2 ? 60 : 120;
+          uint32_t value = x % 24 < 2 ? 60 : 120;
+          if (isGap) value = 20;
+          else if (isRidge || isPin) value = 235;
           texture->At(x, y) = value | value << 8 | value << 16 | 0xFF000000u;
         }
       return texture;

@@ -95,18 +95,21 @@ void CarBuilder::AddSlats(float x0, float x1, float y0, float y1, int count) {
 
 // Where the lamps begin, as a fraction of the half width.
 float CarBuilder::InnerLampEdge() const {
-  return shape.lamp == LampStyle::Round    ? .54f
-      : shape.lamp == LampStyle::TwinRound ? .42f
-      : shape.lamp == LampStyle::Square    ? .53f
-                                           : .50f;
+  switch (shape.lamp) {
+    case LampStyle::Round: return .54f;
+    case LampStyle::TwinRound: return .42f;
+    case LampStyle::Square: return .53f;
+    default: return .50f;
+  }
 }
 
 // An upright face behind a bumper bar: everything that shows sits above the bar.
 void CarBuilder::CutUprightGrille() {
-  bool hasRoundLamps = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound;
-  bool isWide = shape.grille == Grille::Bar;
-  hasRoundLamps |= shape.lamp == LampStyle::Hidden;  // hidden lamps are behind the grille
-  float x = isWide && hasRoundLamps ? .90f : InnerLampEdge() - .02f, low = isWide ? .50f : .56f, high = isWide ? .80f : .76f;
+  const bool hasRoundLamps = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound;
+  const bool hasHiddenLamps = shape.lamp == LampStyle::Hidden;  // behind the grille
+  const bool isWide = shape.grille == Grille::Bar;
+  const float x = isWide && (hasRoundLamps || hasHiddenLamps) ? .90f : InnerLampEdge() - .02f;
+  const float low = isWide ? .50f : .56f, high = isWide ? .80f : .76f;
   if (shape.grille == Grille::Split) {
     Press(false, {{.03f, .50f}, {.13f, .50f}, {.13f, .80f}, {.03f, .80f}}, Finish::Grille, 0.03f, Finish::Chrome);
     Press(false, {{.16f, .54f}, {InnerLampEdge(), .54f}, {InnerLampEdge(), .76f}, {.16f, .76f}}, Finish::Grille, 0.03f);
@@ -364,7 +367,9 @@ void CarBuilder::CutTailLamps() {
 }
 
 void CarBuilder::CutRear() {
-  const float diffuserTop = shape.diffuser == Diffuser::Deep ? .37f : shape.diffuser == Diffuser::Fins ? .30f : .20f;
+  float diffuserTop = .20f;
+  if (shape.diffuser == Diffuser::Deep) diffuserTop = .37f;
+  else if (shape.diffuser == Diffuser::Fins) diffuserTop = .30f;
   if (shape.darkTail)
     Press(true, {{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f,
         shape.chromeTrim ? Finish::Chrome : Finish::Paint);
@@ -384,7 +389,7 @@ void CarBuilder::BuildDiffuser() {
   const bool isDeep = shape.diffuser == Diffuser::Deep, hasMiddleExhaust = shape.exhausts == ExhaustLayout::Middle;
   const float bottom = BottomHeight(tail) - .01f, top = bottom + (isDeep ? .20f : .14f), depth = isDeep ? .055f : .035f,
               front = tail + .3f;
-  for (float fraction : {hasMiddleExhaust ? .24f : .12f, hasMiddleExhaust ? .42f : .28f, hasMiddleExhaust ? .60f : .66f}) {
+  for (float fraction : hasMiddleExhaust ? std::array{.24f, .42f, .60f} : std::array{.12f, .28f, .66f}) {
     const float x = fraction * maxHalfWidth;
     std::vector<Vector3> edge;
     for (float heightFraction : {0.f, .25f, .6f, 1.f}) {
@@ -427,6 +432,15 @@ static Vector3 PointOnPlate(const std::vector<Triangle>& plate, Vector2 point) {
 
 // Bars that make up letters and digits: across at the top, middle and foot; upright on the left and right, the lower halves (L, R)
 // and the upper ones (l, r), as the plate may be bent between them.
+static float BarBottom(char bar, float thickness) {  // relative to the letter's height
+  switch (bar) {
+    case 'T': return 1 - thickness;
+    case 'M': return .5f - thickness / 2;
+    case 'l':
+    case 'r': return .5f;
+    default: return 0;
+  }
+}
 void CarBuilder::WriteOnPlate() {
   static constexpr const char* letters[] = {"LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};
   static constexpr const char* digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};
@@ -446,11 +460,11 @@ void CarBuilder::WriteOnPlate() {
     random = random * 1664525u + 1013904223u;
     const bool isLetter = i > 0 && i < 4;
     const Vector2 origin = middle + Vector2((float(i) - (count - 1) / 2.f) * step - width / 2, -height / 2);
-    for (const char* part = isLetter ? letters[(random >> 16) % std::size(letters)] : digits[(random >> 16) % std::size(digits)];
-         *part; ++part) {
-      const bool isAcross = *part == 'T' || *part == 'M' || *part == 'B', isUpper = *part == 'l' || *part == 'r';
-      const float offset = *part == 'T' ? 1 - bar : *part == 'M' ? .5f - bar / 2 : isUpper ? .5f : 0;
-      const Vector2 low = origin + Vector2(*part == 'R' || *part == 'r' ? width - bar * height : 0, offset * height);
+    const std::string_view parts =
+        isLetter ? letters[(random >> 16) % std::size(letters)] : digits[(random >> 16) % std::size(digits)];
+    for (char part : parts) {
+      const bool isAcross = part == 'T' || part == 'M' || part == 'B', isOnRight = part == 'R' || part == 'r';
+      const Vector2 low = origin + Vector2(isOnRight ? width - bar * height : 0, BarBottom(part, bar) * height);
       const Vector2 top = low + (isAcross ? Vector2(width, bar * height) : Vector2(bar * height, height / 2));
       std::vector<Vector3> corners;
       for (Vector2 corner : {low, Vector2(top.x, low.y), top, Vector2(low.x, top.y)})
@@ -458,6 +472,15 @@ void CarBuilder::WriteOnPlate() {
       sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, plateTriangles.front().part);
     }
   }
+}
+
+static void RaiseOnFlank(SheetMetal& sheet, std::vector<Vector2> outline, float height, Finish finish) {  // height: m
+  Tool tool;
+  tool.outline = std::move(outline);
+  tool.depth = -height;
+  tool.finish = int(finish);
+  tool.wallFinish = int(finish);
+  sheet.Apply(tool);
 }
 
 void CarBuilder::CutSides() {
@@ -482,28 +505,18 @@ void CarBuilder::CutSides() {
           {rear + 0.10f, bottom}, {rear, bottom + 0.12f}, {rear, rearTop}},
       0.011f);
   if (shape.chromeTrim) {
-    Tool strip;
-    float frontEnd = nose - 0.30f, rearEnd = tail + shape.tailCurveLength * .45f, height = LerpUnclamped(bottom, frontTop, .73f);
-    strip.outline = {{rearEnd, height}, {frontEnd, height}, {frontEnd, height + 0.032f}, {rearEnd, height + 0.040f}};
-    strip.depth = -0.008f;
-    strip.finish = strip.wallFinish = int(Finish::Chrome);
-    sheet.Apply(strip);
+    float frontEnd = nose - 0.30f, rearEnd = tail + shape.tailCurveLength * .45f, y = LerpUnclamped(bottom, frontTop, .73f);
+    RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + 0.032f}, {rearEnd, y + 0.040f}}, 0.008f, Finish::Chrome);
   }
   if (shape.rubbingStrip) {
-    Tool strip;
-    const float height = LerpUnclamped(bottom, frontTop, .46f), frontEnd = frontAxle - shape.wheelRadius * 1.2f,
-                rearEnd = rearAxle + rearRadius * 1.2f;
-    strip.outline = {{rearEnd, height}, {frontEnd, height}, {frontEnd, height + .055f}, {rearEnd, height + .055f}};
-    strip.depth = -.014f;
-    strip.finish = strip.wallFinish = int(Finish::Plastic);
-    sheet.Apply(strip);
+    const float frontEnd = frontAxle - shape.wheelRadius * 1.2f, rearEnd = rearAxle + rearRadius * 1.2f,
+                y = LerpUnclamped(bottom, frontTop, .46f);
+    RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + .055f}, {rearEnd, y + .055f}}, .014f, Finish::Plastic);
   }
-  float y = LerpUnclamped(bottom, rearTop, shape.chromeTrim ? .86f : .78f);
-  Tool handle;
-  handle.outline = {{rear + 0.06f, y}, {rear + 0.20f, y}, {rear + 0.20f, y + 0.024f}, {rear + 0.06f, y + 0.024f}};
-  handle.depth = -0.016f;
-  handle.finish = handle.wallFinish = int(shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
-  sheet.Apply(handle);
+  const float handleY = LerpUnclamped(bottom, rearTop, shape.chromeTrim ? .86f : .78f);
+  RaiseOnFlank(sheet,
+      {{rear + 0.06f, handleY}, {rear + 0.20f, handleY}, {rear + 0.20f, handleY + 0.024f}, {rear + 0.06f, handleY + 0.024f}},
+      0.016f, shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
   if (shape.sideIntake) CutIntake(bottom, rearTop);
   if (shape.darkBelow > 0) {
     Tool lowerBody;
@@ -531,12 +544,10 @@ void CarBuilder::CutIntake(float bottom, float top) {
         {z - 0.02f, LerpUnclamped(bottom, top, .66f)}};
     sheet.Apply(intake);
     // A blade in the body's colour divides the opening.
-    Tool blade;
-    blade.outline = {{z + 0.01f, LerpUnclamped(bottom, top, .36f)}, {z + 0.62f, LerpUnclamped(bottom, top, .47f)},
-        {z + 0.62f, LerpUnclamped(bottom, top, .50f)}, {z + 0.01f, LerpUnclamped(bottom, top, .46f)}};
-    blade.finish = blade.wallFinish = int(Finish::Paint);
-    blade.depth = -0.034f;
-    sheet.Apply(blade);
+    RaiseOnFlank(sheet,
+        {{z + 0.01f, LerpUnclamped(bottom, top, .36f)}, {z + 0.62f, LerpUnclamped(bottom, top, .47f)},
+            {z + 0.62f, LerpUnclamped(bottom, top, .50f)}, {z + 0.01f, LerpUnclamped(bottom, top, .46f)}},
+        0.034f, Finish::Paint);
     return;
   }
   if (!shape.midEngine) {
@@ -641,7 +652,8 @@ void CarBuilder::CutBed() {
   tool.axis = {0, 1, 0};
   tool.outline = {{-x, backZ}, {x, backZ}, {x, frontZ}, {-x, frontZ}};
   tool.depth = 0.42f;
-  tool.finish = tool.wallFinish = int(Finish::Plastic);
+  tool.finish = int(Finish::Plastic);
+  tool.wallFinish = int(Finish::Plastic);
   sheet.Apply(tool);
   // The rear wheels reach up into the bed, so each gets a box round it.
   const float floor = DeckHeight(x, rearAxle) - tool.depth, archRadius = rearRadius * 1.055f + .03f, top = rearRadius + archRadius;

@@ -18,6 +18,12 @@ Vector2 Project(Vector3 p, Vector3 axis) {
   return {p.x, p.z};
 }
 
+Vector3 Unproject(Vector2 p, Vector3 axis) {  // into the plane through the origin
+  if (axis.x != 0) return {0, p.y, p.x};
+  if (axis.z != 0) return {p.x, p.y, 0};
+  return {p.x, 0, p.y};
+}
+
 float CrossProduct(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
 
 bool IsOrderedBefore(Vector3 a, Vector3 b) {
@@ -250,9 +256,7 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source,
     if (outline.size() > 12)
       for (auto& v : t.corners) {
         const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCentre) * (tool.depth > 0 ? -1.0f : 1.0f);
-        v.normal = tool.axis.x != 0 ? Vector3(0, radial.y, radial.x)
-            : tool.axis.z != 0      ? Vector3(radial, 0)
-                                    : Vector3(radial.x, 0, radial.y);
+        v.normal = Unproject(radial, tool.axis);
       }
     walls.push_back(t);
   }
@@ -436,7 +440,10 @@ std::optional<Simplifier::Points> Simplifier::KeptEdges(int point, const Points&
   for (int other : neighbours) {
     int shared[3], count = 0;
     for (int face : points[point].faces)
-      if (CornerOf(face, other) >= 0 && count < 3) shared[count++] = face;
+      if (CornerOf(face, other) >= 0 && count < 3) {
+        shared[count] = face;
+        ++count;
+      }
     isNonManifold |= count == 3;
     if (count != 2 || !AreAlike(shared[0], shared[1], point)) edges.push_back(other);
   }
@@ -520,7 +527,8 @@ void Simplifier::Run() {
   std::vector<char> isChecked(points.size(), 0);  // unchanged round the point since the last check
   for (int pass = 0; pass < 10; pass++)
     for (int i = 0; i < int(points.size()); i++) {
-      if (points[i].faces.empty() || std::exchange(isChecked[i], 1)) continue;
+      if (points[i].faces.empty() || isChecked[i]) continue;
+      isChecked[i] = 1;
       const Points neighbours = Neighbours(i);
       const std::optional<Points> edges = KeptEdges(i, neighbours);
       if (!edges || (!edges->empty() && !IsOnLine(i, *edges))) continue;

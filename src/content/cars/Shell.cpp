@@ -168,8 +168,11 @@ void CarBuilder::BuildShell() {
       if (j >= wallRows && p.z < shape.cowl - 0.30f && p.z > shape.deckStart + 0.36f &&
           p.x < HalfWidth(p.z) - shape.glassInset - shape.cabinTaper * cabinProgress - 0.12f)
         continue;
+      uint8_t smoothingGroup = 0;  // another one above the fold; at the tail the ledge has its own
+      if (isTail && j == ledgeRow) smoothingGroup = 2;
+      else if (j >= foldRow || (isTail && j > ledgeRow)) smoothingGroup = 1;
       sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], Finish::Paint,
-          isDeck ? shellLayer | deckLayer : shellLayer, isTail && j == ledgeRow ? 2 : j >= foldRow || (isTail && j > ledgeRow));
+          isDeck ? shellLayer | deckLayer : shellLayer, smoothingGroup);
     }
   }
   // At the ends the deck's rows would be extremely narrow, so one strip replaces them.
@@ -186,7 +189,8 @@ void CarBuilder::BuildShell() {
 
 // Triangles between two lines that both run outwards from the middle of the car.
 void CarBuilder::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool isReversed, uint8_t smoothingGroup) {
-  for (size_t i = 0, j = 0; i + 1 < a.size() || j + 1 < b.size();) {
+  size_t i = 0, j = 0;
+  while (i + 1 < a.size() || j + 1 < b.size()) {
     bool advancesA = j + 1 == b.size() || (i + 1 < a.size() && a[i + 1].x < b[j + 1].x);
     Vector3 next = advancesA ? a[i + 1] : b[j + 1];
     if (isReversed) sheet.Add(a[i], next, b[j], Finish::Paint, shellLayer | deckLayer, smoothingGroup);
@@ -204,9 +208,11 @@ void CarBuilder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
       if (Distance(columns[i][wallRows - 1], p) < 1e-4f) return int(i);
     return -1;
   };
-  for (const Triangle& t : sheet.triangles)
+  for (const Triangle& t : sheet.triangles) {
+    if (t.layer & deckLayer) continue;
     for (const Vertex& v : t.corners)
-      if (int i = t.layer & deckLayer ? -1 : edgeIndexAt(v.position); i >= 0) edgeNormals[i] = v.normal;
+      if (int i = edgeIndexAt(v.position); i >= 0) edgeNormals[i] = v.normal;
+  }
   for (Triangle& t : sheet.triangles)
     for (Vertex& v : t.corners)
       if (t.layer & deckLayer) {
@@ -258,7 +264,8 @@ void CarBuilder::CutArches() {
       Tool archEdge;
       archEdge.outline = Circle(centre, archRadius + 0.055f, 40);
       archEdge.depth = -std::max(0.022f, shape.overfender);
-      archEdge.wallFinish = archEdge.finish = int(shape.cladding ? Finish::Plastic : Finish::Paint);
+      archEdge.finish = int(shape.cladding ? Finish::Plastic : Finish::Paint);
+      archEdge.wallFinish = archEdge.finish;
       sheet.Apply(archEdge);
     }
     Tool cut;

@@ -85,8 +85,11 @@ CarPiece TankBuilder::MakeTrack(float side) const {
   const float textureSteps = std::round(loopLength / trackStep);  // whole steps, so that the texture's ends meet
   const auto pointAt = [&](int i) {                               // round the front, back along the ground, round the rear
     const bool isFront = i <= linksPerBend || i == links;
-    const float angle = Pi * float(i % links - (isFront ? 0 : linksPerBend + 1)) / linksPerBend + (isFront ? 0 : Pi);
-    const float distance = i == links ? loopLength : angle * radius + (isFront ? 0 : front - back);
+    const int linkOfBend = isFront ? i % links : i - linksPerBend - 1;
+    const float angle = Pi * float(linkOfBend) / linksPerBend + (isFront ? 0 : Pi);
+    float distance = angle * radius;  // along the track
+    if (i == links) distance = loopLength;
+    else if (!isFront) distance += front - back;
     return TrackPoint{
         {0, std::cos(angle), std::sin(angle)}, {0, height, isFront ? front : back}, -distance / loopLength * textureSteps};
   };

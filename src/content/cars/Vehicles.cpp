@@ -116,7 +116,8 @@ static Type SlotOf(CarPart part) {
 // Pieces of a slot without selectable parts belong to the car's body.
 static Type SlotOn(Row<DCar> car, CarPart part) {
   const Type slot = SlotOf(part);
-  return slot != Type::Car && car && !DPart::GetPartCountForCar(car, slot) ? Type::Car : slot;
+  if (slot == Type::Car || !car) return slot;
+  return DPart::GetPartCountForCar(car, slot) ? slot : Type::Car;
 }
 
 // isJoined: races merge the piece with others and add far copies of the whole; other pieces get their own.
@@ -167,11 +168,13 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
 // Adds the pieces of a slot, merged by material. offset: from the ground to the height of the axles.
 static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
   Owned<Mesh> paint(new Mesh), window(new Mesh), unpainted(new Mesh);
-  for (const CarPiece& piece : car.pieces) {
-    if (SlotOn(row, piece.part) != slot || SwingsWithDoor(piece)) continue;
-    Mesh& to = IsPainted(piece) ? *paint : piece.finish == Finish::Glass ? *window : *unpainted;
-    AppendPiece(to, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
-  }
+  const auto meshFor = [&](const CarPiece& piece) -> Mesh& {
+    if (IsPainted(piece)) return *paint;
+    return piece.finish == Finish::Glass ? *window : *unpainted;
+  };
+  for (const CarPiece& piece : car.pieces)
+    if (SlotOn(row, piece.part) == slot && !SwingsWithDoor(piece))
+      AppendPiece(meshFor(piece), piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
   for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position += offset;
   AddCarPiece(model, "shell[paint]", std::move(paint), true);
@@ -484,7 +487,9 @@ static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string&
 static CosmeticWheel* MakeAxle(float wheelbaseFraction, float radius) {
   static Static<std::vector<Owned<CosmeticWheel>>> axles;
   CosmeticWheel* axle = axles.emplace_back(new CosmeticWheel).get();
-  axle->fixedPosition = axle->fixedRadius = axle->grounded = true;
+  axle->fixedPosition = true;
+  axle->fixedRadius = true;
+  axle->grounded = true;
   axle->normalizedPosition = wheelbaseFraction;
   axle->radius = radius;
   return axle;

@@ -67,8 +67,9 @@ static Owned<SceneObject> MakeLandingSparks(const std::string& name) {
 }
 static Owned<SceneObject> MakeDamageSmoke(const std::string& name) {
   Owned<SceneObject> root = SceneObject::CreateTemplate(name);
-  Ref<ParticleSystem> smoke = root->Add<FxDamageSmoke>()->particles = AddEffect("damageSmoke", *root, Vector3Up);
+  const Ref<ParticleSystem> smoke = AddEffect("damageSmoke", *root, Vector3Up);
   smoke->object->SetActive(false);
+  root->Add<FxDamageSmoke>()->particles = smoke;
   return root;
 }
 static Owned<SceneObject> MakeGlass(const std::string& name) {
@@ -179,8 +180,10 @@ static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::st
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
   const Ref<TrailRenderer> line = lamp->Add<TrailRenderer>();
   line->SetSharedMaterial(light.get());
-  line->startWidth = line->endWidth = .15f;
-  line->startColour = line->endColour = Colour::Hex(0xFF3E36, .7f);
+  line->startWidth = .15f;
+  line->endWidth = .15f;
+  line->startColour = Colour::Hex(0xFF3E36, .7f);
+  line->endColour = line->startColour;
   line->shine = 2;
   line->life = .07f;
   line->across = Vector3Up;
@@ -274,7 +277,8 @@ static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name)
   Owned<SceneObject> line = SceneObject::CreateTemplate(name);
   Ref<LineRenderer> mark = line->Add<LineRenderer>();
   mark->SetSharedMaterial(rubber.get());
-  mark->startColour = mark->endColour = Colour::Hex(0x222020, .8f);
+  mark->startColour = Colour::Hex(0x222020, .8f);
+  mark->endColour = mark->startColour;
   line->Add<SkidLine>()->lr = mark;
   return line;
 });

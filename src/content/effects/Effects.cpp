@@ -358,7 +358,8 @@ Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent) {
   Ref<SceneObject> object = SceneObject::Create(std::string(name), parent);
   Ref<ParticleSystem> first;
   for (const ParticleSettings& settings : EffectNamed(name)) {
-    Ref<ParticleSystem> system = (first ? SceneObject::Create("layer", object) : object)->Add<ParticleSystem>();
+    const Ref<SceneObject> layer = first ? SceneObject::Create("layer", object) : object;
+    const Ref<ParticleSystem> system = layer->Add<ParticleSystem>();
     system->settings = settings;
     if (!first) first = system;
   }

@@ -62,7 +62,8 @@ static Ref<ParticleSystem> AddLensParticles(
 static void AddRain(CameraWeatherFx& weather) {
   static Static<Owned<Material>> water;
   if (!water) water = Material::Create("Rain");
-  const Ref<RainController> rain = weather.m_RainController = SceneObject::Create("Rain", weather.object)->Add<RainController>();
+  const Ref<RainController> rain = SceneObject::Create("Rain", weather.object)->Add<RainController>();
+  weather.m_RainController = rain;
   const Ref<SceneObject> cone = SceneObject::Create("Cone", rain->object);
   const Ref<MeshRenderer> renderer = cone->Add<MeshRenderer>();
   renderer->mesh = StreakMesh();
@@ -75,7 +76,8 @@ static void AddRain(CameraWeatherFx& weather) {
 }
 
 static void AddSnow(CameraWeatherFx& weather) {
-  const Ref<SnowController> snow = weather.m_SnowController = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
+  const Ref<SnowController> snow = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
+  weather.m_SnowController = snow;
   snow->m_ScreenParticles = {AddLensParticles(weather, "Flakes", 14, {.008f, .019f}, .015f)};
   snow->m_SnowParticles = AddWeatherParticles("Falling", *snow->object, EffectNamed("snow").front());
   // Gusts of powder snow ahead, drawn as soft light, which costs little.

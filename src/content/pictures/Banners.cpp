@@ -21,7 +21,7 @@ static Colour ColourOf(std::string_view kind) {
 
 static Sprite Banner(std::string_view kind, float, Colour) {
   const Colour c = ColourOf(kind);
-  return {Sprite::Icon, {640, 160}, 0, 1, [c](Drawing& d) {
+  return {.size = {640, 160}, .paint = [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 640, 160), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, 640));
             for (float x : {300.f, 420.f, 480.f, 580.f})
               d.Fill(Path::Polygon({{x + 60, 0}, {x + 60 + x / 12, 0}, {x + x / 12, 160}, {x, 160}}),
@@ -31,7 +31,7 @@ static Sprite Banner(std::string_view kind, float, Colour) {
 
 static Sprite Smoke(std::string_view kind, float, Colour) {
   const Colour c = ColourOf(kind);
-  return {Sprite::Icon, {256, 256}, 0, .5f, [c](Drawing& d) {
+  return {.size = {256, 256}, .detail = .5f, .paint = [c](Drawing& d) {
             d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
             for (int i = 0; i < 46; ++i) {  // smoke rises: the higher, the wider and thinner
               const float height = HashedRandom(41, i), x = 256 * HashedRandom(42, i), y = 250 - 210 * height,

@@ -39,18 +39,19 @@ Sprite Brand(std::string_view name, float, Colour) {
   };
   const Lettering lettering = styles[style];
   const float width = lettering.Width(word), margin = style == 3 ? 12.f : 4;
-  return {Sprite::Icon, {width + margin * 2, 44}, 0, 1,
-      [=](Drawing& d) {
-        const Colour white;
-        lettering.Write(d, word, {margin, 8}, white);
-        if (style == 0)
-          d.Fill(Path::Polygon({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
-              white.Alpha(.6f));
-        if (style == 2)
-          for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), white.Alpha(.7f));
-        if (style == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, white);
-      },
-      true};
+  return {.size = {width + margin * 2, 44},
+      .paint =
+          [=](Drawing& d) {
+            const Colour white;
+            lettering.Write(d, word, {margin, 8}, white);
+            if (style == 0)
+              d.Fill(Path::Polygon({{margin, 38}, {margin + width * .6f, 38}, {margin + width * .58f, 41}, {margin - 1, 41}}),
+                  white.Alpha(.6f));
+            if (style == 2)
+              for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(margin, y, width, 2), white.Alpha(.7f));
+            if (style == 3) d.Stroke(Path::Rectangle(1.5f, 1.5f, width + margin * 2 - 3, 39, 8), 2.6f, white);
+          },
+      .plain = true};
 }
 
 // An enamel badge in a steel rim.
@@ -61,7 +62,7 @@ Sprite Maker(std::string_view name, float, Colour) {
   const uint32_t seed = TextHash(std::string(name));
   static constexpr uint32_t enamels[] = {0x17335E, 0x6E1420, 0x20262E, 0x14513C, 0x7A4A12, 0x3C2A66};
   const Colour enamel = Colour::Hex(enamels[seed / 8 % 6]), steel = Colour::Hex(0xDCE3EA);
-  return {Sprite::Icon, {128, 128}, 0, 1, [=](Drawing& d) {
+  return {.size = {128, 128}, .paint = [=](Drawing& d) {
             auto rim = [&](float inset) {
               const float a = 8 + inset, b = 120 - inset;
               switch (seed % 4) {
@@ -98,7 +99,7 @@ Sprite Maker(std::string_view name, float, Colour) {
 Sprite Film(std::string_view name, float number, Colour) {
   const std::string title(name), sequel = std::to_string(int(number));
   if (title.empty()) return {};
-  return {Sprite::Icon, {360, 120}, 0, 1, [=](Drawing& d) {
+  return {.size = {360, 120}, .paint = [=](Drawing& d) {
             const Colour yellow = Colour::Hex(0xFFDA00), white;
             Lettering lettering{3.4f, 3, .22f, 5};
             lettering.size = std::min(lettering.size, lettering.size * 230 / lettering.Width(title));

@@ -92,7 +92,7 @@ const Part parts[] = {
 
 Sprite PartIcon(std::string_view kind, float, Colour) {
   const auto part = std::ranges::find(parts, kind, &Part::name);
-  return part == std::end(parts) ? Sprite{} : Sprite{Sprite::Icon, {64, 64}, 0, 1, part->paint, true};
+  return part == std::end(parts) ? Sprite{} : Sprite{.size = {64, 64}, .paint = part->paint, .plain = true};
 }
 
 // ---- paint on a curved panel under a lamp
@@ -106,18 +106,23 @@ Sprite Swatch(std::string_view kind, float number, Colour) {
   const bool isPearl = has("_pearl_");
   const bool isMetallic = has("_metal") || isPearl;
   const bool hasPattern = has("_pattern_");
+  Colour lit = isPearl ? glance.Lighter(.22f) : colour.Lighter(.22f), shaded = colour.Darker(.5f);
+  if (isMatte) {
+    lit = colour.Lighter(.08f);
+    shaded = colour.Darker(.25f);
+  }
   return {
-      Sprite::Free, {0, 0}, 0, 1, [=](Drawing& d) {
+      .kind = Sprite::Free, .size = {0, 0}, .paint = [=](Drawing& d) {
         const float w = d.width, h = d.height;
         const Path panel = Path::Rectangle(0, 0, w, h);
-        d.Fill(panel,
-            Paint(isMatte ? colour.Lighter(.08f) : (isPearl ? glance : colour).Lighter(.22f), colour.Darker(isMatte ? .25f : .5f),
-                {w * .25f, 0}, {w * .7f, h}));
+        d.Fill(panel, Paint(lit, shaded, {w * .25f, 0}, {w * .7f, h}));
         if (hasPattern)
-          for (int i = 0; i < 120; ++i)
+          for (int i = 0; i < 120; ++i) {
+            const Colour spot = i % 2 ? Colour{0, 0, 0, 1} : white;
             d.Fill(Path::Rectangle(w * HashedRandom(i, 1) - 9, h * HashedRandom(i, 2) - 5, 10 + 14 * HashedRandom(i, 3),
                        5 + 8 * HashedRandom(i, 4), 3),
-                (i % 2 ? Colour{0, 0, 0, 1} : white).Alpha(.13f));
+                spot.Alpha(.13f));
+          }
         if (isMetallic)
           for (int i = 0; i < 160; ++i)
             d.Fill(Path::Circle(w * HashedRandom(i, 5), h * HashedRandom(i, 6), .8f), white.Alpha(.1f + .3f * HashedRandom(i, 7)));
@@ -137,12 +142,14 @@ Sprite Swatch(std::string_view kind, float number, Colour) {
       }};
 }
 
-[[maybe_unused]] const bool added = [] {
-  Sprites::AddFamily("part", &PartIcon);
-  Sprites::AddFamily("swatch", &Swatch);
-  for (const Part& part : parts) Sprites::AddAlias("icon/part-" + std::string(part.name), "part/" + std::string(part.name));
-  return true;
-}();
+const SpriteFamily partFamily("part", &PartIcon), swatchFamily("swatch", &Swatch);
+
+struct Aliases {
+  Aliases() {
+    for (const Part& part : parts) Sprites::AddAlias("icon/part-" + std::string(part.name), "part/" + std::string(part.name));
+  }
+};
+const Aliases aliases;
 
 }  // namespace
 }  // namespace content::carparts

@@ -122,7 +122,7 @@ static Sprite Car(std::string_view kind, float, Colour paint) {
       {"muscle", Muscle}, {"import", Import}, {"classic", Classic}, {"hyper", Hyper}};
   Colour c = paint.a > 0 ? paint : Colour::Hex(0xD8262C);
   for (auto& [name, body] : bodies)
-    if (name == kind) return {Sprite::Icon, {236, 88}, 0, 1, [=, name = name, b = body()](Drawing& d) { PaintCar(d, name, b, c); }};
+    if (name == kind) return {.size = {236, 88}, .paint = [=, name = name, b = body()](Drawing& d) { PaintCar(d, name, b, c); }};
   return {};
 }
 

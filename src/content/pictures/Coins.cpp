@@ -44,7 +44,7 @@ static void PaintCoin(Drawing& d, const Metal& metal, float angle) {
 static Sprite Coin(std::string_view kind, float frame, Colour) {
   for (const Metal& metal : metals)
     if (metal.name == kind)
-      return {Sprite::Icon, {64, 64}, 0, 1, [metal, angle = frame * .5236f](Drawing& d) { PaintCoin(d, metal, angle); }};
+      return {.size = {64, 64}, .paint = [metal, angle = frame * .5236f](Drawing& d) { PaintCoin(d, metal, angle); }};
   return {};
 }
 

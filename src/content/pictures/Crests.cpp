@@ -45,7 +45,7 @@ static Sprite CrestSprite(std::string_view kind, float, Colour) {
   if (isBlack) kind.remove_suffix(6);
   for (auto& crest : crests)
     if (crest.name == kind)
-      return {Sprite::Icon, {64, 64}, 0, 1, [shape = crest.shape, isBlack](Drawing& d) {
+      return {.size = {64, 64}, .paint = [shape = crest.shape, isBlack](Drawing& d) {
                 if (!isBlack) return d.Fill(shape(), Colour{1, 1, 1, 1});
                 d.Fill(shape(), Colour{0, 0, 0, 1});
                 d.Stroke(shape(), 3.5f, Colour::Hex(0xFFD400));

@@ -34,7 +34,8 @@ class Driver {
     d.transform = headTransform;
     faces::PaintFace(d, face, expression);
     if (hasGlasses) PaintGlasses();
-    hasCap ? PaintCap() : PaintHair();
+    if (hasCap) PaintCap();
+    else PaintHair();
     d.transform = {};
     faces::LightEdges(d);
     faces::PaintFrame(d, ground);
@@ -128,12 +129,14 @@ class Driver {
   const Colour skin = PickColour({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
   const Colour hair = PickColour({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, 3);
   const Colour cloth = PickColour({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, 4);
-  const bool hasLongHair = kind == "woman" || (kind != "man" && HashedRandom(seed, 5) > .5f), hasCap = HashedRandom(seed, 6) > .7f,
-             hasGlasses = HashedRandom(seed, 7) > .65f;
+  const bool hasLongHair = kind == "woman" || (kind != "man" && HashedRandom(seed, 5) > .5f);
+  const bool hasCap = HashedRandom(seed, 6) > .7f;
+  const bool hasGlasses = HashedRandom(seed, 7) > .65f;
 
   const Head& head = hasLongHair ? Pick(slender, 8) : Pick(broad, 8);
   const int cut = int(HashedRandom(seed, 10) * 3);
   const bool isRival = seed >= 100;  // players can't choose faces with a beard
+  const bool hasBeard = isRival && !hasLongHair && HashedRandom(seed, 11) > .6f;
   const faces::Features face{.skin = skin,
       .hair = hair,
       .eyes = PickColour({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, 15),
@@ -144,13 +147,13 @@ class Driver {
       .chinY = head.chinY,
       .nose = (hasLongHair ? 9 : 12) + HashedRandom(seed, 12) * 6,
       .isFine = hasLongHair,
-      .beard = isRival && !hasLongHair && HashedRandom(seed, 11) > .6f ? 8.f : -1};
+      .beard = hasBeard ? 8.f : -1};
   const faces::Expression expression = faces::ExpressionOf(Pick(isRival ? rivalMoods : playerMoods, 16));
 };
 
 static Sprite Face(std::string_view kind, float number, Colour) {
-  return {Sprite::Icon, {320, 320}, 0, 1,
-      [kind = std::string(kind), seed = int(number)](Drawing& d) { Driver(d, kind, seed).Paint(); }};
+  return {
+      .size = {320, 320}, .paint = [kind = std::string(kind), seed = int(number)](Drawing& d) { Driver(d, kind, seed).Paint(); }};
 }
 static const SpriteFamily faceFamily("face", &Face);
 

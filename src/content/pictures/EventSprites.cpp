@@ -23,8 +23,8 @@ void PaintCloth(Drawing& d) {
   d.Clip(shape);
   for (int i = 0; i < 13; ++i) {  // folds hang from the edge of the roof
     const float topX = 196 + 23.f * float(i), bottomX = -6 + 44.f * float(i);
-    d.Stroke(Path().Move(topX, 84).Curve((topX + bottomX) / 2 + 10, 170, bottomX, 300), 11,
-        (i % 2 ? light : blue.Darker(.6f)).Alpha(.34f), 8, false);
+    const Colour foldColour = i % 2 ? light : blue.Darker(.6f);
+    d.Stroke(Path().Move(topX, 84).Curve((topX + bottomX) / 2 + 10, 170, bottomX, 300), 11, foldColour.Alpha(.34f), 8, false);
   }
   d.Stroke(Path().Move(178, 102).Curve(216, 44, 264, 19).Curve(330, 2, 420, 18), 6, Colour{1, 1, 1, .55f}, 4, false);
   d.Clip({});
@@ -130,7 +130,7 @@ Sprite Medal(std::string_view kind, float, Colour) {
       {"gold", 0xFFC81E}, {"silver", 0xC4D0DC}, {"bronze", 0xD98A4E}};
   const auto* metal = std::ranges::find(metals, kind, &std::pair<std::string_view, uint32_t>::first);
   if (metal == std::end(metals)) return {};
-  return {Sprite::Icon, {64, 64}, 0, 1, [c = Colour::Hex(metal->second)](Drawing& d) {
+  return {.size = {64, 64}, .paint = [c = Colour::Hex(metal->second)](Drawing& d) {
             d.Fill(Path::Star(32, 32, 31, 26.5f, 12), Paint::Down(c.Darker(.15f), c.Darker(.5f), 0, 64));
             d.Fill(Path::Circle(32, 32, 24), Paint::Down(c.Lighter(.55f), c, 8, 56));
             d.Stroke(Path::Circle(32, 32, 22), 1.6f, c.Darker(.3f));
@@ -151,13 +151,13 @@ void PaintBorder(Drawing& d, Colour c) {
 
 Sprite Event(std::string_view kind, float, Colour colour) {
   for (const EventSprite& sprite : eventSprites)
-    if (sprite.name == kind) return {Sprite::Icon, sprite.size, 0, 1, sprite.paint, sprite.plain};
-  if (kind == "border") return {Sprite::Icon, {256, 256}, 0, 1, [colour](Drawing& d) { PaintBorder(d, colour); }};
-  if (kind == "map") return {Sprite::Free, {0, 0}, 0, .5f, PaintMap};
+    if (sprite.name == kind) return {.size = sprite.size, .paint = sprite.paint, .plain = sprite.plain};
+  if (kind == "border") return {.size = {256, 256}, .paint = [colour](Drawing& d) { PaintBorder(d, colour); }};
+  if (kind == "map") return {.kind = Sprite::Free, .size = {0, 0}, .detail = .5f, .paint = PaintMap};
   constexpr std::string_view sponsors[] = {"vessant", "morvena", "calvex"};
   const auto* found = std::ranges::find(sponsors, kind);
   if (found == std::end(sponsors)) return {};
-  return {Sprite::Icon, {240, 80}, 0, 1, [kind = int(found - sponsors)](Drawing& d) { PaintSponsor(d, kind); }};
+  return {.size = {240, 80}, .paint = [kind = int(found - sponsors)](Drawing& d) { PaintSponsor(d, kind); }};
 }
 
 const SpriteFamily eventFamily("event", &Event);

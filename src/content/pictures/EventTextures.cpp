@@ -211,7 +211,9 @@ const ResourceMaker levels(
     "Textures/Levels/*", [](const std::string& path) { return SpriteTexture("track/" + BaseName(path), 512, 512); });
 
 const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
-  const std::string colour = path.ends_with("Claim") ? "5AF800" : path.ends_with("Locked") ? "8894A2" : "FFDA00";
+  std::string colour = "FFDA00";
+  if (path.ends_with("Claim")) colour = "5AF800";
+  else if (path.ends_with("Locked")) colour = "8894A2";
   return SpriteTexture("event/border:" + colour, 256, 256);
 });
 

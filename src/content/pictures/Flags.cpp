@@ -370,7 +370,7 @@ Sprite FlagOf(std::string_view code, float, Colour) {
   const auto flag =
       std::ranges::find_if(flags, [&](const Flag& one) { return code.size() == 2 && one.codes.find(code) != one.codes.npos; });
   if (flag == std::end(flags)) return {};
-  return {Sprite::Icon, {width, height}, 0, 1, [words = flag->words](Drawing& d) { PaintFlag(d, words); }};
+  return {.size = {width, height}, .paint = [words = flag->words](Drawing& d) { PaintFlag(d, words); }};
 }
 
 const SpriteFamily flagFamily("flag", &FlagOf);

@@ -30,11 +30,14 @@ Sprite NamedSprite(std::string_view kind, float, Colour) {
   return {};
 }
 
-[[maybe_unused]] const bool added = [] {
-  Sprites::AddFamily("Garage", &NamedSprite);
-  for (auto& [name, sprite] : names) Sprites::AddAlias(name, sprite);
-  return true;
-}();
+const SpriteFamily garageFamily("Garage", &NamedSprite);
+
+struct Aliases {
+  Aliases() {
+    for (auto& [name, sprite] : names) Sprites::AddAlias(name, sprite);
+  }
+};
+const Aliases aliases;
 
 }  // namespace
 }  // namespace content::garageicons

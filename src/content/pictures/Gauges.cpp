@@ -95,7 +95,7 @@ static const PaintedGauge gauges[] = {
 
 static Sprite Gauge(std::string_view kind, float, Colour) {
   for (const PaintedGauge& gauge : gauges)
-    if (gauge.name == kind) return {Sprite::Icon, gauge.size, 0, 1, gauge.paint};
+    if (gauge.name == kind) return {.size = gauge.size, .paint = gauge.paint};
   return {};
 }
 
@@ -107,7 +107,7 @@ static Sprite Target(std::string_view kind, float, Colour) {
   const auto* found = std::ranges::find(kinds, kind, &std::pair<std::string_view, uint32_t>::first);
   if (found == std::end(kinds)) return {};
   const Colour c = Colour::Hex(found->second);
-  return {Sprite::Icon, {64, 64}, 0, 1, [c, index = found - kinds](Drawing& d) {
+  return {.size = {64, 64}, .paint = [c, index = found - kinds](Drawing& d) {
             auto plate = [](float inset) {
               return Path::Polygon({{32, 1 + inset}, {63 - inset, 32}, {32, 63 - inset}, {1 + inset, 32}});
             };
@@ -134,7 +134,7 @@ static Vector2 DirectionOf(float angle) { return {std::cos(angle), std::sin(angl
 // A soft blot that burst as it hit the lens: parts of its rim shot out, with drops beyond them.
 static Sprite Dirt(std::string_view, float number, Colour) {
   const int seed = int(number) + 1;
-  return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
+  return {.size = {256, 256}, .detail = .5f, .paint = [seed](Drawing& d) {
             constexpr int corners = 26;
             constexpr float size = 30;
             const Vector2 centre(128);

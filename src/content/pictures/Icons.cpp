@@ -343,7 +343,7 @@ static const PaintedIcon icons[] = {
 
 static Sprite Icon(std::string_view kind, float, Colour) {
   for (auto& icon : icons)
-    if (icon.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, icon.paint, icon.plain};
+    if (icon.name == kind) return {.size = {64, 64}, .paint = icon.paint, .plain = icon.plain};
   return {};
 }
 

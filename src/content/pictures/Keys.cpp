@@ -50,18 +50,21 @@ constexpr Key keys[] = {
 Sprite KeySprite(std::string_view kind, float, Colour) {
   for (const Key& key : keys)
     if (key.name == kind)
-      return {Sprite::Icon, {64, 64}, 0, 1, [&key](Drawing& d) {
+      return {.size = {64, 64}, .paint = [&key](Drawing& d) {
                 PaintCap(d);
                 key.paintSymbol(d);
               }};
   return {};
 }
 
-[[maybe_unused]] const bool added = [] {
-  Sprites::AddFamily("key", KeySprite);
-  for (const Key& key : keys) Sprites::AddAlias(std::string(key.textName), "key/" + std::string(key.name));
-  return true;
-}();
+const SpriteFamily keyFamily("key", &KeySprite);
+
+struct Aliases {
+  Aliases() {
+    for (const Key& key : keys) Sprites::AddAlias(std::string(key.textName), "key/" + std::string(key.name));
+  }
+};
+const Aliases aliases;
 
 }  // namespace
 }  // namespace content::keys

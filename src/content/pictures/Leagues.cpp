@@ -43,7 +43,11 @@ Path Emblem(int league) {
   }
   return emblem;
 }
-int Feathers(int league) { return league < 4 ? 0 : league < 6 ? 1 : league < 8 ? 2 : 3; }
+int Feathers(int league) {
+  if (league < 4) return 0;
+  if (league < 6) return 1;
+  return league < 8 ? 2 : 3;
+}
 
 void PaintBadge(Drawing& d, int league) {
   const Colour c = Colour::Hex(colours[league - 1]);
@@ -70,7 +74,7 @@ void PaintBadge(Drawing& d, int league) {
 Sprite League(std::string_view kind, float number, Colour) {
   const int league = int(number);
   if (league < 1 || league > 10) return {};
-  auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Icon, {128, 128}, 0, 1, std::move(paint)}; };
+  auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{.size = {128, 128}, .paint = std::move(paint)}; };
   if (kind == "edge") return icon([](Drawing& d) { d.Stroke(Shield(3.5f), 7, Colour{}); });
   if (kind == "sign") return icon([=](Drawing& d) { d.Fill(Emblem(league), Colour{}); });
   return kind.empty() ? icon([=](Drawing& d) { PaintBadge(d, league); }) : Sprite{};

@@ -18,12 +18,20 @@ static int Digit(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
 static std::string_view StrokeCodes(char c) {
   if (c == '.') return "0c0e";
   if (c >= '0' && c <= '9') return digits[c - '0'];
-  return c >= 'a' && c <= 'z' ? letters[c - 'a'] : c >= 'A' && c <= 'Z' ? letters[c - 'A'] : "";
+  if (c >= 'a' && c <= 'z') return letters[c - 'a'];
+  return c >= 'A' && c <= 'Z' ? letters[c - 'A'] : "";
 }
 static float WidthOf(std::string_view lines) {
   int width = 0;
-  for (size_t i = 0; i + 1 < lines.size(); i += lines[i] == ' ' ? 1 : 2)
-    if (lines[i] != ' ') width = std::max(width, std::min(Digit(lines[i]), 10));
+  size_t i = 0;
+  while (i + 1 < lines.size()) {
+    if (lines[i] == ' ') {
+      ++i;
+      continue;
+    }
+    width = std::max(width, std::min(Digit(lines[i]), 10));
+    i += 2;
+  }
   return lines.empty() ? 3 : float(width);
 }
 
@@ -60,7 +68,8 @@ std::vector<Path> Lettering::Paths(std::string_view word, Vector2 topLeft) const
       Path line;
       for (const Vector2& point : stroke) {
         const Vector2 position = topLeft + Vector2(x + point.x + lean * (14 - point.y), point.y + thickness / 2) * size;
-        line.points.empty() ? line.Move(position.x, position.y) : line.Line(position.x, position.y);
+        if (line.points.empty()) line.Move(position.x, position.y);
+        else line.Line(position.x, position.y);
       }
       if (!stroke.empty()) lines.push_back(line);
     }

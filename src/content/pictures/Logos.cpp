@@ -77,8 +77,8 @@ static void PaintSign(Drawing& d) {
 }
 
 static Sprite Logo(std::string_view kind, float, Colour) {
-  if (kind == "name") return {Sprite::Icon, {560, 270}, 0, 1, PaintName};
-  if (kind == "sign") return {Sprite::Icon, {128, 128}, 0, 1, PaintSign};
+  if (kind == "name") return {.size = {560, 270}, .paint = PaintName};
+  if (kind == "sign") return {.size = {128, 128}, .paint = PaintSign};
   return {};
 }
 

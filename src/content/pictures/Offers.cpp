@@ -125,13 +125,14 @@ static void PaintGold(Drawing& d, std::string_view pack) {
 
 static Sprite Offer(std::string_view kind, float number, Colour) {
   for (const Background& background : backgrounds)
-    if (background.name == kind) return {Sprite::Free, {0, 0}, 0, 1, [&background](Drawing& d) { PaintBackground(d, background); }};
+    if (background.name == kind)
+      return {.kind = Sprite::Free, .size = {0, 0}, .paint = [&background](Drawing& d) { PaintBackground(d, background); }};
   constexpr std::string_view gold = "OfferPackChainGold";
   if (kind.starts_with(gold))
-    return {Sprite::Icon, {320, 224}, 0, 1, [pack = std::string(kind.substr(gold.size()))](Drawing& d) { PaintGold(d, pack); }};
+    return {.size = {320, 224}, .paint = [pack = std::string(kind.substr(gold.size()))](Drawing& d) { PaintGold(d, pack); }};
   const auto cases = CasesOf(std::string(kind) + (number > 0 ? std::to_string(int(number)) : ""));
   if (cases.empty()) return {};
-  return {Sprite::Icon, {320, 224}, 0, 1, [cases](Drawing& d) { PaintCases(d, cases); }};
+  return {.size = {320, 224}, .paint = [cases](Drawing& d) { PaintCases(d, cases); }};
 }
 
 const SpriteFamily offerFamily("offer", &Offer);

@@ -392,8 +392,8 @@ static Sprite Portrait(std::string_view kind, float, Colour) {
   const size_t end = std::min(kind.find('_'), kind.size());
   const Person* person = Find(kind.substr(0, end));
   if (!person) return {};
-  return {Sprite::Icon, {400, 500}, 0, 1,
-      [person, mood = std::string(kind.substr(std::min(end + 1, kind.size())))](Drawing& d) { PaintPerson(d, *person, mood); }};
+  const std::string mood(kind.substr(std::min(end + 1, kind.size())));
+  return {.size = {400, 500}, .paint = [person, mood](Drawing& d) { PaintPerson(d, *person, mood); }};
 }
 
 // The characters' heads in a frame, like those of all other drivers: "head/Varsk".
@@ -405,7 +405,7 @@ static void PaintHead(Drawing& d, const Person& person) {
 }
 static Sprite Head(std::string_view name, float, Colour) {
   const Person* person = Find(name);
-  return person ? Sprite{Sprite::Icon, {320, 320}, 0, 1, [person](Drawing& d) { PaintHead(d, *person); }} : Sprite{};
+  return person ? Sprite{.size = {320, 320}, .paint = [person](Drawing& d) { PaintHead(d, *person); }} : Sprite{};
 }
 
 static const SpriteFamily personFamily("person", &Portrait), headFamily("head", &Head);

@@ -64,7 +64,7 @@ Colour LightToSrgb(Vector3 linear) {
 Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
   const Place* place = std::ranges::find(allPlaces, kind, &Place::name);
   if (place == std::end(allPlaces)) return {};
-  return {Sprite::Free, {0, 0}, 0, 1, [place, corner](Drawing& d) {
+  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [place, corner](Drawing& d) {
             if (!DrawPhoto(d, std::string(place->name))) {
               const Scheme air = SchemeOf(place->area, place->hour);
               d.Fill(Path::Rectangle(0, 0, d.width, d.height),
@@ -76,7 +76,7 @@ Sprite PlaceSprite(std::string_view kind, float corner, Colour) {
 
 // The background of all screens: a town in the last light, out of focus, so that it doesn't compete with the panels.
 Sprite Backdrop(std::string_view, float, Colour) {
-  return {Sprite::Free, {0, 0}, 0, .25f, [](Drawing& d) {
+  return {.kind = Sprite::Free, .size = {0, 0}, .detail = .25f, .paint = [](Drawing& d) {
             if (!DrawPhoto(d, "rampage", 4))
               d.Fill(
                   Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Colour::Hex(0x3A4258), Colour::Hex(0x141C29), 0, d.height));

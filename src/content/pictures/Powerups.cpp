@@ -136,7 +136,7 @@ const Symbol symbols[] = {
 Sprite Powerup(std::string_view effect, float, Colour) {
   const auto* symbol = std::ranges::find(symbols, effect, &Symbol::effect);
   if (symbol == std::end(symbols)) return {};
-  return {Sprite::Icon, {size, size}, 0, 1, [symbol](Drawing& d) {
+  return {.size = {size, size}, .paint = [symbol](Drawing& d) {
             const Colour colour = Colour::Hex(symbol->colour);
             d.Fill(Path::Polygon({{10, 2}, {94, 2}, {94, 78}, {78, 94}, {2, 94}, {2, 10}}),
                 Paint::Down(colour.Lighter(.15f), colour.Darker(.45f), 0, size));

@@ -36,10 +36,11 @@ static void PaintHeap(Drawing& d, float middle, float y, float barWidth, int bot
           d, middle + (float(i) - float(bottomCount - row) / 2) * barWidth * 1.02f, y - float(row) * barWidth * .45f, barWidth);
 }
 static void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
-  for (int i = 0; i < count; ++i, y -= radius * .34f) {
+  for (int i = 0; i < count; ++i) {
     d.Fill(Path::Ellipse(x, y, radius, radius * .44f), amber.Darker(.3f));
     d.Fill(Path::Ellipse(x, y - radius * .26f, radius, radius * .44f), Paint::Across(shine, amber, x - radius, x + radius));
     d.Fill(Path::Ellipse(x, y - radius * .26f, radius * .72f, radius * .3f), Paint::Across(gold, amber, x - radius, x + radius));
+    y -= radius * .34f;
   }
 }
 
@@ -187,7 +188,7 @@ static Sprite Product(std::string_view kind, float number, Colour) {
   if (kind == "cash" && number >= 1 && number <= 3) paint = cashPacks[int(number) - 1];
   if (kind == "no-adverts") paint = PaintNoAdverts;
   if (!paint) return {};
-  return {Sprite::Icon, {160, 128}, 0, 1, paint};
+  return {.size = {160, 128}, .paint = paint};
 }
 
 static const SpriteFamily productFamily("product", &Product);

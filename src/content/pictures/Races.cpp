@@ -73,7 +73,7 @@ static const Symbol modeSymbols[] = {
 
 static Sprite Find(std::span<const Symbol> symbols, std::string_view kind) {
   for (auto& symbol : symbols)
-    if (symbol.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, symbol.paint, true};
+    if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .plain = true};
   return {};
 }
 static Sprite Mode(std::string_view kind, float, Colour) { return Find(modeSymbols, kind); }
@@ -129,16 +129,11 @@ static Sprite Style(std::string_view kind, float, Colour) {
 
 static Sprite Track(std::string_view level, float, Colour) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
 
-[[maybe_unused]] static const bool added = [] {
-  Sprites::AddFamily("race", Mode);
-  Sprites::AddFamily("takedown", Style);
-  Sprites::AddFamily("track", Track);
-  Sprites::AddAlias("race/RaceAI", "icon/flag");
-  Sprites::AddAlias("race/RaceGhost", "icon/versus");
-  Sprites::AddAlias("race/Collection", "icon/star");
-  Sprites::AddAlias("race/Endless", "race/Distance");
-  return true;
-}();
+static const SpriteFamily modeFamily("race", &Mode), styleFamily("takedown", &Style), trackFamily("track", &Track);
+static const SpriteAlias rivals("race/RaceAI", "icon/flag");
+static const SpriteAlias ghost("race/RaceGhost", "icon/versus");
+static const SpriteAlias collection("race/Collection", "icon/star");
+static const SpriteAlias endless("race/Endless", "race/Distance");
 
 }  // namespace
 }  // namespace content::races

@@ -19,7 +19,7 @@ static Sprite Badge(std::string_view kind, float, Colour) {
   if (rank == 5) return {};
   Colour c = *FindColour(kind);
   return {
-      Sprite::Icon, {64, 72}, 0, 1, [=](Drawing& d) {
+      .size = {64, 72}, .paint = [=](Drawing& d) {
         auto shield = [](float inset) {  // from the edge
           return Path::Polygon({{32, 2 + inset}, {60 - inset, 13 + inset * .6f}, {60 - inset, 46 - inset * .3f},
               {32, 70 - inset * 1.2f}, {4 + inset, 46 - inset * .3f}, {4 + inset, 13 + inset * .6f}});
@@ -51,7 +51,7 @@ static Sprite Case(std::string_view kind, float, Colour) {
   int rank = Rank(kind);
   if (rank == 5) return {};
   Colour c = *FindColour(kind), steel = Colour::Hex(0xC9D2DB);
-  return {Sprite::Icon, {128, 104}, 0, 1, [=](Drawing& d) {
+  return {.size = {128, 104}, .paint = [=](Drawing& d) {
             d.Fill(Path::Ellipse(64, 98, 54, 4), Colour{0, 0, 0, .55f}, 4);
             d.Stroke(Path().Move(46, 20).Line(46, 11).Curve(46, 6, 51, 6).Line(77, 6).Curve(82, 6, 82, 11).Line(82, 20), 6.5f,
                 Paint::Down(steel, steel.Darker(.55f), 4, 20), 0, false);

@@ -9,7 +9,7 @@ namespace content {
 static Sprite RimSprite(std::string_view kind, float number, Colour) {
   std::string name(kind);
   if (number > 0) name += std::to_string(int(number));
-  return {Sprite::Free, {0, 0}, 0, 1, [name](Drawing& d) {
+  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [name](Drawing& d) {
             const Vector2 centre(d.width / 2, d.height / 2);
             const float scale = std::min(d.width, d.height) * 1.1f;  // pixels per metre; the tyre isn't drawn
             struct Face {
@@ -21,7 +21,7 @@ static Sprite RimSprite(std::string_view kind, float number, Colour) {
             const RimMetals metals = MetalsOf(name);
             for (const CarPiece& piece : MakeRim(name, metals)) {
               if (!piece.IsOfRim()) continue;
-              const Colour metal = (piece.finish == Finish::RimEdge ? metals.edge : metals.spokes).colour;
+              const Colour metal = piece.finish == Finish::RimEdge ? metals.edge.colour : metals.spokes.colour;
               const Mesh& mesh = *piece.mesh;
               for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
                 const auto vertexAt = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position; };

@@ -27,10 +27,12 @@ constexpr std::pair<const char*, const char*> names[] = {
     {"Takedown_Icon", "race/Takedown"},
 };
 
-[[maybe_unused]] const bool added = [] {
-  for (auto& [name, sprite] : names) engine::Sprites::AddAlias(name, sprite);
-  return true;
-}();
+struct Aliases {
+  Aliases() {
+    for (auto& [name, sprite] : names) engine::Sprites::AddAlias(name, sprite);
+  }
+};
+const Aliases aliases;
 
 }  // namespace
 }  // namespace content::texticons

@@ -3,8 +3,6 @@
 #include "content/pictures/SpriteTexture.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
-#include "engine/interface/Sprites.h"
-#include "engine/render/DeferredTexture.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/OpponentCharacter.h"
@@ -12,38 +10,6 @@
 using namespace engine;
 
 namespace content {
-
-Owned<Texture> SpriteTexture(const std::string& sprite, int width, int height) {
-  if (!Sprites::Find(sprite)) return nullptr;
-  Owned<Texture> texture = MakeLater(width, height, [=] { return SpriteTextureNow(sprite, width, height); });
-  texture->name = sprite;
-  return texture;
-}
-
-Owned<Texture> SpriteTextureNow(const std::string& sprite, int width, int height) {
-  const Sprite* found = Sprites::Find(sprite);
-  if (!found) return nullptr;
-  return found->Rasterise(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);
-}
-
-std::string_view CaseRarity(std::string_view name) {
-  static constexpr std::pair<std::string_view, std::string_view> rarities[] = {
-      {"uncommon", "performance"},
-      {"racer", "performance"},
-      {"rare", "custom"},
-      {"escort", "custom"},
-      {"vorlan", "custom"},
-      {"dresk", "custom"},
-      {"epic", "epic"},
-      {"legendary", "legendary"},
-      {"bonus", "legendary"},
-  };
-  const std::string lower = ToLower(name);
-  for (auto& [ending, rarity] : rarities)
-    if (lower.ends_with(ending)) return rarity;
-  return "stock";
-}
-
 namespace {
 
 // Returns the same number for the same name, always.
@@ -80,8 +46,10 @@ static Owned<Texture> MakeFace(const std::string& path) {
       break;
     }
   if (Owned<Texture> characterFace = SpriteTexture("head/" + name, 256, 256)) return characterFace;
-  const char* kind = std::ranges::count(women, name) ? "woman" : std::ranges::count(men, name) ? "man" : "";
-  return SpriteTexture("face/" + std::string(kind) + std::to_string(100 + PickByName(path, 400)), 256, 256);
+  std::string kind;
+  if (std::ranges::count(women, name)) kind = "woman";
+  else if (std::ranges::count(men, name)) kind = "man";
+  return SpriteTexture("face/" + kind + std::to_string(100 + PickByName(path, 400)), 256, 256);
 }
 const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
 
@@ -130,7 +98,9 @@ const ResourceMaker cases(
 static Owned<Texture> MakeLeague(const std::string& path) {
   const size_t digits = path.find_first_of("0123456789", path.rfind('/'));
   if (digits == path.npos) return nullptr;
-  const char* part = path.ends_with("-Qd-outline") ? "league/sign" : path.ends_with("-outline") ? "league/edge" : "league/";
+  std::string part = "league/";
+  if (path.ends_with("-Qd-outline")) part = "league/sign";
+  else if (path.ends_with("-outline")) part = "league/edge";
   return SpriteTexture(part + std::to_string(std::atoi(&path[digits])), 256, 256);
 }
 const ResourceMaker leagues("Textures/TournamentTiers/*", &MakeLeague);

@@ -71,9 +71,9 @@ const TouchHint touchHints[] = {
 
 Sprite Control(std::string_view kind, float, Colour) {
   for (auto& hint : touchHints)
-    if (hint.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, hint.paint, true};
+    if (hint.name == kind) return {.size = {64, 64}, .paint = hint.paint, .plain = true};
   if (kind == "edge")
-    return {Sprite::Free, {0, 0}, 0, .1f, [](Drawing& d) {
+    return {.kind = Sprite::Free, .size = {0, 0}, .detail = .1f, .paint = [](Drawing& d) {
               const float width = std::min(d.width, d.height) * .12f;
               d.Stroke(Path::Rectangle(0, 0, d.width, d.height), width, white, width);
             }};

@@ -170,8 +170,8 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
     size_t rows = 0;
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       constexpr float left = 0, right = 1;
-      // Each step adds a row of two targets, one at either edge of the road.
-      each->Formations = {{std::vector<std::vector<float>>(++rows, {left, right}), true, true, {16, 20}, 18}};
+      ++rows;  // of two targets, one at either edge of the road
+      each->Formations = {{std::vector<std::vector<float>>(rows, {left, right}), true, true, {16, 20}, 18}};
       each->CanHarmPlayer = isDeadly;
       each->AttackInterval = {interval * .5f, interval * .8f};
       each->TargetLockTime = {1.4f, 2};

@@ -43,9 +43,10 @@ Ref<ScriptedSequence> AddStandingStart(SceneObject& parent) {
   anchor->SetLocalPosition({0, 1.7f, -8.2f});
   anchor->SetLocalEulerAngles({1.4f, 0, 0});
   start->cameraDeviationTransformA = anchor;
-  start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = start->cameraFOVHijackCurve = Curve::Ease(0, 1, 1, 0);
+  SetCameraWeight(*start, Curve::Ease(0, 1, 1, 0));
   start->cameraFOVAdjust = 48;
-  start->isIntroSequence = start->usePositionRelativeToCar = true;  // the camera starts together with the car
+  start->isIntroSequence = true;  // the camera starts together with the car
+  start->usePositionRelativeToCar = true;
   return start;
 }
 
@@ -76,8 +77,7 @@ Ref<RaceIntro> AddCountdown(SceneObject& parent) {
   Ref<CountdownRaceIntro> countdown = SceneObject::Create("Countdown", &parent)->Add<CountdownRaceIntro>();
   const Ref<ScriptedSequence> start = AddStandingStart(*countdown->object);
   start->sequenceDuration += 3.3f;  // until "go"
-  start->cameraPositionOffsetCurve = start->cameraRotationOffsetCurve = start->cameraFOVHijackCurve =
-      Curve({{0, 1}, {.7f, 1}, {1, 0}});
+  SetCameraWeight(*start, Curve({{0, 1}, {.7f, 1}, {1, 0}}));
   countdown->m_Sequence = start;
   countdown->m_StartingNumbersParent = SceneObject::Create("StartingNumbers", countdown->object);
   AddNumbers(*countdown->m_StartingNumbersParent)->object->Transform()->SetLocalPosition({0, 4, 8});
@@ -88,9 +88,12 @@ Ref<RaceIntro> AddCountdown(SceneObject& parent) {
 Ref<ScriptedSequence> AddRollingSequence(SceneObject& parent) {
   Ref<ScriptedSequence> rolling = AddSequence(parent, "Sequence", 1.5f);
   rolling->waitPoint = 0;
-  rolling->timeCurve = rolling->customLookAtCurve = Curve::Constant(1);
-  rolling->cameraPositionOffsetCurve = rolling->cameraRotationOffsetCurve = rolling->cameraFOVHijackCurve = Curve::Ease(0, 1, 1, 0);
-  rolling->isIntroSequence = rolling->useAIControl = rolling->playerInvincibleInSequence = true;
+  rolling->timeCurve = Curve::Constant(1);
+  rolling->customLookAtCurve = Curve::Constant(1);
+  SetCameraWeight(*rolling, Curve::Ease(0, 1, 1, 0));
+  rolling->isIntroSequence = true;
+  rolling->useAIControl = true;
+  rolling->playerInvincibleInSequence = true;
   return rolling;
 }
 template <class T> Ref<T> AddRolling(SceneObject& parent, const char* name) {
@@ -192,7 +195,8 @@ Ref<engine::TimelineDirector> AddCameraTimeline(SceneObject& object, const std::
   director->SetTimeline(film);
   for (size_t i = 0; i < takes.size(); ++i) {
     const std::string name = "take" + std::to_string(i);
-    shots->Add(name, takes[i].from, (i + 1 < takes.size() ? takes[i + 1].from + takes[i + 1].glide : length) - takes[i].from);
+    const float end = i + 1 < takes.size() ? takes[i + 1].from + takes[i + 1].glide : length;
+    shots->Add(name, takes[i].from, end - takes[i].from);
     director->SetReference(name, takes[i].camera);
   }
   return director;
@@ -238,8 +242,7 @@ void AddIntros(GameEngine& race) {
   const Ref<RollingStartIntro_FrontOnPassThrough> passing =
       AddRolling<RollingStartIntro_FrontOnPassThrough>(root, "FrontOnPassThrough");
   // The camera looks at the car until it is behind the car.
-  passing->Sequence->cameraPositionOffsetCurve = passing->Sequence->cameraRotationOffsetCurve =
-      passing->Sequence->cameraFOVHijackCurve = Curve::Ease(.55f, 1, 1, 0);
+  SetCameraWeight(*passing->Sequence, Curve::Ease(.55f, 1, 1, 0));
   Ref<RaceIntro> frontOn = add("rolling_frontOnPassThrough", passing);
   Ref<RaceIntro> aerial = add("rolling_aerialSlowMo", AddRolling<RollingStartIntro_Aerial>(root, "Aerial"));
   Ref<RaceIntro> cuts = add("rolling_cameraCuts", AddRolling<RollingStartIntro_CameraCuts>(root, "CameraCuts"));
@@ -254,13 +257,17 @@ void AddIntros(GameEngine& race) {
   Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &root)->Add<RaceIntroFallbackSelector>();
   const Ref<RollingStartIntro_RSRigManaged> rigIntro = AddRolling<RollingStartIntro_RSRigManaged>(root, "OfTrackRig");
   // The rig controls the camera until the car gets away.
-  rigIntro->Sequence->cameraPositionOffsetCurve = rigIntro->Sequence->cameraRotationOffsetCurve =
-      rigIntro->Sequence->customLookAtCurve = Curve({{0, 1}, {.45f, 0}, {1, 0}});
+  const Curve untilGetaway({{0, 1}, {.45f, 0}, {1, 0}});
+  rigIntro->Sequence->cameraPositionOffsetCurve = untilGetaway;
+  rigIntro->Sequence->cameraRotationOffsetCurve = untilGetaway;
+  rigIntro->Sequence->customLookAtCurve = untilGetaway;
   fallbacks->m_RollingStartIntro = rigIntro;
   fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &root)->Add<RollingStartIntro_Director>();
   // The timeline controls the camera.
   const Ref<ScriptedSequence> atTheWheel = AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", 1);
-  atTheWheel->isIntroSequence = atTheWheel->useAIControl = atTheWheel->playerInvincibleInSequence = true;
+  atTheWheel->isIntroSequence = true;
+  atTheWheel->useAIControl = true;
+  atTheWheel->playerInvincibleInSequence = true;
   atTheWheel->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;
   atTheWheel->waitPoint = .5f;
   fallbacks->m_RollingStartIntroDirector->sequence = atTheWheel;

@@ -142,7 +142,8 @@ void AddOpeningScene(SceneObject& level) {
                                    besideCamera = AddVirtualCamera(*arrival->object, "Beside", 50);
   const Ref<SceneObject> cable = SceneObject::Create("Cable", hook);  // keeps both ends of the cable in the picture
   cable->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
-  roadCamera->lookAt = besideCamera->lookAt = cable->Transform();
+  roadCamera->lookAt = cable->Transform();
+  besideCamera->lookAt = cable->Transform();
   besideCamera->follow = helicopter->Transform();
   besideCamera->followOffset = {-13, -2.5f, -17};
   const auto addBlast = [&](const char* name, Vector3 position) {
@@ -177,7 +178,8 @@ void AddOpeningScene(SceneObject& level) {
   const Ref<TriggerSceneObjectActivation> hunter = SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
   hunter->m_Items = {{DeactivateGunship(level)}};
   hunter->m_TriggerOnEnable = true;
-  scene->skipToShot = scene->knownFromShot = waiting;
+  scene->skipToShot = waiting;
+  scene->knownFromShot = waiting;
 }
 
 // ---- the gunship's arrival
@@ -254,15 +256,26 @@ class GunshipApproach : public Component {
   }
 
  private:
-  void Set(engine::VirtualCamera& camera, const Approach::CameraSetup& setup) const {
+  using CameraSetup = Approach::CameraSetup;
+  Ref<Transform> FollowedBy(const CameraSetup& setup) const {
+    switch (setup.from) {
+      case CameraSetup::FromPlayer: return player;
+      case CameraSetup::FromHelicopter: return helicopter;
+      default: return nullptr;
+    }
+  }
+  Ref<Transform> TargetOf(const CameraSetup& setup) const {
+    switch (setup.target) {
+      case CameraSetup::Helicopter: return helicopter;
+      case CameraSetup::Player: return player;
+      default: return both;
+    }
+  }
+  void Set(engine::VirtualCamera& camera, const CameraSetup& setup) const {
     camera.lens.fieldOfView = setup.fieldOfView;
-    camera.follow = setup.from == Approach::CameraSetup::FromRoad ? nullptr
-        : setup.from == Approach::CameraSetup::FromPlayer         ? player
-                                                                  : helicopter;
+    camera.follow = FollowedBy(setup);
     camera.followOffset = setup.offset;
-    camera.lookAt = setup.target == Approach::CameraSetup::Helicopter ? helicopter
-        : setup.target == Approach::CameraSetup::Player               ? player
-                                                                      : both;
+    camera.lookAt = TargetOf(setup);
   }
 };
 REGISTER(GunshipApproach);

@@ -51,7 +51,8 @@ static Ref<PhysicMaterial> Bodywork(bool wrecked) {
   if (!material) {
     material.reset(new PhysicMaterial);
     // Friction against walls only; the handling model does the grip.
-    material->staticFriction = material->dynamicFriction = wrecked ? .5f : .25f;
+    material->staticFriction = wrecked ? .5f : .25f;
+    material->dynamicFriction = material->staticFriction;
     material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
   }
   return material.get();
@@ -155,6 +156,12 @@ Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, float d
   return sequence;
 }
 
+void SetCameraWeight(ScriptedSequence& sequence, const Curve& weight) {
+  sequence.cameraPositionOffsetCurve = weight;
+  sequence.cameraRotationOffsetCurve = weight;
+  sequence.cameraFOVHijackCurve = weight;
+}
+
 // The camera stands aside and watches the car drive on.
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to) {
   Ref<ScriptedSequence> outro = AddSequence(parent, name, 12);
@@ -163,9 +170,14 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.02f, 1}, {1, 1}});
   outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
   outro->disableCameraAntiClipping = false;
-  outro->usePositionRelativeToCar = outro->goesRoundCar = outro->lookAtPlayer = outro->keepsCarInPicture = outro->transitionAToB =
-      outro->playerInvincibleInSequence = true;
-  outro->cameraDeviationSettingsA.RelativeToPlayerForward = outro->cameraDeviationSettingsB.RelativeToPlayerForward = true;
+  outro->usePositionRelativeToCar = true;
+  outro->goesRoundCar = true;
+  outro->lookAtPlayer = true;
+  outro->keepsCarInPicture = true;
+  outro->transitionAToB = true;
+  outro->playerInvincibleInSequence = true;
+  outro->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  outro->cameraDeviationSettingsB.RelativeToPlayerForward = true;
   outro->cameraDeviationPositionA = from;
   outro->cameraDeviationPositionB = to;
   outro->object->Add<KovraEngine::SequenceFieldOfViewOnEnter>();
@@ -183,7 +195,7 @@ static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
   for (const auto& shot : {there, back}) {
     shot->sequenceDuration = 25;
     shot->timeCurve = Curve::Constant(1);
-    shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = Curve::Constant(1);
+    SetCameraWeight(*shot, Curve::Constant(1));
   }
   return there;
 }
@@ -193,10 +205,12 @@ static Ref<ScriptedSequence> AddResultsShot(SceneObject& parent) {
 static Ref<ScriptedSequence> AddFinishShot(
     SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to, float pitch) {
   const Ref<ScriptedSequence> shot = AddOutro(parent, name, from, to);
-  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = Curve::Constant(1);
-  shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->cameraDeviationSettingsB.RelativeToPlayerForward = false;
+  SetCameraWeight(*shot, Curve::Constant(1));
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = false;
+  shot->cameraDeviationSettingsB.RelativeToPlayerForward = false;
   shot->applyRotationDeviationToLookAt = true;  // shows the arch and the sky above the car
-  shot->cameraDeviationRotationA = shot->cameraDeviationRotationB = {-pitch, 0, 0};
+  shot->cameraDeviationRotationA = {-pitch, 0, 0};
+  shot->cameraDeviationRotationB = shot->cameraDeviationRotationA;
   return shot;
 }
 
@@ -221,7 +235,8 @@ static void AddEarlyFinishFilm(SceneObject& outros, SceneObject& parent, Ref<Scr
   onward->sequenceDuration = 7;
   onward->ABEaseCurve = Curve::Lines({{0, 0}, {.4f, 1}, {1, 1}});
   onward->timeCurve = Curve::Constant(.6f);
-  onward->cameraPositionOffsetCurve = onward->cameraRotationOffsetCurve = Curve::Constant(1);
+  onward->cameraPositionOffsetCurve = Curve::Constant(1);
+  onward->cameraRotationOffsetCurve = Curve::Constant(1);
   onward->followOnSequence = resultsShot;
   for (const float side : {-1.f, 1.f}) {  // one of them is selected at random
     const Ref<ScriptedSequence> won = AddFinishShot(outros, "OnTheWay", {2.4f * side, .4f, 5.2f}, {1.2f * side, .6f, 6.4f}, 9);
@@ -269,15 +284,16 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   rival->sequenceDuration = 1.9f;
   rival->timeCurve = Curve::Constant(.35f);
   rival->isBeforeBoth = true;
-  rival->lookAtPlayer = rival->goesRoundCar = false;
+  rival->lookAtPlayer = false;
+  rival->goesRoundCar = false;
   rival->LookOffset = {0, .6f, 0};
-  rival->LookOffsetCurve = rival->customLookAtCurve = constant;
+  rival->LookOffsetCurve = constant;
+  rival->customLookAtCurve = constant;
   const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = rival->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
   lens->m_Landscape = 44;
   lens->m_Upright = 84;
   rival->followOnSequence = AddDefeat(parent, "Beaten", {-4.5f, .9f, 4.5f}, {-5.5f, 2.6f, 9}, resultsShot);
-  for (const auto& shot : {rival, rival->followOnSequence})
-    shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = constant;
+  for (const auto& shot : {rival, rival->followOnSequence}) SetCameraWeight(*shot, constant);
   return rival;
 }
 
@@ -286,9 +302,12 @@ static Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name,
   const Ref<ScriptedSequence> shot = AddSequence(parent, name, duration);
   const Curve constant = Curve::Constant(1);  // it begins with a cut, and ends with one
   shot->timeCurve = Curve::Constant(.3f);
-  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = constant;
-  shot->customLookAtCurve = shot->LookOffsetCurve = constant;
-  shot->isBesideTarget = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
+  SetCameraWeight(*shot, constant);
+  shot->customLookAtCurve = constant;
+  shot->LookOffsetCurve = constant;
+  shot->isBesideTarget = true;
+  shot->playerInvincibleInSequence = true;
+  shot->playSlowMotionAudio = true;
   shot->disableCameraAntiClipping = false;
   shot->cameraDeviationPositionA = {3.6f * side, .6f, 8};
   shot->cameraDeviationPositionB = {2.4f * side, .8f, 7.4f};
@@ -305,10 +324,11 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   const Ref<ScriptedSequence> second = AddOutro(parent, "OutroTakedownB", {6.4f, .8f, 5}, {5.4f, 2, -8});
   first->sequenceDuration = 2;
   first->timeCurve = Curve::Constant(.4f);
-  first->cameraPositionOffsetCurve = first->cameraRotationOffsetCurve = first->cameraFOVHijackCurve = Curve::Constant(1);
+  SetCameraWeight(*first, Curve::Constant(1));
   second->sequenceDuration = 9;
   second->timeCurve = Curve::Constant(.6f);
-  second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
+  second->cameraPositionOffsetCurve = Curve::Constant(1);
+  second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
   for (const auto& shot : {first, second}) {  // long lenses, since there is nothing else to see
     const Ref<KovraEngine::SequenceFieldOfViewOnEnter> lens = shot->object->Get<KovraEngine::SequenceFieldOfViewOnEnter>();
@@ -342,10 +362,16 @@ static void SetLens(ScriptedSequence& shot, float landscape, float upright) {
 Ref<ScriptedSequence> AddTakedownShot(
     SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
   Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", duration);
-  shot->isHollywoodSequence = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
+  shot->isHollywoodSequence = true;
+  shot->playerInvincibleInSequence = true;
+  shot->playSlowMotionAudio = true;
   shot->timeCurve = Curve::Lines({{0, timeScale}, {.7f, timeScale}, {1, 1}});
-  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->customLookAtCurve = AwayAndBack();
-  shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->keepsCarInPicture = true;
+  shot->cameraPositionOffsetCurve = AwayAndBack();
+  shot->cameraRotationOffsetCurve = AwayAndBack();
+  shot->customLookAtCurve = AwayAndBack();
+  shot->usePositionRelativeToCar = true;
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  shot->keepsCarInPicture = true;
   shot->cameraDeviationPositionA = from;
   shot->customLookTarget = lookAt;
   shot->LookOffsetCurve = Curve::Constant(1);
@@ -367,10 +393,15 @@ static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* 
 static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "Leap", 2);
   shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
-  shot->isHollywoodSequence = shot->playSlowMotionAudio = shot->lookAtPlayer = true;
+  shot->isHollywoodSequence = true;
+  shot->playSlowMotionAudio = true;
+  shot->lookAtPlayer = true;
   shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
-  shot->usePositionRelativeToCar = shot->goesRoundCar = shot->transitionAToB = true;
-  shot->cameraDeviationSettingsA.RelativeToPlayerForward = shot->cameraDeviationSettingsB.RelativeToPlayerForward = true;
+  shot->usePositionRelativeToCar = true;
+  shot->goesRoundCar = true;
+  shot->transitionAToB = true;
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  shot->cameraDeviationSettingsB.RelativeToPlayerForward = true;
   shot->ABEaseCurve = Curve::Ease(0, 0, 1, 1);
   shot->lowTimeScaleSteeringBoost = .16f;
   shot->cameraPositionOffsetCurve = Curve({{0, 0}, {.12f, 1}, {.7f, 1}, {1, 0}});
@@ -387,9 +418,15 @@ static void AddLeapShots(SceneObject& parent) {
     for (const bool isBelow : {false, true}) {
       const Ref<ScriptedSequence> shot = AddLeapShot(*leaps);
       // The camera sinks as the car tips over and the ground comes nearer, and moves round the car.
-      shot->cameraDeviationPositionA = isBelow ? engine::Vector3(1.5f * side, -.6f, -7) : engine::Vector3(4 * side, 1.6f, -4.5f);
-      shot->cameraDeviationPositionB = isBelow ? engine::Vector3(5 * side, -2, -3) : engine::Vector3(6 * side, -.8f, 0);
-      isBelow ? SetLens(*shot, 62, 96) : SetLens(*shot, 85, 112);
+      if (isBelow) {
+        shot->cameraDeviationPositionA = {1.5f * side, -.6f, -7};
+        shot->cameraDeviationPositionB = {5 * side, -2, -3};
+        SetLens(*shot, 62, 96);
+      } else {
+        shot->cameraDeviationPositionA = {4 * side, 1.6f, -4.5f};
+        shot->cameraDeviationPositionB = {6 * side, -.8f, 0};
+        SetLens(*shot, 85, 112);
+      }
     }
   leaps->Add<KovraEngine::BeginsAnywhere>();
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
@@ -403,7 +440,9 @@ static void AddHints(SceneObject& parent) {
     hint->waitFlag = until;
     hint->waitPoint = .5f;
     hint->timeCurve = Curve::Lines({{0, 1}, {.3f, .03f}, {.6f, .03f}, {1, 1}});
-    hint->playerInvincibleInSequence = hint->playSlowMotionAudio = hint->BroadcastOnSequenceEnd = true;
+    hint->playerInvincibleInSequence = true;
+    hint->playSlowMotionAudio = true;
+    hint->BroadcastOnSequenceEnd = true;
     return hint;
   };
   hints->brakeHintSequence = pause("Brake", SEQUENCE_WAIT_FLAG::tutorial_brake);
@@ -455,6 +494,30 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   return shots;
 }
 
+static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "Respawn", .8f);
+  shot->cameraPositionOffsetCurve = Curve::Lines({{0, 1}, {1, 0}});
+  shot->usePositionRelativeToCar = true;
+  shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  shot->cameraDeviationPositionA = {0, 6, -16};
+  return shot;
+}
+static Ref<ScriptedSequence> AddCrashShot(SceneObject& parent) {
+  const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", 30);
+  shot->cameraPositionOffsetCurve = Curve::Constant(1);
+  shot->cameraRotationOffsetCurve = Curve::Constant(1);
+  shot->customLookAtCurve = Curve::Constant(1);
+  shot->usePositionRelativeToCar = true;
+  shot->staysOverRoad = true;                             // the wreck slides far
+  shot->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // as long as the results are open
+  shot->waitPoint = .9f;
+  shot->disableCameraAntiClipping = false;
+  shot->cameraFOVAdjust = 56;
+  shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.03f, 1}, {1, 1}});
+  shot->timeCurve = Curve::Lines({{0, .15f}, {.04f, .3f}, {.1f, 1}, {1, 1}});
+  return shot;
+}
+
 Owned<SceneObject> MakeRaceControllerTemplate() {
   using Curves = KovraEngine::PerformanceCurves;
   Owned<SceneObject> controller = SceneObject::CreateTemplate("GameEngine");
@@ -474,20 +537,8 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->skidLineContainer = SceneObject::Create("SkidLines", controller.get())->Transform();
 
   SceneObject& sequences = *SceneObject::Create("Sequences", controller.get());
-  race->respawnSequence = AddSequence(sequences, "Respawn", .8f);
-  race->respawnSequence->cameraPositionOffsetCurve = Curve::Lines({{0, 1}, {1, 0}});
-  race->respawnSequence->usePositionRelativeToCar = race->respawnSequence->cameraDeviationSettingsA.RelativeToPlayerForward = true;
-  race->respawnSequence->cameraDeviationPositionA = {0, 6, -16};
-  race->playerCrashSequence = AddSequence(sequences, "PlayerCrash", 30);
-  race->playerCrashSequence->cameraPositionOffsetCurve = race->playerCrashSequence->cameraRotationOffsetCurve = Curve::Constant(1);
-  race->playerCrashSequence->customLookAtCurve = Curve::Constant(1);
-  race->playerCrashSequence->usePositionRelativeToCar = race->playerCrashSequence->staysOverRoad = true;  // the wreck slides far
-  race->playerCrashSequence->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely;  // as long as the results are open
-  race->playerCrashSequence->waitPoint = .9f;
-  race->playerCrashSequence->disableCameraAntiClipping = false;
-  race->playerCrashSequence->cameraFOVAdjust = 56;
-  race->playerCrashSequence->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.03f, 1}, {1, 1}});
-  race->playerCrashSequence->timeCurve = Curve::Lines({{0, .15f}, {.04f, .3f}, {.1f, 1}, {1, 1}});
+  race->respawnSequence = AddRespawnShot(sequences);
+  race->playerCrashSequence = AddCrashShot(sequences);
   race->SetEndSequences(EndSequences(sequences));
   race->SetTakedownSequences(AddTakedownShots(sequences));
   AddLeapShots(sequences);

@@ -4,6 +4,7 @@
 
 class GameEngine;
 namespace engine {
+class Curve;
 class TimelineDirector;
 class VirtualCamera;
 }  // namespace engine
@@ -42,6 +43,8 @@ void AddGunshipEntrance(engine::SceneObject& level);  // introduces the gunship
 
 // ---- parts of the controller
 engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);  // s
+// Sets how strongly a sequence controls the camera's pose and field of view over its duration. At 0, the chase camera does.
+void SetCameraWeight(KovraEngine::ScriptedSequence& sequence, const engine::Curve& weight);
 engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& parent, engine::Ref<engine::Transform> lookAt,
     float duration, float timeScale,
     engine::Vector3 from);  // in slow motion

@@ -61,8 +61,9 @@ class Backdrop : public Component {
   void ShowSky() {
     const Ref<Camera> camera = scheme ? Camera::Main() : nullptr;
     if (!camera) return;
-    const Ref<Skybox> sky = camera->object->Get<Skybox>();
-    (sky ? sky : camera->object->Add<Skybox>())->material = scheme->skyBoxMaterial;
+    Ref<Skybox> sky = camera->object->Get<Skybox>();
+    if (!sky) sky = camera->object->Add<Skybox>();
+    sky->material = scheme->skyBoxMaterial;
   }
 
  private:

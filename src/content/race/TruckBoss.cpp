@@ -34,10 +34,10 @@ static Owned<Mesh> MakeBombBody() {
         bombRadius;
   };
   for (int row = 0; row < rows; ++row) {
-    const bool isBelt = row == rows / 2 - 1 || row == rows / 2;
+    Brush brush{row == 2 || row == rows - 3 ? orange : iron};
+    if (row == rows / 2 - 1 || row == rows / 2) brush = {glow, Surface::Glow};  // the belt
     for (int i = 0; i < sides; ++i)
-      builder.Quad(pointAt(i, row), pointAt(i + 1, row), pointAt(i + 1, row + 1), pointAt(i, row + 1),
-          isBelt ? Brush{glow, Surface::Glow} : Brush{row == 2 || row == rows - 3 ? orange : iron});
+      builder.Quad(pointAt(i, row), pointAt(i + 1, row), pointAt(i + 1, row + 1), pointAt(i, row + 1), brush);
   }
   for (int i = 0; i < 12; ++i) {  // spread evenly
     const float y = 1 - 2 * (float(i) + .5f) / 12, longitude = float(i) * 2.39996f, radius = std::sqrt(1 - y * y);

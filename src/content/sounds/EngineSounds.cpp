@@ -76,7 +76,7 @@ class Exhaust {
     returned += (pipe[writeIndex] - returned) * 0.42f;
     const float wave = pulse * (1 + noise) - 0.56f * returned;
     pipe[writeIndex] = wave;
-    if (++writeIndex == pipe.size()) writeIndex = 0;
+    AdvanceInRing(writeIndex, pipe.size());
     const float radiated = wave - lowPassed;
     lowPassed += radiated * 0.075f;
     return radiated;
@@ -131,11 +131,12 @@ class Motor {
 
   // One sample at these revolutions per minute.
   float Step(float revolutions, float load) {
-    if (samplesToUpdate-- == 0) UpdateControls(revolutions, load);
+    if (samplesToUpdate == 0) UpdateControls(revolutions, load);
+    --samplesToUpdate;
     const double step = revolutions / 120 * type.firing.size() / sampleRate;
     position += step;
     const float noise = noises[noiseIndex];
-    if (++noiseIndex == noises.size()) noiseIndex = 0;
+    AdvanceInRing(noiseIndex, noises.size());
 
     const size_t index = size_t(fired + long(strengths.size())) % strengths.size();
     if (position >= fired + offsets[index]) {
@@ -161,7 +162,7 @@ class Motor {
 
  private:
   void UpdateControls(float revolutions, float load) {
-    samplesToUpdate = 15;
+    samplesToUpdate = 16;
     const float secondsPerDegree = 1 / (6 * std::max(revolutions, 100.0f));
     const float width = 0.00013f + (6 - 2.5f * load) * secondsPerDegree;
     sharpness = 1 - std::exp(-1 / (width * sampleRate));

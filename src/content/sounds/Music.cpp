@@ -22,12 +22,13 @@ void Echo(Clip& clip, float seconds, float feedback, float wet) {
   Filter leftLowPass(2600, 0.6f), rightLowPass(2600, 0.6f);
   size_t index = 0;
   for (int round = 0; round < 2; ++round) {
-    const size_t length = clip.left.size();
-    for (size_t i = round == 0 ? length - std::min(length, delay * 8) : 0; i < length; ++i) {
+    // The first round only fills the delay with the song's end, which leads into its beginning.
+    const size_t length = clip.left.size(), first = round == 0 ? length - std::min(length, delay * 8) : 0;
+    for (size_t i = first; i < length; ++i) {
       const float echoLeft = left[index], echoRight = right[index];
       left[index] = leftLowPass.Low(clip.left[i] + echoRight * feedback);
       right[index] = rightLowPass.Low(echoLeft * feedback + clip.right[i] * 0.3f);
-      if (++index == delay) index = 0;
+      AdvanceInRing(index, delay);
       if (round == 0) continue;
       clip.left[i] += echoLeft * wet;
       clip.right[i] += echoRight * wet;
@@ -52,19 +53,31 @@ void Brighten(Clip& clip, float hertz, float amount) {
 class DrumKit {
  public:
   DrumKit(std::string_view song, Band::Drums drums) : random(song) {
-    const bool isLive = drums == Band::Live, isMachine = drums == Band::Machine;
-    kick = isLive   ? Drum(0.24f, 150, 58, 0.018f, 1, 0.3f, 2800, 0.006f)
-        : isMachine ? Drum(0.44f, 170, 50, 0.032f, 0.9f, 0.12f, 2400, 0.003f)
-                    : Drum(0.32f, 165, 47, 0.03f, 1, 0.10f, 2400, 0.004f);
-    snare = isLive  ? Drum(0.3f, 290, 185, 0.03f, 0.4f, 0.85f, 1500, 0.1f)
-        : isMachine ? Clap()
-                    : Drum(0.24f, 260, 178, 0.02f, 0.45f, 0.75f, 2100, 0.075f);
+    const bool isLive = drums == Band::Live;
+    float hatDecay = 0;
+    switch (drums) {
+      case Band::Live:
+        kick = Drum(0.24f, 150, 58, 0.018f, 1, 0.3f, 2800, 0.006f);
+        snare = Drum(0.3f, 290, 185, 0.03f, 0.4f, 0.85f, 1500, 0.1f);
+        hatDecay = 0.026f;
+        break;
+      case Band::Machine:
+        kick = Drum(0.44f, 170, 50, 0.032f, 0.9f, 0.12f, 2400, 0.003f);
+        snare = Clap();
+        hatDecay = 0.015f;
+        break;
+      case Band::Club:
+        kick = Drum(0.32f, 165, 47, 0.03f, 1, 0.10f, 2400, 0.004f);
+        snare = Drum(0.24f, 260, 178, 0.02f, 0.45f, 0.75f, 2100, 0.075f);
+        hatDecay = 0.018f;
+        break;
+    }
     Clip room{snare, {}};
     Reverb(room, isLive ? 0.9f : 0.5f, isLive ? 0.3f : 0.2f, 4000);
     FadeEnds(room, 0, 0.1f);
     snare = room.left;
     tom = Drum(0.35f, 170, 88, 0.06f, 0.8f, 0.10f, 900, 0.03f);
-    hat = Cymbal(0.07f, isLive ? 0.026f : isMachine ? 0.015f : 0.018f);
+    hat = Cymbal(0.07f, hatDecay);
     openHat = Cymbal(0.3f, isLive ? 0.11f : 0.075f);
     crash = Cymbal(1.8f, 0.42f);
     swell = Buffer(crash.rbegin(), crash.rend());
@@ -140,12 +153,13 @@ class SongRenderer {
     for (size_t s = 0; s < song.sections.size(); ++s) {
       const Section& section = song.sections[s];
       const float nextOpenness = song.sections[(s + 1) % song.sections.size()].filterOpenness;
-      for (int b = 0; b < section.bars; ++b, ++bar) {
+      for (int b = 0; b < section.bars; ++b) {
         parts = section.parts;
         filterOpenness = section.filterOpenness + (nextOpenness - section.filterOpenness) * 0.6f * b / section.bars;
         barsLeft = section.bars - b;
         chord = song.chords[size_t(bar) % song.chords.size()];
         PlayBar(bar, b == 0);
+        ++bar;
       }
     }
     return Mix();
@@ -185,23 +199,27 @@ class SongRenderer {
     if (Has('R') && barsLeft == 2) PlayRiser(start);
   }
 
+  static float HitStrength(char mark) {
+    if (mark == 'x') return 1;
+    return mark == 'o' ? 0.4f : 0;
+  }
+
   void PlayDrums(int bar, double start) {
     const bool fill = Has('F') && barsLeft == 1;
     for (int i = 0; i < 16; ++i) {
       const double time = StepTime(start, i);
       const int index = bar * 16 + i;
-      auto hit = [&](std::string_view pattern) {
-        const char c = StepOf(pattern, index);
-        return c == 'x' ? 1.0f : c == 'o' ? 0.4f : 0.0f;
-      };
+      auto hit = [&](std::string_view pattern) { return HitStrength(StepOf(pattern, index)); };
       const float variation = random.Between(0.9f, 1.05f);
       if (const float level = hit(song.kick); Has('K') && level > 0 && !(fill && i >= 12)) {
         Add(drums, kit.kick, time, 0.62f * level);
         DuckAt(time);
       }
       if (const float level = hit(song.snare); Has('S') && level > 0) Add(drums, kit.snare, time, 0.92f * level * variation, 0.04f);
-      if (const float level = hit(song.hats); Has('H') && level > 0)
-        Add(drums, i % 8 == 6 && level == 1 ? kit.openHat : kit.hat, time, 0.47f * level * variation, i & 2 ? 0.3f : 0.15f);
+      if (const float level = hit(song.hats); Has('H') && level > 0) {
+        const bool isOpen = i % 8 == 6 && level == 1;
+        Add(drums, isOpen ? kit.openHat : kit.hat, time, 0.47f * level * variation, i & 2 ? 0.3f : 0.15f);
+      }
       // Every fourth bar varies the beat a little, to avoid monotony.
       if (bar % 4 == 3 && !fill && Has('S') && (i == 13 || i == 15)) Add(drums, kit.snare, time, 0.24f * variation, 0.04f);
       if (fill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, time, 0.55f * variation, (i - 13) * 0.12f);
@@ -310,11 +328,16 @@ class SongRenderer {
     }
   }
 
+  static Wave ArpeggioWave(Band::Drums drums) {
+    switch (drums) {
+      case Band::Machine: return Wave::Square;
+      case Band::Live: return Wave::Triangle;
+      default: return Wave::Saw;
+    }
+  }
+
   void PlayArpeggio(int bar, double start) {
-    const bool isSquare = song.band.drums == Band::Machine;
-    const Voice voice{.wave = isSquare      ? Wave::Square
-            : song.band.drums == Band::Live ? Wave::Triangle
-                                            : Wave::Saw,
+    const Voice voice{.wave = ArpeggioWave(song.band.drums),
         .cutoff = 1000 + 3200 * filterOpenness,
         .filterSweep = 1,
         .filterDecay = 0.06f,
@@ -322,15 +345,28 @@ class SongRenderer {
     const std::array<float, 3> chordNotes = Chord(67);
     // An arpeggio without rests would drown out the other parts.
     const bool hasRests = song.arpeggio.find('.') != std::string_view::npos;
-    const float level = (hasRests ? 0.21f : 0.13f) * (isSquare ? 1 : 1.6f) * AccompanimentGain();
+    const float level = (hasRests ? 0.21f : 0.13f) * (voice.wave == Wave::Square ? 1 : 1.6f) * AccompanimentGain();
     float side = 0.6f;
     for (int i = 0; i < 16; ++i) {
       const char c = StepOf(song.arpeggio, bar * 16 + i);
       if (c == '.' || c == '-') continue;
       const int tone = Degree(c) - 1;
       const float note = chordNotes[size_t(tone % 3)] + 12 * float(tone / 3);
-      Play(leads, voice, StepTime(start, i), float(step * 0.7), note, level * random.Between(0.8f, 1.1f), side = -side);
+      side = -side;
+      Play(leads, voice, StepTime(start, i), float(step * 0.7), note, level * random.Between(0.8f, 1.1f), side);
     }
+  }
+
+  static float MelodyLevel(Wave wave) {
+    switch (wave) {
+      case Wave::Triangle: return 0.52f;
+      case Wave::Square: return 0.36f;
+      default: return 0.45f;
+    }
+  }
+  static float Accent(int index) {  // notes between the beats are softer
+    if (index % 4 == 0) return 1;
+    return index % 2 == 0 ? 0.9f : 0.82f;
   }
 
   void PlayMelody(std::string_view written, int bar, double start) {
@@ -343,7 +379,7 @@ class SongRenderer {
         .filterDecay = 0.25f,
         .width = 0.5f,
         .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
-    const float level = song.leadWave == Wave::Triangle ? 0.52f : song.leadWave == Wave::Square ? 0.36f : 0.45f;
+    const float level = MelodyLevel(song.leadWave);
     // Blanks in the written line only separate its bars.
     std::string notes;
     std::copy_if(written.begin(), written.end(), std::back_inserter(notes), [](char c) { return c != ' '; });
@@ -354,12 +390,11 @@ class SongRenderer {
       const char c = StepOf(notes, index);
       if (c == '.' || c == '-') continue;
       const float held = float(HeldSteps(notes, index) * step * 0.92), note = base + ScaleSemitones(Degree(c));
-      // A note that directly follows another one slides over from it. Notes between the beats are softer.
+      // A note that directly follows another one slides over from it.
       size_t previous = (size_t(index) + notes.size() - 1) % notes.size();
       while (notes[previous] == '-') previous = (previous + notes.size() - 1) % notes.size();
       voice.slide = notes[previous] == '.' ? 0 : std::clamp(base + ScaleSemitones(Degree(notes[previous])) - note, -3.0f, 3.0f);
-      const float accent = i % 4 == 0 ? 1 : i % 2 == 0 ? 0.9f : 0.82f;
-      Play(leads, voice, StepTime(start, i), held, note, level * accent * random.Between(0.95f, 1.05f));
+      Play(leads, voice, StepTime(start, i), held, note, level * Accent(i) * random.Between(0.95f, 1.05f));
     }
   }
 

@@ -97,7 +97,10 @@ class SoundBuilder {
     Filter highPass(hertz, 0.6f), lowPass(13000, 0.6f);
     const float decay = std::exp(-1 / (seconds * sampleRate));
     float level = gain;
-    for (float& sample : buffer) sample = lowPass.Low(highPass.High(random.Signed())) * (level *= decay);
+    for (float& sample : buffer) {
+      level *= decay;
+      sample = lowPass.Low(highPass.High(random.Signed())) * level;
+    }
     Add(clip, buffer, start, 1);
   }
 

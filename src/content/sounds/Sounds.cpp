@@ -9,6 +9,12 @@ namespace content::sounds {
 
 static bool IsInTwoStrengths(const Recipe& recipe) { return recipe.kind == Kind::Speed || recipe.kind == Kind::Around; }
 
+// Returns by how much a layer is softer than the loudest one, in dB. A light hit is softer than a hard one, yet always audible.
+static float Attenuation(const Recipe& recipe, float blendValue) {
+  if (recipe.kind == Kind::Force) return 15 * (1 - blendValue);
+  return IsInTwoStrengths(recipe) ? 5 * (1 - blendValue) : 0;
+}
+
 static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::string_view switchValue) {
   SoundBuilder builder(recipe.event, take, recipe.kind >= Kind::Screen, blendValue, switchValue);
   recipe.make(builder);
@@ -17,11 +23,7 @@ static Layer MakeLayer(const Recipe& recipe, int take, float blendValue, std::st
     TrimEnd(builder.clip);
     FadeEnds(builder.clip, .0005f, .02f);
   }
-  // A light hit is softer than a hard one, yet always audible.
-  const float attenuation = recipe.kind == Kind::Force ? 15 * (1 - blendValue)
-      : IsInTwoStrengths(recipe)                       ? 5 * (1 - blendValue)
-                                                       : 0;
-  Level(builder.clip, recipe.loudness - attenuation);
+  Level(builder.clip, recipe.loudness - Attenuation(recipe, blendValue));
   return {std::move(builder.clip), blendValue, std::string(switchValue), 0};
 }
 

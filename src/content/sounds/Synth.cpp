@@ -53,7 +53,8 @@ class PlayedNote {
         nextLevel(voice.envelope.At(0, held)) {
     for (int i = 0; i < voice.unison; ++i) {
       const float detunePosition = voice.unison > 1 ? float(i) / (voice.unison - 1) - 0.5f : 0;
-      baseHertz[i] = hertz[i] = Hertz(note + detunePosition * voice.detune);
+      baseHertz[i] = Hertz(note + detunePosition * voice.detune);
+      hertz[i] = baseHertz[i];
       const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;
       oscillators[i] = Oscillator(phase - std::floor(phase));
     }
@@ -206,7 +207,7 @@ void Play(Clip& to, const Voice& voice, double startTime, float held, float note
     const StereoSample sound = played.Next();
     to.left[target] += sound.left * sides.left;
     if (stereo) to.right[target] += sound.right * sides.right;
-    if (++target == size) target = 0;
+    AdvanceInRing(target, size);
   }
 }
 
@@ -220,7 +221,7 @@ void Add(Clip& to, const Buffer& samples, double startTime, float gain, float pa
   for (float sample : samples) {
     to.left[target] += sample * sides.left;
     if (stereo) to.right[target] += sample * sides.right;
-    if (++target == size) target = 0;
+    AdvanceInRing(target, size);
   }
 }
 
@@ -250,7 +251,7 @@ void Reverb(Clip& clip, float seconds, float wet, float damping) {
     const float reflection = sum * (2.0f / lines);
     for (int d = 0; d < lines; ++d) {
       delays[d][positions[d]] = outputs[d] - reflection + (d & 1 ? right : left) * 0.5f;
-      if (++positions[d] == lengths[d]) positions[d] = 0;
+      AdvanceInRing(positions[d], lengths[d]);
     }
     if (!write) return;
     clip.left[i] = left + wet * (outputs[0] - outputs[2] + outputs[4] - outputs[6]);
@@ -313,13 +314,18 @@ void Level(Clip& clip, float loudness) {
       if (peak > ceiling)
         for (size_t b : {i / block, i / block + 1}) maxGains[b] = std::min(maxGains[b], ceiling / peak);
     }
-  if (clip.loops) maxGains[0] = maxGains[blocks] = std::min(maxGains[0], maxGains[blocks]);
+  const auto joinEnds = [&] {
+    if (!clip.loops) return;
+    maxGains[0] = std::min(maxGains[0], maxGains[blocks]);
+    maxGains[blocks] = maxGains[0];
+  };
+  joinEnds();
 
   // Two passes, so that a loop's end already takes the peak at its start into account.
   for (int pass = 0; pass < 2; ++pass) {
     for (size_t b = blocks; b-- > 0;) maxGains[b] = std::min(maxGains[b], maxGains[b + 1] * 1.25f);
     for (size_t b = 1; b <= blocks; ++b) maxGains[b] = std::min(maxGains[b], maxGains[b - 1] * 1.012f);
-    if (clip.loops) maxGains[0] = maxGains[blocks] = std::min(maxGains[0], maxGains[blocks]);
+    joinEnds();
   }
   for (Buffer* side : {&clip.left, &clip.right})
     for (size_t i = 0; i < side->size(); ++i) {

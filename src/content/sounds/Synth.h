@@ -39,12 +39,20 @@ class Random {
   uint32_t state;
 };
 
+// Moves an index on, from the end of a ring buffer to its start.
+template <typename Index> void AdvanceInRing(Index& index, Index size) {
+  ++index;
+  if (index == size) index = 0;
+}
+
 enum class Wave { Sine, Triangle, Saw, Square };
 
 // sin(2 pi turns) for any turns above -4.
 inline float Sine(float turns) {
   const float x = turns - float(int(turns + 4.5f)) + 4;
-  const float folded = x > 0.25f ? 0.5f - x : x < -0.25f ? -0.5f - x : x;
+  float folded = x;
+  if (x > 0.25f) folded = 0.5f - x;
+  else if (x < -0.25f) folded = -0.5f - x;
   const float a = folded * 6.2831853f;
   const float b = a * a;
   return a * (1 - b * (0.16666667f - b * (0.0083333f - b * 0.00019841f)));

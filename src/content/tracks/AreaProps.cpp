@@ -56,7 +56,7 @@ void PieceMaker::AddArchBridge(float z) {
 // from its bottom. offset: m above the bank.
 void PieceMaker::PaintBank(int side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float offset) {
   constexpr float slopeLength = 14.7f, width = 12, height = 8.5f;  // m
-  const float base = side < 0 ? style.left[size_t(style.leftWall)].d : style.right[size_t(style.rightWall)].d;
+  const float base = style.WallDistance(side);
   const Vector3 normal = Normalized(Vector3(float(-side) * height, width, 0));
   const uint32_t first = uint32_t(piece.scenery->vertices.size());
   for (const Vector2& corner : corners) {
@@ -94,8 +94,11 @@ static void DrawLetter(char letter, const std::function<Vector2(Vector2)>& toWal
     const bool isRing = stroke.front() == stroke.back();
     for (size_t i = 0; i < last; ++i) {
       const Vector2 &from = stroke[i], &to = stroke[i + 1];
-      const Vector2* const before = i > 0 ? &stroke[i - 1] : isRing ? &stroke[last - 1] : nullptr;
-      const Vector2* const after = i + 1 < last ? &stroke[i + 2] : isRing ? &stroke[1] : nullptr;
+      const Vector2 *before = nullptr, *after = nullptr;
+      if (i > 0) before = &stroke[i - 1];
+      else if (isRing) before = &stroke[last - 1];
+      if (i + 1 < last) after = &stroke[i + 2];
+      else if (isRing) after = &stroke[1];
       draw({StrokeEdge(to, from, before, -1, halfWidth), StrokeEdge(from, to, after, 1, halfWidth),
           StrokeEdge(from, to, after, -1, halfWidth), StrokeEdge(to, from, before, 1, halfWidth)});
     }
@@ -375,25 +378,33 @@ void PieceMaker::AddNeonSign(int side, float z, int letters, uint32_t light) {
   const float yaw = props.Yaw();
   props.SetOrigin(base, yaw);
   props.Box(Vector3(0), Vector3(2.4f, float(letters) * 1.9f + 0.5f, 0.4f), {Mix(0x1A1C28, light, 0.3f)}, {0x1A1C28});
-  const char* word = NeonWord(letters, seed + uint32_t(z - 4));
-  for (int letter = letters; letter-- > 0; ++word) {
+  const char* const word = NeonWord(letters, seed + uint32_t(z - 4));
+  for (int i = 0; i < letters; ++i) {
+    const float height = .4f + float(letters - 1 - i) * 1.9f;
     const uint32_t colour = Shade(light, std::min(1.f, dice.Between(0.8f, 1.6f)));  // some letters have faded
     for (const float rotation : {0.f, Pi}) {
       props.SetOrigin(base, yaw + rotation);
-      AddNeonLetter(*word, Vector3(0, .4f + float(letter) * 1.9f, -0.22f), colour);
+      AddNeonLetter(word[i], Vector3(0, height, -0.22f), colour);
     }
   }
 }
 
-void PieceMaker::AddDowntownProps() {
+// Houses along the street with side streets between them, and more houses behind.
+void PieceMaker::AddHouseRows() {
   static const uint32_t glass[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E70, 0x7C6A66},
                         stone[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54},
                         neon[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
-  std::vector<std::array<float, 3>>
-      backRow;  // side, z and length of houses in a second row, which shows over low houses and in side streets
-  for (int side : {-1, 1})
-    for (float z = 0; z < length - 10;) {
-      float houseLength = dice.Between(20, 34) * (shape == Shape::S ? .7f : sweep ? .5f : 1);  // short houses follow a tight bend
+  struct House {
+    float side, z, length;
+  };
+  std::vector<House> backRow;  // shows over low houses and in side streets
+  float lengthFactor = 1;      // short houses follow a tight bend
+  if (shape == Shape::S) lengthFactor = .7f;
+  else if (sweep) lengthFactor = .5f;
+  for (int side : {-1, 1}) {
+    float z = 0;
+    while (z < length - 10) {
+      float houseLength = dice.Between(20, 34) * lengthFactor;
       float height = dice.Between(0, 88);
       const bool isLow = height < 30;  // lets the sky in
       if (isLow) height = 7.5f + height / 5;
@@ -421,8 +432,13 @@ void PieceMaker::AddDowntownProps() {
       }
       z += 2 * blocks;
     }
+  }
   for (const auto& [side, z, houseLength] : backRow)
     AddTower(z, side * dice.Between(64, 76), {30, dice.Between(14, 30), houseLength}, glass[dice.Pick(5)], 0.45f);
+}
+
+void PieceMaker::AddDowntownProps() {
+  AddHouseRows();
   PlaceEvery(10, 20, [&](float z) {
     for (int side : {-1, 1}) AddLampPost(z, side, 9.4f, 8, 0xFFCF8A, true);
   });
@@ -465,8 +481,9 @@ void PieceMaker::AddFreewayProps() {
     else {
       SetOrigin(z, d);
       float size = dice.Between(0.8f, 2.4f);
-      props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.5f, size, size * 1.4f), dice.Next(),
-          i % 4 ? Brush{i % 3 ? 0x64764Au : 0x8A8C50u, Surface::Leaves} : Brush{0xA5704E, Surface::Strata});
+      Brush brush{0xA5704E, Surface::Strata};
+      if (i % 4) brush = {i % 3 ? 0x64764Au : 0x8A8C50u, Surface::Leaves};  // a bush
+      props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.5f, size, size * 1.4f), dice.Next(), brush);
     }
   }
   for (int i = 0; i < 3; ++i) {  // table mountains
@@ -610,7 +627,10 @@ void PieceMaker::AddQuarrySite() {
       const float s = float(side);
       const Brush coat{coats[ownDice.Pick(4)]};
       const int kind = ownDice.Pick(6);
-      SetOrigin(z, s * (kind < 2 ? 14.4f : kind == 2 ? 16.6f : 15.6f));  // behind turrets and arrows
+      float distance = 15.6f;  // behind turrets and arrows
+      if (kind < 2) distance = 14.4f;
+      else if (kind == 2) distance = 16.6f;
+      SetOrigin(z, s * distance);
       switch (kind) {
         case 0:  // tyres in a long row
         case 1:
@@ -745,7 +765,8 @@ void PieceMaker::AddRaisedFreewayProps() {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
   const bool isOpen = shape != Shape::Tunnel && rampEnd == 0;
   const int landmark = isOpen && !sweep ? PickKind(3) : -1;
-  const float crossing = landmark != 0 && landmark != 2 ? -99 : shape == Shape::Crest ? LandmarkZ(0.82f) : length * 0.82f;
+  float crossing = -99;  // none
+  if (landmark == 0 || landmark == 2) crossing = shape == Shape::Crest ? LandmarkZ(0.82f) : length * 0.82f;
   if (landmark == 0) AddOverpass(crossing, 9.5f, -26);
   if (landmark == 1 && shape != Shape::Fork && shape != Shape::Crest)
     AddTiedArch(length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);

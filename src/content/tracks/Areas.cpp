@@ -27,7 +27,8 @@ static AreaStyle DocksStyle() {
       {26.1f, -2.5f, quay}, {420, -2.5f, sea}};
   style.left = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}}, {12.5f, 0, quay}, {12.55f, 0.8f, barrier}, {12.8f, 0.8f, barrier},
       {13, 0, barrier}, {70, 0, quay}, {320, 0, {0x85867F, Surface::Ground}}};
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   return style;
 }
 
@@ -38,7 +39,8 @@ static AreaStyle DowntownStyle() {
   style.right = {{8.9f, 0.07f, {0xB8B5B8, Surface::Kerb}}, {13.5f, 0.07f, pavement}, {60, 0.07f, pavement},
       {260, 0.07f, {0x6B6A72, Surface::Ground}}};
   style.left = style.right;
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   style.wallHeight = 16;  // houses stand right behind it
   return style;
 }
@@ -53,7 +55,8 @@ static AreaStyle FreewayStyle() {
   style.left = {{9.4f, 0, {0xB9AE9B, Surface::Kerb}}, {9.45f, 0.3f, barrier}, {9.6f, 0.95f, barrier}, {9.85f, 0.95f, barrier},
       {10.2f, 0, barrier}, {25.2f, 0, {0x7A7775, Surface::Road}}, {26.5f, 0, sand}, {40, -0.8f, sand, 0.4f}, {75, 1, scrub, 1.5f},
       {120, 6, scrub, 3}, {150, 20, hill, 5}, {300, 30, scrub, 9}};
-  style.rightWall = style.leftWall = 0;
+  style.rightWall = 0;
+  style.leftWall = 0;
   return style;
 }
 
@@ -64,7 +67,8 @@ static AreaStyle IndustryStyle() {
   style.right = {{8.9f, 0.06f, {0xC0B79F, Surface::Kerb}}, {11.7f, 0, yard}, {11.75f, 0.9f, barrier}, {12.1f, 0.9f, barrier},
       {12.3f, 0, barrier}, {60, 0, yard}, {280, 2, {0x66685A, Surface::Ground}, 1.5f}};
   style.left = style.right;
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   return style;
 }
 
@@ -80,7 +84,8 @@ static AreaStyle QuarryStyle() {
   style.left = {{10.5f, 0.1f, gravel}, {12, 0.2f, gravel}, {12.1f, 1.75f, barrier}, {12.4f, 1.75f, barrier}, {12.5f, 0.8f, barrier},
       {13.5f, 0.3f, gravel}, {34, 0.5f, gravel, 0.5f}, {36.5f, 6.5f, cream, 1}, {46, 7, step, 0.5f}, {49, 15.5f, rust, 1.4f},
       {62, 16, step, 0.8f}, {66, 27, ochre, 2}, {86, 28, step, 1}, {92, 42, cream, 3}, {300, 50, step, 8}};
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   return style;
 }
 
@@ -91,7 +96,8 @@ static AreaStyle RaisedFreewayStyle() {
   style.right = {{9.5f, 0.02f, {0xB8ACA8, Surface::Kerb}}, {9.52f, 0.3f, parapet}, {9.55f, 0.75f, parapet}, {9.9f, 0.75f, parapet},
       {10, -1.2f, deck}, {7, -2.6f, deck}, {0, -2.8f, deck}};
   style.left = style.right;
-  style.rightWall = style.leftWall = 0;
+  style.rightWall = 0;
+  style.leftWall = 0;
   return style;
 }
 
@@ -102,7 +108,8 @@ static AreaStyle TunnelStyle() {
   style.right = {{8.9f, 0.07f, {0xD8C9A8, Surface::Kerb}}, {9.8f, 0.08f, tile}, {10.2f, 1.3f, tile}, {10.4f, 1.9f, band},
       {10.4f, 3.8f, tile}, {9.4f, 5.8f, vault}, {6.6f, 7.3f, vault}, {0, 7.9f, vault}};
   style.left = style.right;
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   style.closed = true;
   style.rampHeightFactor = .65f;
   style.lampHeight = 6.9f;
@@ -118,7 +125,8 @@ static AreaStyle MountainStyle() {
       {80, -34, snow, 6}, {170, -52, snow, 8}, {330, -40, snow, 14}};
   style.left = {{9.4f, 0.05f, snow}, {10.6f, 0.12f, snow}, {13, 2, snow, 0.4f}, {16, 8, rock, 2}, {21, 10.5f, snow, 1.4f},
       {26, 21, rock, 3.4f}, {48, 34, snow, 5}, {90, 62, rock, 8}, {170, 92, snow, 14}, {330, 130, snow, 20}};
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   return style;
 }
 
@@ -129,7 +137,8 @@ static AreaStyle BunkerStyle() {
   style.right = {{8.8f, 0.06f, {0xD8B52C, Surface::Hazard, 1}}, {11, 0.06f, wall}, {11, 1.5f, wall}, {11, 1.8f, band},
       {11, 5.6f, wall}, {8.8f, 7.4f, roof}, {0, 7.4f, roof}};
   style.left = style.right;
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   style.closed = true;
   style.maxRoofRaise = 3;
   style.rampHeightFactor = .85f;
@@ -145,7 +154,8 @@ static AreaStyle CaveStyle() {
   style.right = {{9.5f, 0.08f, rubble}, {11.5f, 0.2f, rubble}, {14, 3.6f, rock, 1.3f}, {14.5f, 7, rock, 1.6f},
       {11, 10.5f, rock, 1.5f}, {5.5f, 12.5f, rock, 1.4f}, {0, 13.2f, rock, 1}};
   style.left = style.right;
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   style.closed = true;
   style.lampHeight = 0;
   style.lampColour = 0xFFB060;
@@ -161,7 +171,8 @@ static AreaStyle IceStyle() {
       {27, 17, old, 2.5f}, {31, 24, young, 3.5f}, {70, 28, snow, 4}, {300, 44, snow, 10}};
   style.left = {{10, 0.1f, snow}, {12, 0.2f, snow}, {12.6f, 1.9f, floe, 0.2f}, {13.6f, 1.8f, snow, 0.2f}, {15, 0.3f, snow, 0.3f},
       {40, -0.3f, floe, 0.3f}, {46, -1.2f, wall}, {420, -1.2f, {0x2F7C98, Surface::Water}}};
-  style.rightWall = style.leftWall = 1;
+  style.rightWall = 1;
+  style.leftWall = 1;
   return style;
 }
 
@@ -225,8 +236,9 @@ static void AddPlain(MeshBuilder& builder, const Landscape& landscape) {
 static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& dice) {
   constexpr float mainCluster = 0.22f, sideCluster = -0.55f;  // radians
   for (int i = 0; i < 120; ++i) {
-    const float angle = i % 3 == 0 ? dice.Between(-3.14f, 3.14f)
-                                   : (i % 3 == 1 ? mainCluster : sideCluster) + dice.Between(-0.24f, 0.24f) * dice.Between(0.2f, 1);
+    float angle = 0;
+    if (i % 3 == 0) angle = dice.Between(-3.14f, 3.14f);
+    else angle = (i % 3 == 1 ? mainCluster : sideCluster) + dice.Between(-0.24f, 0.24f) * dice.Between(0.2f, 1);
     const float clustering =
         std::exp(-std::pow((angle - mainCluster) / 0.16f, 2.f)) + 0.5f * std::exp(-std::pow((angle - sideCluster) / 0.14f, 2.f));
     const float height = landscape.skylineHeight * (0.14f + 0.8f * clustering) * dice.Between(0.6f, 1.1f);

@@ -74,7 +74,8 @@ class Dangers : Dressing {
 // Returns the side to which a bend carries cars that don't steer; random on a straight.
 float Dangers::SideInDanger(float z) {
   const float turn = piece.Yaw(z) - piece.Yaw(0), randomSide = dice.Chance(.5f) ? 1.f : -1.f;
-  return std::abs(turn) < .1f ? randomSide : turn > 0 ? -1.f : 1.f;
+  if (std::abs(turn) < .1f) return randomSide;
+  return turn > 0 ? -1 : 1;
 }
 
 // ---- turrets
@@ -125,11 +126,13 @@ static Owned<SceneObject> MakeMast(const std::string&) {
     return Vector3(i % 4 == 0 || i % 4 == 3 ? -halfWidth : halfWidth, h, i % 4 < 2 ? -halfWidth : halfWidth);
   };
   bool isRed = false;
-  for (float h = -buriedHeight; h < top; h += sectionHeight, isRed = !isRed)
+  for (float h = -buriedHeight; h < top; h += sectionHeight) {
     for (int i = 0; i < 4; ++i) {
       builder.Beam(leg(i, h), leg(i, h + sectionHeight), .5f, isRed ? red : white);
       builder.Beam(leg(i, h), leg(i + 1, h + sectionHeight), .25f, isRed ? red : white);
     }
+    isRed = !isRed;
+  }
   for (auto [h, side] : {std::pair(20.f, -1.f), {16, 1}, {12, -1}})
     builder.Pipe({0, h, side * 1.2f}, {0, h, side * 1.6f}, 1.4f, 16, dish, true);
   builder.Box({0, top, 0}, Vector3(.5f), {0xFF2818, Surface::Glow});
@@ -157,7 +160,8 @@ Owned<SceneObject> Dangers::MakeTurrets() {
   static const FormationAttackSequence once = TurretAttack(1), twice = TurretAttack(2);
   // In a long bend turrets fire twice, beginning where the road turns away from the slope, so that their targets are visible.
   const bool isLong = piece.shape == Shape::Sweep;
-  const float from = isLong ? (piece.Yaw(40) > 0 ? 20.f : 120.f) : 0.f;  // m
+  float from = 0;  // m
+  if (isLong) from = piece.Yaw(40) > 0 ? 20 : 120;
   const float first = from + (isLong ? 130 : 110), spacing = isLong ? 55 : 35;
   Ref<TurretGroupController> group = AddGate("turrets", from + 12, 12)->object->Add<TurretGroupController>();
   Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();

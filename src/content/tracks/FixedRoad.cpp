@@ -75,12 +75,19 @@ static float TimeFor(Shape shape) {
   return times.at(shape);
 }
 static constexpr int sweepLength = 3, leapLength = 2;  // duration, in usual pieces
+static int DurationInPieces(Shape shape) {
+  if (shape == Shape::Sweep) return sweepLength;
+  return shape == Shape::Leap ? leapLength : 1;
+}
 
 // How much of a road is laid out, measured in pieces or in seconds of driving.
 class Progress {
  public:
   Progress(int pieces, int seconds) : pieces(pieces), seconds(float(seconds)) {}
-  void Add(float time, int pieceCount = 1) { piecesLaid += pieceCount, timeSpent += time; }
+  void Add(float time, int pieceCount = 1) {
+    piecesLaid += pieceCount;
+    timeSpent += time;
+  }
   float TimeSpent() const { return timeSpent; }
   int CurrentSection(int sections) const {
     return std::min(seconds > 0 ? int(timeSpent / seconds * float(sections)) : piecesLaid * sections / pieces, sections - 1);
@@ -134,7 +141,7 @@ class RoadMaker {
       shape = kind.isGentle ? BendRight : S;
     if (shape == Jump && CanLeap()) shape = Leap;
     dullInARow = IsDull(shape) ? dullInARow + 1 : 0;
-    const int length = shape == Sweep ? sweepLength : shape == Leap ? leapLength : 1;
+    const int length = DurationInPieces(shape);
     piecesSinceSweep = shape == Sweep ? 0 : piecesSinceSweep + length;
     isLeapDue &= shape != Leap;
     lastShape = shape;
@@ -147,11 +154,22 @@ class RoadMaker {
 
   // Returns the number of a variant, see VariantsOf.
   int NextVariant(Shape shape) {
-    const int toOtherSide = shape == Sweep && dice.Chance(.5f) ? variants : 0;
-    const int choice = shape == Sweep && kind.isGentle ? 0 : dice.Pick(variants);
-    if (shape == Sweep) return (lastSweep = choice == lastSweep && !kind.isGentle ? (choice + 1) % variants : choice) + toOtherSide;
-    if (shape != Jump || ++rampCount <= kind.wideRamps) return choice;
+    if (shape == Sweep) return NextSweep();
+    const int choice = dice.Pick(variants);
+    if (shape != Jump) return choice;
+    ++rampCount;
+    if (rampCount <= kind.wideRamps) return choice;
     return variants + (kind.wideRamps == 0 ? 2 : rampCount % 2);
+  }
+  int NextSweep() {
+    const int toOtherSide = dice.Chance(.5f) ? variants : 0;
+    if (kind.isGentle) {
+      lastSweep = 0;
+    } else {
+      const int choice = dice.Pick(variants);
+      lastSweep = choice == lastSweep ? (choice + 1) % variants : choice;
+    }
+    return lastSweep + toOtherSide;
   }
 
   // True if only the final straight pieces are left, and the last bend before them if it is still due.
@@ -202,11 +220,12 @@ class RoadMaker {
     if (kind.ramps == Ramps::BetweenSweeps && canSweep && piecesSinceSweep >= untilSweep) return Sweep;
     if (isRampRace && !IsRamp(lastShape) && !excluded.contains(Jump)) return Jump;
     if (kind.sBendSpacing > 0 && (pieces.size() - firstS) % size_t(kind.sBendSpacing) == 0) return S;
-    if (canSweep && (IsTimeToSweep() || (!HasSwept() && !kind.isGentle && piecesSinceSweep > 0 && progress.CurrentSection(4) > 0)))
-      return Sweep;
-    for (;;) {
+    const bool isFirstSweepDue = !HasSwept() && !kind.isGentle && piecesSinceSweep > 0 && progress.CurrentSection(4) > 0;
+    if (canSweep && (IsTimeToSweep() || isFirstSweepDue)) return Sweep;
+    while (true) {
       const Shape shape = Shape(dice.Pick(int(Leap)));  // all shapes before Leap
-      if (shape == lastShape || (shape == Jump && (isRampRace || IsRamp(lastShape))) || excluded.contains(shape)) continue;
+      const bool isExtraRamp = shape == Jump && (isRampRace || IsRamp(lastShape));
+      if (shape == lastShape || isExtraRamp || excluded.contains(shape)) continue;
       return CanFollow(lastShape, shape) ? shape : Straight;
     }
   }

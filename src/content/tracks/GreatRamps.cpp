@@ -27,14 +27,14 @@ void PieceMaker::MakeGreatRamp() {
   const float start = rampEnd - greatRampLength, top = piece.rampTopHalfWidth, base = piece.rampBaseHalfWidth + .06f;
   const auto edgeAt = [this](float d, float h) { return Line([=, this](float z) { return At(z, d, RampHeight(z) + h); }); };
   const auto face = [this](Mesh& mesh, float side, const Line& low, const Line& high, const Brush& brush, float from) {
-    AddBand(mesh, side > 0 ? high : low, side > 0 ? low : high, brush, from, rampEnd);
+    AddBandOnSide(mesh, side, high, low, brush, from, rampEnd);
   };
   for (float s : {-1.f, 1.f}) {
     const Line ground = [this, d = s * base](float z) { return At(z, d, -.5f); };
     face(*piece.scenery, s, ground, edgeAt(s * base, kerb), rampStyle.wall, start);
     face(*piece.scenery, -s, edgeAt(s * top, 0), edgeAt(s * top, kerb), {rampStyle.edgeColour}, start);
-    AddBand(*piece.scenery, edgeAt(s < 0 ? -base : top, kerb), edgeAt(s < 0 ? -top : base, kerb),
-        {rampStyle.edgeColour, Surface::Hazard, 1}, start, rampEnd);
+    AddBandOnSide(*piece.scenery, s, edgeAt(s * top, kerb), edgeAt(s * base, kerb), {rampStyle.edgeColour, Surface::Hazard, 1},
+        start, rampEnd);
     // m along the ramp: from where its flanks are walls, since cars can drive over the low edge before; length of a rail
     constexpr float wallStart = 8, railLength = 26;
     face(*piece.walls, s, ground, edgeAt(s * base, -.3f), {0}, start + wallStart);

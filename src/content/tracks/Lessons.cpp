@@ -32,7 +32,8 @@ static Ref<ScriptedSequence> AddPause(
   pause->waitFlag = until;
   pause->waitPoint = .6f;
   pause->timeCurve = Curve::Lines({{0, 1}, {.2f, timeScale}, {.7f, timeScale}, {1, 1}});
-  pause->playerInvincibleInSequence = pause->BroadcastOnSequenceEnd = true;
+  pause->playerInvincibleInSequence = true;
+  pause->BroadcastOnSequenceEnd = true;
   return pause;
 }
 

@@ -99,8 +99,11 @@ void MeshBuilder::Face(
   for (int i = 0; i < 4; ++i) {
     bool isTop = i == 1 || i == 2;
     Vector4 detail(i > 1 ? width : 0, isTop ? height : 0, brush.c, brush.d);
-    if (needsSize)
-      detail = Vector4(detail.x, detail.y, width, brush.surface == Surface::Chevron ? height * (brush.d < 0 ? -1 : 1) : height);
+    if (needsSize) {
+      const bool pointsLeft = brush.surface == Surface::Chevron && brush.d < 0;
+      detail.z = width;
+      detail.w = pointsLeft ? -height : height;
+    }
     const uint32_t corner =
         Add(corners[i], normal, Pack(brush.colour, isTop ? 1 : bottomShade), Detail(brush, detail), brush.surface);
     if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = SignUv(brush.c, {i > 1, isTop});

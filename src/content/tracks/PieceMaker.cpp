@@ -74,7 +74,8 @@ void PieceMaker::LayOutSweep() {
   length = sweep->Length();
   lateralShift = 0;
   swing = turns.front().heading;  // only says to which side it begins
-  climb = area == Area::River || area == Area::Docks || area == Area::Ice ? 0 : kind.climb * side;
+  const bool isLevel = area == Area::River || area == Area::Docks || area == Area::Ice;
+  climb = isLevel ? 0 : kind.climb * side;
 }
 
 void PieceMaker::LayOut() {
@@ -185,7 +186,8 @@ float PieceMaker::LandmarkZ(float fraction) const {
   if (rampEnd > 0) return rampEnd - 60;
   if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
   bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
-  return !isObstructed ? length * fraction : fraction < 0.5f ? 26 : length - 24;
+  if (!isObstructed) return length * fraction;
+  return fraction < 0.5f ? 26 : length - 24;
 }
 
 float PieceMaker::Heading(float z) const {
@@ -258,13 +260,12 @@ float PieceMaker::Widened(float d, float halfWidth) {
 // A ramp reaches to the wall where cars would get stuck beside it. -1: it ends with the road
 int PieceMaker::LastRampCorner(const AreaStyle& areaStyle, int side) {
   constexpr float roomToPass = 6;  // m
-  const int wall = side < 0 ? areaStyle.leftWall : areaStyle.rightWall;
-  return (side < 0 ? areaStyle.left : areaStyle.right)[size_t(wall)].d - halfRoadWidth < roomToPass ? wall : -1;
+  return areaStyle.WallDistance(side) - halfRoadWidth < roomToPass ? areaStyle.Wall(side) : -1;
 }
 
 float PieceMaker::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
   int side = d < 0 ? -1 : 1;
-  const std::vector<SectionPoint>& section = side < 0 ? areaStyle.left : areaStyle.right;
+  const std::vector<SectionPoint>& section = areaStyle.Section(side);
   const int ramp = LastRampCorner(areaStyle, side);
   const auto lift = [&](int index) { return index <= ramp ? RampHeight(z, halfRoadWidth) : 0; };
   float fromD = HalfWidth(z), fromH = lift(-1), distance = std::abs(d);
@@ -294,9 +295,16 @@ void PieceMaker::AddBand(Mesh& mesh, const Line& left, const Line& right, const 
     Vector4 rightDetail = detail ? detail(z, true) : Vector4(width, z, brush.c, brush.d);
     uint32_t first = builder.Add(a, normal, colour, leftDetail, brush.surface);
     builder.Add(b, normal, colour, rightDetail, brush.surface);
-    if (count++ > 0)
+    if (count > 0)
       for (uint32_t i : {first - 2, first, first + 1, first - 2, first + 1, first - 1}) mesh.triangles.push_back(i);
+    ++count;
   }
+}
+
+void PieceMaker::AddBandOnSide(Mesh& mesh, float side, const Line& inner, const Line& outer, const Brush& brush, float from,
+    float to, const std::function<Vector4(float, bool)>& detail) {
+  if (side > 0) AddBand(mesh, inner, outer, brush, from, to, detail);
+  else AddBand(mesh, outer, inner, brush, from, to, detail);
 }
 
 void PieceMaker::AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to) {
@@ -307,7 +315,8 @@ void PieceMaker::AddStrip(Vector2 left, Vector2 right, const Brush& brush, float
 // Arrows lead into a bend where the road still looks straight.
 float PieceMaker::ArrowDirection(float z) const {
   const bool bends = std::abs(lateralShift) > 30 || std::abs(swing) > 10;
-  return bends && z >= 16 && z < 72 ? (lateralShift + swing > 0 ? 1.f : -1.f) : 0;
+  if (!bends || z < 16 || z >= 72) return 0;
+  return lateralShift + swing > 0 ? 1 : -1;
 }
 
 void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
@@ -329,7 +338,7 @@ void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
 }
 
 Vector3 PieceMaker::Corner(const AreaStyle& areaStyle, int side, int index, float z, float lift) const {
-  const SectionPoint& point = (side < 0 ? areaStyle.left : areaStyle.right)[index];
+  const SectionPoint& point = areaStyle.Section(side)[index];
   const Vector2 rough = RoughnessOffset(point, index, side, z);
   constexpr float minRoofHeight = 3;  // m; higher points belong to the roof
   return At(z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x),
@@ -337,8 +346,8 @@ Vector3 PieceMaker::Corner(const AreaStyle& areaStyle, int side, int index, floa
 }
 
 void PieceMaker::MakeSide(const AreaStyle& areaStyle, int side, float from, float to) {
-  const std::vector<SectionPoint>& section = side < 0 ? areaStyle.left : areaStyle.right;
-  const int wall = side < 0 ? areaStyle.leftWall : areaStyle.rightWall, ramp = LastRampCorner(areaStyle, side);
+  const std::vector<SectionPoint>& section = areaStyle.Section(side);
+  const int wall = areaStyle.Wall(side), ramp = LastRampCorner(areaStyle, side);
   const auto belowLamps = [](const Line& line) {  // the camera stays below pipes and ribs, too
     constexpr float hanging = 1;                  // m
     return Line([&line](float z) { return line(z) - Vector3(0, hanging, 0); });
@@ -347,22 +356,23 @@ void PieceMaker::MakeSide(const AreaStyle& areaStyle, int side, float from, floa
     auto line = [&](int index) {
       return Line([this, &areaStyle, index, side, ramp](float z) {
         const float lift = RampHeight(z, halfRoadWidth);
-        return index < 0 ? At(z, float(side) * HalfWidth(z), lift) : Corner(areaStyle, side, index, z, index <= ramp ? lift : 0);
+        if (index < 0) return At(z, float(side) * HalfWidth(z), lift);
+        return Corner(areaStyle, side, index, z, index <= ramp ? lift : 0);
       });
     };
     Brush brush = section[i].brush;
-    float width = i ? section[i].d - section[i - 1].d : 1;
+    const float width = i ? section[i].d - section[i - 1].d : 1, height = section[i].h - (i ? section[i - 1].h : 0);
     auto detail = [&](float z, bool right) {
       bool isOuter = right == (side > 0);
       if (brush.surface == Surface::Road) return Vector4(right ? width / 2 : -width / 2, z, width / 2, 0);
       float curve = (std::abs(Curvature(z)) - 0.003f) * 300;  // kerbs are only coloured in bends
-      float across = isOuter ? std::hypot(width, section[i].h - (i ? section[i - 1].h : 0)) : 0;
+      float across = isOuter ? std::hypot(width, height) : 0;
       return Vector4(across, z, brush.surface == Surface::Kerb ? std::clamp(curve, 0.f, 1.f) : brush.c, section[i].h);
     };
     Mesh& mesh = i <= wall ? *piece.road : *piece.land;
-    const Line left = line(side > 0 ? i - 1 : i), right = line(side > 0 ? i : i - 1);
-    AddBand(mesh, left, right, brush, from, to, detail);
-    if (areaStyle.closed && i > wall) AddBand(*piece.roof, belowLamps(left), belowLamps(right), {0}, from, to);
+    const Line inner = line(i - 1), outer = line(i);
+    AddBandOnSide(mesh, side, inner, outer, brush, from, to, detail);
+    if (areaStyle.closed && i > wall) AddBandOnSide(*piece.roof, side, belowLamps(inner), belowLamps(outer), {0}, from, to);
   }
   MakeOutside(areaStyle, side, from, to);
 }
@@ -371,12 +381,11 @@ void PieceMaker::MakeWalls(const AreaStyle& areaStyle, float from, float to) {
   constexpr float highestFlight = 16;  // m
   const float height = areaStyle.wallHeight;
   for (int side : {-1, 1}) {
-    const std::vector<SectionPoint>& section = side < 0 ? areaStyle.left : areaStyle.right;
-    float d = section[side < 0 ? areaStyle.leftWall : areaStyle.rightWall].d;
+    const float d = areaStyle.WallDistance(side);
     auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Widened(d, HalfWidth(z)), h); }); };
-    AddBand(*piece.walls, line(side > 0 ? -1.f : height), line(side > 0 ? height : -1.f), {0}, from, to);
+    AddBandOnSide(*piece.walls, side, line(-1), line(height), {0}, from, to);
     if (areaStyle.closed || height >= highestFlight) continue;
-    AddBand(*piece.aboveWalls, line(side > 0 ? height : highestFlight), line(side > 0 ? highestFlight : height), {0}, from, to);
+    AddBandOnSide(*piece.aboveWalls, side, line(height), line(highestFlight), {0}, from, to);
   }
 }
 
@@ -384,20 +393,19 @@ void PieceMaker::MakeWalls(const AreaStyle& areaStyle, float from, float to) {
 void PieceMaker::MakeOutside(const AreaStyle& areaStyle, int side, float from, float to) {
   if (areaStyle.closed) return;
   constexpr float gap = 2, maxDistance = 150;  // m
-  const std::vector<SectionPoint>& section = side < 0 ? areaStyle.left : areaStyle.right;
+  const std::vector<SectionPoint>& section = areaStyle.Section(side);
   const auto line = [&](float d) {
     return Line([this, &areaStyle, d = float(side) * d](float z) {
       const float distance = Widened(d, HalfWidth(z));
       return At(z, distance, GroundHeight(areaStyle, z, distance));
     });
   };
-  const int wall = side < 0 ? areaStyle.leftWall : areaStyle.rightWall;
+  const int wall = areaStyle.Wall(side);
   float inner = section[wall].d + gap;
   for (int i = wall + 1; i < int(section.size()) && inner < maxDistance; ++i) {
     const float outer = std::min(section[i].d, maxDistance);
     if (outer <= inner) continue;
-    if (section[i].brush.surface != Surface::Water)
-      AddBand(*piece.outside, line(side > 0 ? inner : outer), line(side > 0 ? outer : inner), {0}, from, to);
+    if (section[i].brush.surface != Surface::Water) AddBandOnSide(*piece.outside, side, line(inner), line(outer), {0}, from, to);
     inner = outer;
   }
 }
@@ -440,14 +448,19 @@ SolidBox PieceMaker::WholePieceTunnel() const {
   return {{(left + right) / 2, 4 + climb / 2, piece.exit.z / 2}, {right - left, 12 + std::abs(climb), piece.exit.z}, 0};
 }
 
+static void LinkNodes(std::vector<TrackNode>& nodes, bool isReversed = false) {  // isReversed: against the race
+  const int count = int(nodes.size());
+  for (int i = 0; i < count; ++i) {
+    const int following = isReversed ? i - 1 : i + 1;
+    nodes[i].next = following < count ? following : -1;
+  }
+}
+
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool isCovered = style.closed || (z > coverFrom && z < coverTo);
     nodes.push_back({At(z, d, RampHeight(z, d)), Normalized(At(z + 1, d) - At(z - 1, d)), z, 2 * PaintedHalfWidth(z), -1, -1, false,
         isCovered});
-  };
-  auto chain = [](std::vector<TrackNode>& nodes, bool isReversed) {
-    for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = isReversed ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
   };
   bool isFork = shape == Shape::Fork;
   auto branchOffset = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };  // branches separate well before the island
@@ -457,7 +470,7 @@ void PieceMaker::MakeNodes() {
     return shape == Shape::Chicane && z > 65 && z < 195 ? 1.2f * std::sin(Pi * (z - 65) / 65) : 0;  // past the barriers
   };
   for (float z = 10; z < length; z += 20) add(piece.drivingLine, z, lineOffset(z));
-  chain(piece.drivingLine, false);
+  LinkNodes(piece.drivingLine);
   if (isFork) {
     int branchStart = int(piece.drivingLine.size());
     for (float z = 50; z < length - 45; z += 20) {
@@ -486,8 +499,8 @@ void PieceMaker::MakeNodes() {
       nodes->back().lanes = lanes.count;
     }
   }
-  chain(piece.traffic, false);
-  chain(piece.oncoming, true);
+  LinkNodes(piece.traffic);
+  LinkNodes(piece.oncoming, true);
   if (style.closed) piece.tunnels.push_back(WholePieceTunnel());
   for (float z = 0; z <= length; z += Piece::edgeStep) {
     piece.leftEdge.push_back(At(z, -HalfWidth(z), RampHeight(z, halfRoadWidth)));
@@ -528,7 +541,8 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
 
 // Returns how much of the sky is visible from a place: nothing in closed areas, little under a gallery.
 float PieceMaker::SkyVisibility(const Vector3& position) const {
-  float sky = (position.z < length / 2 ? style : next).closed ? 0 : 1;
+  const AreaStyle& areaStyle = position.z < length / 2 ? style : next;
+  float sky = areaStyle.closed ? 0 : 1;
   bool isInside =
       std::abs(position.x - CentreX(position.z)) < 10.5f && position.y < LandHeight(position.z) + (&next == &style ? 6.9f : 8.2f);
   if (coverTo == 0 || !isInside) return sky;
@@ -593,9 +607,9 @@ std::vector<Vector3> PieceMaker::RowAppearance(float z, bool isRoad) const {
   constexpr float lightWeight = 5, paintWeight = 2;  // m
   std::vector<Vector3> appearance{Vector3(0, 0, isRoad ? ArrowDirection(z) * paintWeight : 0)};
   for (int side : {-1, 1}) {
-    const std::vector<SectionPoint>& section = side < 0 ? style.left : style.right;
-    const int wall = side < 0 ? style.leftWall : style.rightWall, end = isRoad ? wall + 1 : int(section.size());
-    for (int i = isRoad ? 0 : wall; i < end && section[i].d < maxDistance; ++i) {
+    const std::vector<SectionPoint>& section = style.Section(side);
+    const int wall = style.Wall(side), first = isRoad ? 0 : wall, end = isRoad ? wall + 1 : int(section.size());
+    for (int i = first; i < end && section[i].d < maxDistance; ++i) {
       const Vector3 corner = Corner(style, side, i, z);
       const Vector3 lamps = LampLight(piece.lamps, corner, Normalized(At(z, 0, 4) - corner));
       appearance.push_back(corner);
@@ -618,9 +632,12 @@ std::vector<float> PieceMaker::SimplifyRows(
     return true;
   };
   std::vector<float> kept{allRows.front()};
-  for (size_t from = 0, to = 1; to < allRows.size(); from = to++) {
+  size_t from = 0;
+  while (from + 1 < allRows.size()) {
+    size_t to = from + 1;
     while (to + 1 < allRows.size() && isStraight(from, to + 1)) ++to;
     kept.push_back(allRows[to]);
+    from = to;
   }
   return kept;
 }
@@ -644,7 +661,8 @@ void PieceMaker::AddLods(Piece& finished, Owned<Mesh> Piece::*part) {
     MakeRoad(style.road, 0, length);
     for (int side : {-1, 1}) MakeSide(style, side, 0, length);
     Finish(*(piece.*part));
-    last = (last->nextLod = std::move(piece.*part)).get();
+    last->nextLod = std::move(piece.*part);
+    last = last->nextLod.get();
     last->gridSize = tolerance * 1.5f;  // more noticeable against the sky than on a car
   }
   rows = allRows;

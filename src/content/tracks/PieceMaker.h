@@ -23,6 +23,11 @@ struct AreaStyle {
   float rampHeightFactor = 1;  // factor on the height of ramps: low below low roofs, since fast cars still rise 100 m after a ramp
   float lampHeight = 0;        // height of the row of lamps over the road, in closed areas
   uint32_t lampColour = 0xFFFFFF;
+
+  // side: 1 right, -1 left
+  const std::vector<SectionPoint>& Section(float side) const { return side < 0 ? left : right; }
+  int Wall(float side) const { return side < 0 ? leftWall : rightWall; }
+  float WallDistance(float side) const { return Section(side)[size_t(Wall(side))].d; }  // m from the middle of the road
 };
 
 const AreaStyle& StyleOf(Area area);
@@ -97,6 +102,10 @@ class PieceMaker {
   using Line = std::function<Vector3(float)>;
   void AddBand(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
       const std::function<Vector4(float, bool)>& detail = nullptr);
+  // On one side of the road (1 right, -1 left): between an inner and an outer line, or from the foot to the top of a wall that faces
+  // the road.
+  void AddBandOnSide(Mesh& mesh, float side, const Line& inner, const Line& outer, const Brush& brush, float from, float to,
+      const std::function<Vector4(float, bool)>& detail = nullptr);
   void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
   void MakeRoad(const Brush& surface, float from, float to);
   void MakeSide(const AreaStyle& areaStyle, int side, float from, float to);  // side: -1 left, 1 right
@@ -148,6 +157,7 @@ class PieceMaker {
   void AddBillboard(float mastHeight, Vector2 size, uint32_t choice);  // m
   void AddDocksProps();
   void AddDowntownProps();
+  void AddHouseRows();
   void AddFreewayProps();
   void AddIndustryProps();
   void AddQuarryProps();

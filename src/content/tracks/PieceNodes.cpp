@@ -14,9 +14,11 @@ namespace content {
 
 static float LengthOf(const std::vector<TrackNode>& line, int from, int to) {
   float sum = 0;
-  for (int next; from != to && from >= 0; from = next) {
-    next = line[size_t(from)].next;
-    if (next >= 0) sum += Distance(line[size_t(from)].position, line[size_t(next)].position);
+  int node = from;
+  while (node != to && node >= 0) {
+    const int next = line[size_t(node)].next;
+    if (next >= 0) sum += Distance(line[size_t(node)].position, line[size_t(next)].position);
+    node = next;
   }
   return sum;
 }

@@ -47,11 +47,12 @@ const AreaInfo* AreaOf(std::string_view region, std::string_view code) {
   for (const AreaInfo& info : Areas())
     if (region == info.region && code == info.code) return &info;
   // Names may also contain these codes.
+  static constexpr std::pair<std::string_view, Area> siberianCodes[] = {
+      {"DNH", Area::Mountain}, {"BAS", Area::Bunker}, {"TUN", Area::Ice}};
   if (region != "SI") return nullptr;
-  return code == "DNH" ? &InfoOf(Area::Mountain)
-      : code == "BAS"  ? &InfoOf(Area::Bunker)
-      : code == "TUN"  ? &InfoOf(Area::Ice)
-                       : nullptr;
+  for (const auto& [siberianCode, area] : siberianCodes)
+    if (code == siberianCode) return &InfoOf(area);
+  return nullptr;
 }
 Area AreaOf(BIOME biome) {
   auto found = std::ranges::find(Areas(), biome, &AreaInfo::biome);
@@ -191,7 +192,8 @@ static Ref<engine::PhysicMaterial> WallMaterial() {
   static engine::Static<Owned<engine::PhysicMaterial>> material;
   if (!material) {
     material.reset(new engine::PhysicMaterial);
-    material->staticFriction = material->dynamicFriction = .6f;
+    material->staticFriction = .6f;
+    material->dynamicFriction = .6f;
     material->frictionCombine = engine::Combine::Maximum;
   }
   return material.get();
@@ -254,7 +256,9 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
     Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, nullptr, mesh.get());
     ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(surfaceType));
     using enum KovraEngine::GroundSurfaceSamplerType;
-    const auto samplerType = surfaceType == Kovra::RoadSurfaceType::Water ? WATER : piece.area == Area::Ice ? SNOW : NORMAL;
+    auto samplerType = NORMAL;
+    if (surfaceType == Kovra::RoadSurfaceType::Water) samplerType = WATER;
+    else if (piece.area == Area::Ice) samplerType = SNOW;
     if (samplerType == NORMAL) continue;
     const Ref<KovraEngine::GroundSurfaceSampler> sampler = ground->Add<KovraEngine::GroundSurfaceSampler>();
     sampler->SurfaceType = samplerType;

@@ -47,7 +47,7 @@ void PieceMaker::AddLampPostHere(int side, float height, uint32_t colour, bool l
 void PieceMaker::AddGantry(float z, uint32_t steel, int signs) {
   constexpr float minDistance = 3, behindWall = .4f;         // m; keeps the legs out of reach of cars
   constexpr float lower = 9.4f, upper = 10.5f, sign = 8.5f;  // m; jumping cars and the camera pass below
-  const float wall = std::max(style.left[style.leftWall].d, style.right[style.rightWall].d);
+  const float wall = std::max(style.WallDistance(-1), style.WallDistance(1));
   const float distance = std::max(minDistance, wall + behindWall - halfRoadWidth);  // m from the road
   const float halfSpan = HalfWidth(z) + distance;
   const Brush metal{steel};
@@ -96,11 +96,14 @@ void PieceMaker::AddTownHouse(Vector3 size, uint32_t colour, bool isStone, float
   // Details of the lower storeys, which the player passes closely: balconies, or a ledge on each floor.
   constexpr float storeyHeight = 3.4f, nearHeight = 14;            // m; surface.frag draws the windows
   const bool hasBalconies = isStone && int(facadeStyle * 97) % 2;  // not from the dice, which would change everything that follows
+  Vector3 detailSize(size.x - 2 * setback + 0.4f, 0.2f, size.z);
+  Brush detailBrush = trim;
+  if (hasBalconies) {
+    detailSize = {size.x - 2 * setback + 1.7f, 0.95f, size.z * 0.72f};
+    detailBrush = {Mix(colour, 0x2C3038, 0.55f)};
+  }
   for (float y = base + 0.4f + storeyHeight; y < std::min(nearHeight, height); y += storeyHeight)
-    props.Box(Vector3(0, y - 0.1f, 0),
-        Vector3(
-            size.x - 2 * setback + (hasBalconies ? 1.7f : 0.4f), hasBalconies ? 0.95f : 0.2f, size.z * (hasBalconies ? 0.72f : 1)),
-        hasBalconies ? Brush{Mix(colour, 0x2C3038, 0.55f)} : trim);
+    props.Box(Vector3(0, y - 0.1f, 0), detailSize, detailBrush);
   if (size.y < 30) return;
   props.Box(Vector3(0, size.y - 0.5f, 0), Vector3(size.x * 0.6f, size.y * 0.12f, size.z * 0.6f), face, roof);
   if (dice.Chance(0.4f)) props.Beam(Vector3(0, size.y * 1.1f, 0), Vector3(0, size.y * 1.3f, 0), 0.5f, roof);
@@ -282,6 +285,7 @@ void PieceMaker::AddTruss(float z) {
 // Columns with platforms, whose lamps are always on.
 void PieceMaker::AddRefinery(float z, float d) {
   const Brush steel{0x4E5658}, pale{0xB9B4A4}, rust{0xB4582E}, green{0x5C7A6E};
+  const Brush paints[] = {pale, rust, green, pale};
   SetOrigin(z, d);
   float lastHeight = 0;
   for (int i = 0; i < 4; ++i) {
@@ -290,7 +294,7 @@ void PieceMaker::AddRefinery(float z, float d) {
     float radius = dice.Between(1, 1.9f);
     float height = dice.Between(13, 30);
     if (d < 0) x = -x;
-    props.Column(Vector3(x, 0, w), radius, radius, height, 9, i == 1 ? rust : i == 2 ? green : pale);
+    props.Column(Vector3(x, 0, w), radius, radius, height, 9, paints[i]);
     for (float h = 5; h < height; h += 6.5f) {
       props.Box(Vector3(x, h, w), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), steel);
       if (i % 2 == 0)
@@ -474,8 +478,7 @@ void PieceMaker::AddChevrons() {
     const float curvature = Curvature(z);
     if (std::abs(curvature) < 0.0035f) continue;
     const float outerSide = curvature < 0 ? 1.f : -1.f;
-    const float wall = outerSide < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
-    const float d = outerSide * Widened(wall + (isHung ? -1.1f : size), HalfWidth(z));
+    const float d = outerSide * Widened(style.WallDistance(outerSide) + (isHung ? -1.1f : size), HalfWidth(z));
     props.SetOrigin(At(z, d, isHung ? 3.1f : std::max(GroundHeight(style, z, d), 0.f)), Heading(z));
     if (!isHung) props.Beam(Vector3(0, -0.5f, 0.1f), Vector3(0, 1.3f, 0.1f), 0.14f, {0x3A3F48});
     props.Box(Vector3(0, 1.1f, 0), Vector3(2 * size, 1.3f * size, 0.08f), {0xFFD21E, Surface::Chevron, 0, -outerSide}, {0x3A3F48});
@@ -502,7 +505,8 @@ void PieceMaker::AddLods(Mesh& scenery) {
     next->vertices = last->vertices;
     next->Weld();
     next->gridSize = minThickness * pixels;
-    last = (last->nextLod = std::move(next)).get();
+    last->nextLod = std::move(next);
+    last = last->nextLod.get();
   }
 }
 

@@ -172,7 +172,7 @@ Owned<SceneObject> Scene::MakeFlags() {
   const uint32_t colours[] = {slalom ? 0xD8342Cu : brightColours[dice.Pick(8)], slalom ? 0xF2B705u : brightColours[dice.Pick(8)]};
   constexpr Vector2 feather[] = {{.55f, 1.3f}, {.72f, 1.8f}, {.74f, 3}, {.66f, 3.8f}, {.46f, 4.4f}, {0, 4.8f}};  // m: wide, high
   int number = 0;
-  for (float z = 30; z < piece.length - 30; z += 11, ++number)
+  for (float z = 30; z < piece.length - 30; z += 11) {
     for (float side : {-1.f, 1.f}) {
       const Brush cloth{Shade(colours[number % 2], .8f), Surface::Leaves, .8f}, band{0xE8E4DC, Surface::Leaves, .8f},
           pole{0xE8ECF0};
@@ -187,16 +187,18 @@ Owned<SceneObject> Scene::MakeFlags() {
       }
       FadeNearCamera(builder, firstVertex);
     }
+    ++number;
+  }
   return Finish();
 }
 
 Owned<SceneObject> Scene::MakeArch() {
   constexpr float height = 7.4f;  // m
   const AreaStyle& style = StyleOf(piece.area);
-  const auto mastDistance = [&](const SectionPoint& wall) {  // out of reach of cars, since the masts aren't solid
-    return std::max(std::max(room.edge, 9.8f), style.closed ? 0 : wall.d) + .4f;
+  const auto mastDistance = [&](float side) {  // out of reach of cars, since the masts aren't solid
+    return std::max(std::max(room.edge, 9.8f), style.closed ? 0 : style.WallDistance(side)) + .4f;
   };
-  const float left = -mastDistance(style.left[style.leftWall]), right = mastDistance(style.right[style.rightWall]);
+  const float left = -mastDistance(-1), right = mastDistance(1);
   const uint32_t colour = brightColours[dice.Pick(8)];
   const Brush steel{0x30363F}, banner{colour}, white{0xF4F4F0}, black{0x14171C}, light{0xFFF2C8, Surface::Glow};
   SetOrigin(104, 0, 0);

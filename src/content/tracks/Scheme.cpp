@@ -246,20 +246,26 @@ static Scheme SchemeOf(Hour hour) {
 Scheme SchemeOf(Area area, Hour hour) {
   Scheme scheme = SchemeOf(hour);
   if (hour == Hour::Tunnel && area == Area::Cave) {
-    scheme.skyHigh = scheme.skyLow = Rgb(0x2A3350, 0.5f);
-    scheme.ambientUp = scheme.ambientDown = Rgb(0x6070A0, 3.6f);
+    scheme.skyHigh = Rgb(0x2A3350, 0.5f);
+    scheme.skyLow = scheme.skyHigh;
+    scheme.ambientUp = Rgb(0x6070A0, 3.6f);
+    scheme.ambientDown = scheme.ambientUp;
   }
   if (hour == Hour::Tunnel && area == Area::Bunker) {
-    scheme.skyHigh = scheme.skyLow = Rgb(0x5A6670, 0.5f);
-    scheme.ambientUp = scheme.ambientDown = Rgb(0x8C98A4, 1.05f);
+    scheme.skyHigh = Rgb(0x5A6670, 0.5f);
+    scheme.skyLow = scheme.skyHigh;
+    scheme.ambientUp = Rgb(0x8C98A4, 1.05f);
+    scheme.ambientDown = scheme.ambientUp;
   }
   if (area == Area::Ice) {
     scheme.sunDirection = Sun(-36, 15);  // over the open water
     scheme.wet = 0.3f;
   }
   if (area == Area::Tunnel) {  // dark and cool between the lamps
-    scheme.skyHigh = scheme.skyLow = Rgb(0x1E4A62, 0.5f);
-    scheme.ambientUp = scheme.ambientDown = Rgb(0x5C90B4, 0.8f);
+    scheme.skyHigh = Rgb(0x1E4A62, 0.5f);
+    scheme.skyLow = scheme.skyHigh;
+    scheme.ambientUp = Rgb(0x5C90B4, 0.8f);
+    scheme.ambientDown = scheme.ambientUp;
     scheme.wet = 0.6f;
   }
   if (area == Area::RaisedFreeway && hour == Hour::Dusk) {
@@ -300,7 +306,9 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   to.GlobalDiffuse = strongest / Magnitude(Vector3One);  // the renderer multiplies it by the magnitude of white light
   to.AmbientColor = LightToSrgb(from.ambientUp);
   to.shadowColorShift = LightToSrgb(from.ambientDown);
-  to.GlobalAmbience = to.shadowColorShiftPower = to.HazeLight = 1;
+  to.GlobalAmbience = 1;
+  to.shadowColorShiftPower = 1;
+  to.HazeLight = 1;
   to.shadowStrength = from.shadows;
   to.FogDensity = from.fogDensity;
   to.FogMax = from.maxFog;
@@ -311,7 +319,8 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
   to.PostContrast = from.contrast / 2;
   to.LowClampColor = Colour::Hex(from.dark.colour, from.dark.strength);
   to.HighClampColor = Colour::Hex(from.bright.colour, from.bright.strength);
-  to.globalShadowGradeMultiplier = to.globalHighlightGradeMultiplier = 1;
+  to.globalShadowGradeMultiplier = 1;
+  to.globalHighlightGradeMultiplier = 1;
   to.carDiffuseBoost = from.carPaint;
   return root;
 }

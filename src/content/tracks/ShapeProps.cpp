@@ -34,8 +34,7 @@ void PieceMaker::MakeShape() {
 // A barrier that leads from the wall into the road. Cars that hit it slide along.
 void PieceMaker::MakeDeflector(float z, float s) {
   constexpr float behindWall = 0.6f;  // m behind the wall, since the barrier's blunt end would stop cars that slide along the wall
-  const float wall = (s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d) + behindWall,
-              inner = halfRoadWidth - 3;
+  const float wall = style.WallDistance(s) + behindWall, inner = halfRoadWidth - 3;
   const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
   const float barrierLength = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.SetOrigin(from, yaw);
@@ -66,7 +65,7 @@ void PieceMaker::MakeIsland() {
   float from = 0, to = 0;
   for (float z : rows)
     if (halfWidth(z) > 0.3f) {
-      from = from > 0 ? from : z;
+      if (from <= 0) from = z;
       to = z;
     }
   const bool isSnowy = area == Area::Mountain || area == Area::Ice;
@@ -80,7 +79,7 @@ void PieceMaker::MakeIsland() {
   AddBand(*piece.scenery, line(1, 0.25f, 0.8f), line(1, 0, 0), kerb, from, to);
   for (float side : {-1.f, 1.f}) {
     const Line base = line(side, 0.4f, -1), top = line(side, 0.4f, 1.5f);
-    AddBand(*piece.walls, side < 0 ? base : top, side < 0 ? top : base, {0}, from, to);
+    AddBandOnSide(*piece.walls, side, top, base, {0}, from, to);  // faces away from the island's middle
   }
   piece.sightBlockers.push_back({At(from - 2, 0, 3), Vector3(7, 8, 1), Heading(from)});
   piece.noses.push_back({At(from, 0, 3), Vector3(9, 6, 44), Heading(from)});
@@ -151,7 +150,7 @@ void PieceMaker::MakeGallery() {
     AddSolidBox(Vector3(-0.15f, 0, 0), Vector3(0.3f, bottom, 10.3f));
   }
   for (float side : {-1.f, 1.f})  // leads in cars that drive beside the road, where there is room
-    if ((side < 0 ? style.left[style.leftWall] : style.right[style.rightWall]).d > inner - 0.2f)
+    if (style.WallDistance(side) > inner - 0.2f)
       MakeRail(At(coverFrom - 11, side * 14.8f, 0), Heading(coverFrom - 11) - side * 0.45f, side, 24, bottom, wall);
   for (float z : {coverFrom, coverTo}) {
     SetOrigin(z, 0, false);

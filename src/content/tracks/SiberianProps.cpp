@@ -113,8 +113,10 @@ void PieceMaker::AddMountainProps() {
   }
   const Brush steel{0x59636F};
   for (int i = 0; i < 44; ++i) {
-    int side = i % 3 ? 1 : -1;
-    float d = side > 0 ? dice.Between(15, 70) : -(i % 2 ? dice.Between(17.5f, 21) : dice.Between(32, 60));
+    float d = 0;
+    if (i % 3) d = dice.Between(15, 70);
+    else if (i % 2) d = -dice.Between(17.5f, 21);
+    else d = -dice.Between(32, 60);
     AddFir(dice.Between(2, length - 2), d, dice.Between(8, 17));
   }
   // Guard rail over the drop.

@@ -136,9 +136,10 @@ void StandingTraffic::AddParked(float side) {
   const bool isOutside = piece.shape == (side < 0 ? Shape::BendLeft : Shape::BendRight);
   if (piece.area == Area::Tunnel || isOutside) return;
   const bool isInTown = piece.area == Area::Downtown;
+  const int kindCount = isInTown ? 2 : 4;
+  const float d = side * (isInTown ? 7.55f : 7.9f);
   for (float distance : {12.f, 4.5f})
-    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(isInTown ? 2 : 4)], piece.length - distance,
-        side * (isInTown ? 7.55f : 7.9f));
+    Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(kindCount)], piece.length - distance, d);
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {

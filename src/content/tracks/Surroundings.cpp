@@ -97,10 +97,10 @@ static int DayOfRace() {
 Ref<ColorGradeScheme> CurrentScheme(Area area) {
   const bool isNamed =
       GameEngine::currentRace.Get() && EnumNames<COLORGRADE_ENVIRONMENT>::Find(GameEngine::currentRace->colorGradeOverride);
-  const Ref<ColorGradeScheme> named =
-      isNamed && HasSky(area) && ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
-  const Ref<ColorGradeScheme> usual = named ? named : UsualScheme(area);
-  return usual && HasSky(area) ? OnDay(usual, DayOfRace()) : usual;
+  Ref<ColorGradeScheme> scheme;
+  if (isNamed && HasSky(area) && ColorGradeManager::IsInstantiated()) scheme = ColorGradeManager::Instance()->ActiveScheme();
+  if (!scheme) scheme = UsualScheme(area);
+  return scheme && HasSky(area) ? OnDay(scheme, DayOfRace()) : scheme;
 }
 
 Surroundings::Atmosphere Surroundings::AtmosphereAt(const TrackPiece& piece, float z) const {
@@ -126,7 +126,8 @@ static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
 // Starts and stops rain and snow. Areas below ground are tunnels from end to end, so the tunnels' own entrances and exits don't
 // count.
 void Surroundings::SetPrecipitation(bool isFalling) {
-  if (std::exchange(isOpen, isFalling) && isFalling) return;
+  const bool wasOpen = std::exchange(isOpen, isFalling);
+  if (wasOpen && isFalling) return;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (weather) {

@@ -57,7 +57,10 @@ Sweep::Sweep(const std::vector<Turn>& turns) {
   double bendStart = 0, x = 0, z = 0, heading = 0;
   for (int step = 0;; ++step) {
     const double distance = double(step) / steps;
-    while (current + 1 < bends.size() && distance >= bendStart + bends[current].Length()) bendStart += bends[current++].Length();
+    while (current + 1 < bends.size() && distance >= bendStart + bends[current].Length()) {
+      bendStart += bends[current].Length();
+      ++current;
+    }
     const auto curvatureAt = [&](double distance) { return bends[current].CurvatureAt(distance - bendStart); };
     if (step % steps == 0) points.push_back({float(x), float(z), float(heading), float(curvatureAt(distance))});
     if (distance >= length) break;

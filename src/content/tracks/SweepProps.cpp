@@ -34,8 +34,7 @@ void PieceMaker::AddBendLights(float d, float h, uint32_t colour, float height) 
     const auto line = [&](float up) {
       return Line([=, this](float z) { return At(z, bend.outerSide * Widened(d, HalfWidth(z)), h + up); });
     };
-    const bool isRight = bend.outerSide > 0;
-    AddBand(*piece.scenery, line(isRight ? 0 : height), line(isRight ? height : 0), {colour, Surface::Glow}, bend.from, bend.to);
+    AddBandOnSide(*piece.scenery, bend.outerSide, line(0), line(height), {colour, Surface::Glow}, bend.from, bend.to);
   }
 }
 
@@ -46,14 +45,17 @@ void PieceMaker::AddBendMurals() {
       {0x3A2350, 0x7A2E6E, 0xD9607A, 0xF08A4A, 0xF6C860, 0xF3E6C0}, {0x173F38, 0x2B7A5A, 0x7FAE6A, 0xEBDDB2, 0xE8A03C, 0xD9622F}};
   int number = int(dice.Pick(3));
   for (const Bend& bend : Bends()) {
-    const uint32_t* paint = paints[number++ % 3];
+    const uint32_t* paint = paints[number % 3];
+    ++number;
     const int side = int(bend.outerSide);
     const float shift = dice.Between(0, 6);
     const auto edge = [&](int i, float z) {  // border between two waves, which grow out of the ground and back into it
       const float ends = std::clamp(std::min(z - bend.from, bend.to - z) / 14, 0.f, 1.f);
       const float wave =
           float(i) * 2.1f + 1.5f * std::sin(z * 0.055f + float(i) * 0.9f + shift) + 0.5f * std::sin(z * 0.17f + float(i));
-      return i == 0 ? bottom : bottom + (i == 6 ? top - bottom : std::clamp(wave, 0.3f * float(i), top - bottom)) * ends;
+      if (i == 0) return bottom;
+      const float height = i == 6 ? top - bottom : std::clamp(wave, 0.3f * float(i), top - bottom);
+      return bottom + height * ends;
     };
     for (float z = bend.from; z + rowSpacing <= bend.to; z += rowSpacing)
       for (int i = 0; i < 6; ++i) {

@@ -97,7 +97,10 @@ static Ref<ParticleSystem> MakeGreatFire(std::string_view name, Ref<SceneObject>
     if (layer->settings.look != ParticleLook::Puff) continue;
     layer->settings.rate *= rateFactor;
     layer->settings.sizeFactor *= sizeFactor;
-    for (auto& burst : layer->settings.bursts) burst.minCount = burst.maxCount = uint16_t(float(burst.maxCount) * rateFactor);
+    for (auto& burst : layer->settings.bursts) {
+      burst.maxCount = uint16_t(float(burst.maxCount) * rateFactor);
+      burst.minCount = burst.maxCount;
+    }
   }
   return fire;
 }
@@ -184,7 +187,9 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent) {
   film->runOnce = false;
   film->playerInvincibleInSequence = true;
   film->timeCurve = Curve::Lines({{0, .25f}, {.2f, .35f}, {.5f, .8f}, {1, 1}});
-  film->cameraPositionOffsetCurve = film->cameraRotationOffsetCurve = film->customLookAtCurve = Curve::Constant(1);
+  film->cameraPositionOffsetCurve = Curve::Constant(1);
+  film->cameraRotationOffsetCurve = Curve::Constant(1);
+  film->customLookAtCurve = Curve::Constant(1);
   film->cameraDeviationTransformA = film->object->Transform();
   film->cameraFOVAdjust = 50;
   film->cameraFOVHijackCurve = Curve::Constant(1);

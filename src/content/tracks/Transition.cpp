@@ -48,15 +48,14 @@ void PieceMaker::MakePortal(float z, int facing) {
 void PieceMaker::MakeFunnel(float from, float to) {
   const AreaStyle& tube = StyleOf(Area::Tunnel);
   for (int side : {-1, 1}) {
-    const float outerDistance = side < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
-    const float tubeDistance = side < 0 ? tube.left[tube.leftWall].d : tube.right[tube.rightWall].d;
+    const float outerDistance = style.WallDistance(side), tubeDistance = tube.WallDistance(side);
     if (outerDistance <= tubeDistance) continue;
     auto line = [&](float h) {
       return Line(
           [=, this](float z) { return At(z, float(side) * Lerp(outerDistance, tubeDistance, (z - from) / (to - from)), h); });
     };
-    AddBand(*piece.walls, line(side > 0 ? -1.f : 8.f), line(side > 0 ? 8.f : -1.f), {0}, from, to);
-    AddBand(*piece.scenery, line(side > 0 ? -1.f : 1.2f), line(side > 0 ? 1.2f : -1.f), {0xC9C2B4, Surface::Ground}, from, to);
+    AddBandOnSide(*piece.walls, side, line(-1), line(8), {0}, from, to);
+    AddBandOnSide(*piece.scenery, side, line(-1), line(1.2f), {0xC9C2B4, Surface::Ground}, from, to);
   }
 }
 
@@ -68,18 +67,26 @@ void PieceMaker::MakeHill() {
   constexpr float behindWall = .6f;  // m
   const float from = style.closed ? length / 2 : coverFrom + behindWall, to = next.closed ? length / 2 : coverTo - behindWall;
   const Brush before = LandBrush(style.closed ? nextArea : area), after = LandBrush(next.closed ? area : nextArea);
+  const AreaStyle& openStyle = style.closed ? next : style;
   auto land = [&](const AreaStyle& areaStyle, float z, float x) {
-    const AreaStyle& open = areaStyle.closed ? (style.closed ? next : style) : areaStyle;
+    const AreaStyle& open = areaStyle.closed ? openStyle : areaStyle;
     return open.right.back().d < 100 ? -25 : GroundHeight(open, z, x) - 0.6f;
   };
+  const auto riseAt = [&](float t) {  // t: from 0 where the hill begins to 1 where it ends
+    if (next.closed) return std::sin(t * 1.57f);
+    return style.closed ? std::cos(t * 1.57f) : std::sin(t * 3.14f);
+  };
+  const auto minHeight = [](float x) {  // what the portal's wall holds back
+    const float height = 15 - x * x / 70;
+    if (std::abs(x) < 14) return std::max(height, 9.f);
+    return std::abs(x) < 30 ? height : -Infinity;
+  };
   auto point = [&](int i, int j) {
-    float x = i < columns / 2 ? -edges[columns / 2 - 1 - i] : edges[i - columns / 2], t = float(j) / sections,
-          z = from + (to - from) * t;
-    float rise = next.closed ? std::sin(t * 1.57f) : style.closed ? std::cos(t * 1.57f) : std::sin(t * 3.14f);
-    float bump = 34 * std::exp(-x * x / 22000) * (1.15f + 0.4f * Noise(x / 36, z / 26, seed));
-    float h = land(style, from, x) * (1 - t) + land(next, to, x) * t + bump * rise;
-    float cut = 15 - x * x / 70;  // height that the portal's wall holds back
-    return At(z, x, std::max(h, std::abs(x) < 14 ? std::max(cut, 9.f) : std::abs(x) < 30 ? cut : h));
+    const float x = i < columns / 2 ? -edges[columns / 2 - 1 - i] : edges[i - columns / 2];
+    const float t = float(j) / sections, z = from + (to - from) * t;
+    const float bump = 34 * std::exp(-x * x / 22000) * (1.15f + 0.4f * Noise(x / 36, z / 26, seed));
+    const float height = land(style, from, x) * (1 - t) + land(next, to, x) * t + bump * riseAt(t);
+    return At(z, x, std::max(height, minHeight(x)));
   };
   props.SetOrigin(Vector3(0));
   for (int i = 0; i + 1 < columns; ++i) {
@@ -111,8 +118,12 @@ void PieceMaker::MakeStreet(float from, float to) {
 
 // Adds the lamps of the tunnel, and before and behind it those of roofed areas, so that no stretch is dark.
 void PieceMaker::MakeLampsUnderRoofs(const AreaStyle& tube) {
+  const auto styleAt = [&](float z) -> const AreaStyle& {
+    if (z < coverFrom) return style;
+    return z > coverTo ? next : tube;
+  };
   for (float z = -lampSpacing / 2; z < length + lampSpacing; z += lampSpacing) {
-    const AreaStyle& areaStyle = z < coverFrom ? style : z > coverTo ? next : tube;
+    const AreaStyle& areaStyle = styleAt(z);
     if (!areaStyle.closed) continue;
     if (&areaStyle == &StyleOf(Area::Cave)) {
       AddCaveLight(z, z < coverFrom ? 0 : length);

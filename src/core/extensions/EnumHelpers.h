@@ -17,11 +17,12 @@ template <class E> E ToEnum(std::string_view text, E defaultValue) {
 // "A_B" gives A and B; unknown names give the default value.
 template <class E> std::vector<E> ToEnumArray(std::string_view text, E defaultValue, std::string_view separators = "_") {
   std::vector<E> values;
-  for (size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + 1)) {
-    end = text.find_first_of(separators);
+  while (true) {
+    const size_t end = text.find_first_of(separators);
     values.push_back(ToEnum(text.substr(0, end), defaultValue));
+    if (end == text.npos) return values;
+    text.remove_prefix(end + 1);
   }
-  return values;
 }
 
 template <class E> std::string GetName(E value, std::string_view fallbackName) {

@@ -45,7 +45,10 @@ void SceneObjectExtensions::TraverseUntil(Object sceneObject, const std::functio
   Check(sceneObject);
   CheckAction(bool(action));
   Traversal traversal(sceneObject);
-  for (Object current; (current = traversal.Next()) && action(current);) traversal.AddChildren(current);
+  while (Object current = traversal.Next()) {
+    if (!action(current)) return;
+    traversal.AddChildren(current);
+  }
 }
 
 engine::Routine SceneObjectExtensions::TraverseAsync(

@@ -20,10 +20,11 @@ class SceneObjectExtensions {
   }
   // Returns the nearest T among the ancestors; inactive objects only count with includeInactive.
   template <class T> static engine::Ref<T> GetComponentInParent(Object sceneObject, bool includeInactive, bool excludeSelf) {
-    for (Object ancestor = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject; ancestor;
-         ancestor = ancestor->Parent())
-      if (includeInactive || ancestor->IsActive())
-        if (engine::Ref<T> found = ancestor->Get<T>()) return found;
+    Object current = excludeSelf && sceneObject ? sceneObject->Parent() : sceneObject;
+    for (; current; current = current->Parent()) {
+      if (!includeInactive && !current->IsActive()) continue;
+      if (engine::Ref<T> found = current->Get<T>()) return found;
+    }
     return nullptr;
   }
   static void SetLayerDeep(Object sceneObject, int layer);

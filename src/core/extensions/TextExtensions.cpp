@@ -15,7 +15,7 @@ std::string NorvUtils::FormatJson(std::string_view json) {
   };
   for (char c : json) {
     const bool isInString = quotes % 2;
-    quotes += c == '"';
+    if (c == '"') ++quotes;
     if (c == ',' && !isInString) {
       out += c;
       newLine();
@@ -45,12 +45,14 @@ namespace Norv::Extensions {
 std::string ToCamelCase(std::string_view input) {
   std::string out;
   if (input.starts_with(' ')) input.remove_prefix(1);
-  for (bool first = true;; first = false) {
+  bool isFirst = true;
+  while (true) {
     const size_t end = input.find(' ');
     const std::string_view word = input.substr(0, end);
-    out += first ? std::string(word) : engine::UpperFirst(word);
+    out += isFirst ? std::string(word) : engine::UpperFirst(word);
     if (end == input.npos) return out;
     input.remove_prefix(end + 1);
+    isFirst = false;
   }
 }
 std::string ToPascalCase(std::string_view input) { return engine::UpperFirst(ToCamelCase(input)); }
@@ -64,8 +66,8 @@ bool IsWhiteSpace(char32_t c) {
       c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
 }
 std::string Trim(std::string_view text) {
-  std::string_view trimmed;
-  for (std::string_view rest = text; !rest.empty();) {
+  std::string_view trimmed, rest = text;
+  while (!rest.empty()) {
     const char* start = rest.data();
     if (IsWhiteSpace(engine::TakeCharacter(rest))) continue;
     if (trimmed.empty()) trimmed = {start, 0};

@@ -13,7 +13,9 @@ void LatentLayerSwitcher::Declare(engine::Declaration& d) {
 }
 
 void LatentLayerSwitcher::EachFrame() {
-  if (_didSwitch || (_switchTime += Timers::GameDT()) <= switchAfterSeconds) return;
+  if (_didSwitch) return;
+  _switchTime += Timers::GameDT();
+  if (_switchTime <= switchAfterSeconds) return;
   _didSwitch = true;
   if (const int layer = Layers::NumberOf(switchToLayer); layer >= 0) object->layer = layer;
   else engine::LogWarning("unknown layer \"" + switchToLayer + "\"", this);

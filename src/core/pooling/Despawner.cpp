@@ -34,7 +34,9 @@ void DespawnManager::EachFrame() {
   isIterating = true;
   for (size_t i = 0, count = mDespawnList.size(); i < count; ++i) {
     DespawnItem& item = mDespawnList[i];
-    if (!item.SceneObject || (item.Timer -= engine::Clock::delta) > 0) continue;
+    if (!item.SceneObject) continue;
+    item.Timer -= engine::Clock::delta;
+    if (item.Timer > 0) continue;
     const DespawnItem due = std::exchange(item, {});
     PooledInstance::TryDespawn(due.SceneObject, due.FallbackPolicy);
   }

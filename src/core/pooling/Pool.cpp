@@ -20,7 +20,7 @@ void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
 
 // Calls the handlers of an object, or of its nearest ancestor that has any.
 template <class Handler, auto Operation> static void Notify(SceneObject* object, bool includeAncestors) {
-  for (SceneObject* current = object; current; current = includeAncestors ? current->Parent().Get() : nullptr) {
+  for (SceneObject* current = object; current; current = current->Parent().Get()) {
     auto handlers = current->All<Handler>();
     for (Ref<Handler>& handler : handlers)
       if (handler) {
@@ -30,7 +30,7 @@ template <class Handler, auto Operation> static void Notify(SceneObject* object,
           engine::ReportException(dynamic_cast<engine::Object*>(handler.Get()));
         }
       }
-    if (!handlers.empty()) return;
+    if (!handlers.empty() || !includeAncestors) return;
   }
 }
 static constexpr auto NotifySpawned =
@@ -94,7 +94,7 @@ void TemplatePool::CreateInstance() {
 }
 
 Ref<Transform> TemplatePool::Spawn() {
-  for (;;) {
+  while (true) {
     if (mAvailableInstances.empty() && !EnsureAvailable()) return nullptr;
     Ref<PooledInstance> instance = mAvailableInstances.front();
     if (!instance) {  // destroyed by other code
@@ -185,10 +185,12 @@ void Pool::AtDestruction() {
 }
 
 void Pool::Initialize() {
-  if (std::exchange(mInitialized, true)) return;
+  if (mInitialized) return;
+  mInitialized = true;
   for (const TemplatePoolDescriptor& descriptor : m_PoolDescriptors) {
     if (!descriptor.Template || mPoolsByTemplate.contains(descriptor.Template)) continue;
-    auto& pool = mPoolsByTemplate[descriptor.Template] = std::make_unique<TemplatePool>(this, descriptor);
+    auto& pool = mPoolsByTemplate[descriptor.Template];
+    pool = std::make_unique<TemplatePool>(this, descriptor);
     pool->Initialize();
   }
 }
@@ -225,7 +227,8 @@ Ref<Transform> Pool::Spawn(Ref<Transform> prefab) {
 }
 
 void Pool::Despawn(Ref<Transform> instance) {
-  if (Ref<PooledInstance> pooled = instance ? instance->object->Get<PooledInstance>() : nullptr) pooled->Despawn();
+  if (!instance) return;
+  if (Ref<PooledInstance> pooled = instance->object->Get<PooledInstance>()) pooled->Despawn();
 }
 
 void Pool::DespawnAll(Ref<Transform> prefab) {

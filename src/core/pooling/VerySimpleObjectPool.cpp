@@ -14,7 +14,8 @@ void VerySimpleObjectPool::Declare(engine::Declaration& d) {
 }
 
 void VerySimpleObjectPool::InstantiatePooledObjects() {
-  if (!pooledObject || std::exchange(isInstantiated, true)) return;
+  if (!pooledObject || isInstantiated) return;
+  isInstantiated = true;
   for (int i = 0; i < pooledAmount; ++i) pooledObjects.push_back(CreateCopy(false));
   pooledObject->SetActive(false);
 }
@@ -29,7 +30,10 @@ Ref<SceneObject> VerySimpleObjectPool::GetPooledObject() {
   if (!pooledObject) return nullptr;
   InstantiatePooledObjects();
   for (Ref<SceneObject>& copy : pooledObjects) {
-    if (!copy) return copy = CreateCopy(true);  // destroyed by its user
+    if (!copy) {  // destroyed by its user
+      copy = CreateCopy(true);
+      return copy;
+    }
     if (copy->IsSwitchedOn()) continue;
     copy->SetActive(true);
     return copy;

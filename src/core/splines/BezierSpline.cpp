@@ -42,7 +42,9 @@ Vector3 BezierSpline::GetLocalTangent(float t) const {
 }
 
 void BezierSpline::SetLoop(bool loop) {
-  if (std::exchange(m_Loop, loop) == loop || !loop || m_Points.empty()) return;
+  const bool hasClosed = loop && !m_Loop;
+  m_Loop = loop;
+  if (!hasClosed || m_Points.empty()) return;
   m_Modes.back() = m_Modes.front();
   SetControlPoint(0, m_Points[0]);
 }
@@ -69,7 +71,10 @@ void BezierSpline::SetControlPoint(int index, Vector3 position) {
 void BezierSpline::SetControlPointMode(int index, BezierControlPointMode mode) {
   const size_t key = (index + 1) / 3;
   m_Modes.at(key) = mode;
-  if (m_Loop && (key == 0 || key == m_Modes.size() - 1)) m_Modes.front() = m_Modes.back() = mode;
+  if (m_Loop && (key == 0 || key == m_Modes.size() - 1)) {
+    m_Modes.front() = mode;
+    m_Modes.back() = mode;
+  }
   EnforceControlPointMode(index);
 }
 

@@ -27,7 +27,8 @@ void PointPathArray::RemoveAt(int index) {
 // ---- the path
 
 const std::vector<PointPathArray::Point>& PointPathArray::GetPath() const {
-  if (std::exchange(isDirty, false)) Rebuild();
+  if (isDirty) Rebuild();
+  isDirty = false;
   return path;
 }
 
@@ -61,7 +62,8 @@ Vector3 PointPathArray::GetPoint(float normalizedTime) const {
   if (line.empty()) return engine::Vector3Zero;
   const float distance = Clamp01(normalizedTime) * totalLength;
   const auto nextPoint = std::ranges::upper_bound(line, distance, {}, &Point::distance);
-  const Point& point = *std::prev(nextPoint == line.begin() ? std::next(nextPoint) : nextPoint);
+  if (nextPoint == line.begin()) return line.front().position;
+  const Point& point = *std::prev(nextPoint);
   if (nextPoint == line.end() || point.length == 0) return point.position;
   return engine::Lerp(point.position, nextPoint->position, (distance - point.distance) / point.length);
 }

@@ -54,9 +54,9 @@ void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
   Ref<SplineParticleSettings> own = system.object->Get<SplineParticleSettings>();
   if (own && own->IgnoreSpline()) return;
   const float start = engine::Clamp01(m_PathStart), end = Clamp(m_PathEnd, m_PathStart, 1);
-  const engine::Transform* space = system.settings.space == engine::ParticleSpace::World ? m_Spline->object->Transform().Get()
-      : system.settings.space == engine::ParticleSpace::Custom                           ? system.customSpace.Get()
-                                                                                         : nullptr;
+  const engine::Transform* space = nullptr;  // converts positions on the spline into the space of the particles
+  if (system.settings.space == engine::ParticleSpace::World) space = m_Spline->object->Transform().Get();
+  else if (system.settings.space == engine::ParticleSpace::Custom) space = system.customSpace.Get();
   for (engine::Particle& particle : system.Particles()) {
     const float remainingLife = engine::Clamp01(particle.remainingLifetime / particle.startLifetime);
     const float t = m_PathCurve.Evaluate(start + (end - start) * (m_InverseDirection ? remainingLife : 1 - remainingLife));

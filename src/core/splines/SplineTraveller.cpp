@@ -71,9 +71,9 @@ void SplineTraveller::UpdateTransform() {
   if (!m_Spline) return;
   const float t = m_Curve.Evaluate(mProgress);
   const float angle = m_Rotation.Enabled ? m_Rotation.Revolutions * 360 * engine::Clamp01(t) : 0;
-  Quaternion base = m_OrientForward ? engine::LookRotation(m_Spline->GetDirection(t)) * engine::LookRotation(m_OrientAxis)
-      : m_Rotation.Enabled          ? engine::Euler(m_Rotation.StartRotation)
-                                    : mDefaultOrientation.value_or(object->Transform()->Rotation());
+  Quaternion base = mDefaultOrientation.value_or(object->Transform()->Rotation());
+  if (m_OrientForward) base = engine::LookRotation(m_Spline->GetDirection(t)) * engine::LookRotation(m_OrientAxis);
+  else if (m_Rotation.Enabled) base = engine::Euler(m_Rotation.StartRotation);
   const Quaternion spin = engine::AngleAxis(angle, m_Rotation.Axis);
   const bool isLocal = m_Rotation.Enabled && m_Rotation.AxisSpace == AxisSpace::Local;
   object->Transform()->SetPositionAndRotation(m_Spline->GetPoint(t), isLocal ? base * spin : spin * base);

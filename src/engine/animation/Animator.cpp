@@ -29,8 +29,8 @@ struct AnimationStage {  // everything that is animated, in the order of each fr
     AdvanceTimelines();
     UpdateVirtualCameras();
   }
-  static inline const bool isRegistered = (stages[int(Stage::Animation)] = &Advance, true);
 };
+static const AtStartup registerAnimation([] { stages[int(Stage::Animation)] = &AnimationStage::Advance; });
 
 // ---- controllers
 
@@ -150,7 +150,8 @@ const AnimatorController::State* Animator::Current() const {
   return state == definition->states.end() ? nullptr : &state->second;
 }
 bool Animator::HasState(const std::string& state, int layer) const {
-  const AnimatorController* c = definition ? definition : controller.empty() ? nullptr : AnimatorController::Find(controller);
+  const AnimatorController* c = definition;
+  if (!c && !controller.empty()) c = AnimatorController::Find(controller);
   return layer == 0 && c && c->states.contains(state);
 }
 int Animator::GetInteger(const std::string& name) const {
@@ -159,7 +160,10 @@ int Animator::GetInteger(const std::string& name) const {
 }
 bool Animator::HasTag(const std::string& tag) const { return Current() && Current()->tag == tag; }
 float Animator::Length() const { return Current() ? Current()->clip.length : 0; }
-float Animator::NormalizedTime() const { return Length() > 0 ? time / Length() : Current() ? 1 : 0; }
+float Animator::NormalizedTime() const {
+  if (Length() > 0) return time / Length();
+  return Current() ? 1 : 0;
+}
 
 void Animator::Enter(const std::string& state, float startTime, float fadeDuration) {
   pose.ApplyRestPose();  // otherwise the old clip's movement would become part of the new rest pose
@@ -175,7 +179,7 @@ void Animator::Enter(const std::string& state, float startTime, float fadeDurati
 }
 
 void Animator::Play(const std::string& state, int, float normalizedTime) {
-  if (!definition) definition = controller.empty() ? nullptr : AnimatorController::Find(controller);
+  if (!definition && !controller.empty()) definition = AnimatorController::Find(controller);
   if (!HasState(state)) return LogWarning("the animator has no state \"" + state + "\"", this);
   Enter(state, 0, 0);
   time = normalizedTime * Length();
@@ -199,7 +203,8 @@ bool Animator::FollowTransition() {
 
 void Animator::Update(float delta) {
   if (!Current()) return;
-  for (int i = 0; i < 8 && FollowTransition(); ++i) {}  // the limit ends a cycle of transitions
+  int transitions = 0;
+  while (transitions < 8 && FollowTransition()) ++transitions;  // the limit ends a cycle of transitions
   const AnimatorController::State* state = Current();
   const AnimationClip& clip = state->clip;
   const bool loops = clip.loops && clip.length > 0;
@@ -211,7 +216,9 @@ void Animator::Update(float delta) {
   fadeElapsed += delta;
   if (delta <= 0) return;  // only the pose is wanted, without events
   const int enteredBefore = enteredStates;
-  CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, std::exchange(isFirstUpdate, false));
+  const bool includesStart = isFirstUpdate;
+  isFirstUpdate = false;
+  CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, includesStart);
   if (IsDestroyed() || enteredBefore != enteredStates) return;  // an event has changed the state
   if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), true);
   if (clip.loops || state->next.empty() || to < clip.length) return;

@@ -46,7 +46,8 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
         continue;
       }
     }
-    target.restValue = target.appliedValue = Read(target);
+    target.restValue = Read(target);
+    target.appliedValue = target.restValue;
     targets.push_back(target);
   }
 }
@@ -113,18 +114,24 @@ void ClipPose::Write(Target& t, float value) {
 
 // If a new screen shape has moved a rectangle, its new position becomes the rest position.
 void ClipPose::AdaptToScreenShape() {
-  if (std::exchange(shape, Canvas::shape.value) == Canvas::shape) return;
+  if (shape == Canvas::shape) return;
+  shape = Canvas::shape;
   for (auto& t : targets)
     if (t.object && t.property <= Y && dynamic_cast<RectTransform*>(t.object->Transform().Get()) && Read(t) != t.appliedValue)
       t.restValue = Read(t);
+}
+
+// Positions and angles are added to the rest pose, scales multiply it, and other values replace it.
+static float Combine(int property, float restValue, float value) {
+  if (property <= AngleZ) return restValue + value;
+  return property <= ScaleY ? restValue * value : value;
 }
 
 void ClipPose::Apply(float time, float weight) {
   AdaptToScreenShape();
   for (auto& t : targets) {
     if (!t.object) continue;
-    const float value = t.track->curve.Evaluate(time);
-    const float animated = t.property <= AngleZ ? t.restValue + value : t.property <= ScaleY ? t.restValue * value : value;
+    const float animated = Combine(t.property, t.restValue, t.track->curve.Evaluate(time));
     Write(t, weight >= 1 ? animated : LerpUnclamped(t.restValue, animated, weight));
   }
 }
@@ -159,7 +166,8 @@ bool CallByName(SceneObject& object, std::string_view call) {
 void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float to, bool includeFrom) {
   Ref<SceneObject> rootRef = &root;
   for (auto& event : clip.events) {
-    if (!rootRef || (includeFrom ? event.time < from : event.time <= from) || event.time > to) continue;
+    const bool isAfterStart = event.time > from || (includeFrom && event.time == from);
+    if (!rootRef || !isAfterStart || event.time > to) continue;
     if (!CallByName(root, event.call))
       LogWarning("no component handles the event \"" + event.call + "\" of the clip " + clip.name, &root);
   }

@@ -4,20 +4,25 @@
 
 namespace engine {
 
+enum class EaseFamily { Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Back, Elastic, Bounce };  // in the order of Ease
+
 // The ease-in of each family; ease-out and ease-in-out mirror it.
-static float EaseIn(int family, float t, float overshoot) {
+static float EaseIn(EaseFamily family, float t, float overshoot) {
   switch (family) {
-    case 0: return t * t;
-    case 1: return t * t * t;
-    case 2: return t * t * t * t;
-    case 3: return t * t * t * t * t;
-    case 4: return 1 - std::cos(t * Pi / 2);
-    case 5: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
-    case 6: return 1 - std::sqrt(std::max(0.f, 1 - t * t));
-    case 7: return t * t * ((overshoot + 1) * t - overshoot);
-    case 8: return t <= 0 ? 0 : t >= 1 ? 1 : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / .3f);
+    case EaseFamily::Quad: return t * t;
+    case EaseFamily::Cubic: return t * t * t;
+    case EaseFamily::Quart: return t * t * t * t;
+    case EaseFamily::Quint: return t * t * t * t * t;
+    case EaseFamily::Sine: return 1 - std::cos(t * Pi / 2);
+    case EaseFamily::Expo: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
+    case EaseFamily::Circ: return 1 - std::sqrt(std::max(0.f, 1 - t * t));
+    case EaseFamily::Back: return t * t * ((overshoot + 1) * t - overshoot);
+    case EaseFamily::Elastic:
+      if (t <= 0 || t >= 1) return Clamp01(t);
+      return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / .3f);
+    case EaseFamily::Bounce: break;
   }
-  t = 1 - t;  // Bounce: a ball that comes to rest, in reverse
+  t = 1 - t;  // a ball that comes to rest, in reverse
   const float n = 7.5625f, d = 2.75f;
   if (t < 1 / d) return 1 - n * t * t;
   if (t < 2 / d) {
@@ -36,10 +41,11 @@ float Evaluate(Ease ease, float t, float overshoot) {
   if (ease == Ease::Linear) return t;
   if (t <= 0) return 0;
   if (t >= 1) return 1;
-  const int family = (int(ease) - 1) / 3, direction = (int(ease) - 1) % 3;
+  const auto family = EaseFamily((int(ease) - 1) / 3);
+  const int direction = (int(ease) - 1) % 3;
   if (direction == 0) return EaseIn(family, t, overshoot);
   if (direction == 1) return 1 - EaseIn(family, 1 - t, overshoot);
-  if (family == 7) overshoot *= 1.525f;  // each half covers half the distance, so the overshoot would look weaker
+  if (family == EaseFamily::Back) overshoot *= 1.525f;  // each half covers half the distance, so the overshoot would look weaker
   return t < .5f ? EaseIn(family, t * 2, overshoot) / 2 : 1 - EaseIn(family, 2 - t * 2, overshoot) / 2;
 }
 

@@ -68,8 +68,10 @@ Ref<Object> TimelineDirector::Reference(const std::string& name) const {
 }
 
 void TimelineDirector::Begin() {
-  if (!std::exchange(running, true) && timeline)
-    for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
+  if (running) return;
+  running = true;
+  if (!timeline) return;
+  for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
 }
 void TimelineDirector::Play() {
   if (playing) return;
@@ -79,12 +81,14 @@ void TimelineDirector::Play() {
   played();
 }
 void TimelineDirector::Pause() {
-  if (!std::exchange(playing, false)) return;
+  if (!playing) return;
+  playing = false;
   StopClips(0);
   paused();
 }
 void TimelineDirector::Stop() {
-  if (!std::exchange(running, false)) return;
+  if (!running) return;
+  running = false;
   playing = false;
   StopClips(0);
   const auto current = timeline;  // a listener may set another timeline
@@ -208,7 +212,11 @@ class AnimationBehaviour : public TimelineBehaviour {
     if (!includeStart && (previousTime > eventsUntil + tolerance || to < eventsUntil - tolerance))
       eventsUntil = previousTime;   // the time was set from outside
     if (moment.delta <= 0) return;  // only the pose is wanted
-    CallEvents(clip, *object, std::exchange(eventsUntil, to), to, std::exchange(includeStart, false));
+    const float from = eventsUntil;
+    const bool includesFrom = includeStart;
+    eventsUntil = to;
+    includeStart = false;
+    CallEvents(clip, *object, from, to, includesFrom);
   }
   const AnimationClip& clip;
   std::optional<ClipPose> pose;

@@ -10,9 +10,9 @@ namespace engine {
 static Static<std::vector<Owned<Tween>>> running;
 
 struct TweenStages {
-  static inline const bool isRegistered = (
-      stages[int(Stage::Tweens)] = [] { Tween::AdvanceAll(TweenUpdate::Frame); }, true);
+  static void Advance() { Tween::AdvanceAll(TweenUpdate::Frame); }
 };
+static const AtStartup registerTweens([] { stages[int(Stage::Tweens)] = &TweenStages::Advance; });
 
 // Advances the tweens that follow the physics steps.
 class TweenSteps : public Component {
@@ -46,7 +46,9 @@ Ref<Tween> Tween::Run(Tween* tween) {
 
 Owned<Tween> Tween::Detach(Ref<Tween> tween) {
   if (tween->slot == SIZE_MAX) throw std::invalid_argument("the tween is part of a sequence already");
-  return std::move(running[std::exchange(tween->slot, SIZE_MAX)]);
+  const size_t slot = tween->slot;
+  tween->slot = SIZE_MAX;
+  return std::move(running[slot]);
 }
 
 int Tween::Running() {
@@ -65,7 +67,7 @@ void Tween::InvokeCallback(const Callback<>& call) {
 }
 
 void Tween::Advance(float delta) {
-  if (hasTarget && !target) {
+  if (HasLostTarget()) {
     running[slot] = nullptr;
     return;
   }
@@ -89,12 +91,12 @@ void Tween::Advance(float delta) {
 void Tween::Start() {
   if (started) return;
   started = true;
-  if (!areEndsKnown && !(hasTarget && !target)) Begin();
+  if (!areEndsKnown && !HasLostTarget()) Begin();
   areEndsKnown = true;  // start and end values are known from here on
 }
 
 void Tween::ApplyAt(float timeInLoop, int loop) {
-  if (hasTarget && !target) return;  // a sequence continues without it
+  if (HasLostTarget()) return;  // a sequence continues without it
   float progress = duration > 0 ? Clamp01(timeInLoop / duration) : 1;
   if (loopType == LoopType::Yoyo && loop % 2) progress = 1 - progress;
   Apply(curve.Keys().empty() ? Evaluate(ease, progress, overshoot) : curve.Evaluate(progress));
@@ -107,7 +109,9 @@ void Tween::Seek(float to, bool withCallbacks) {
   }
   const float total = loops < 0 ? Infinity : duration * float(loops);
   const bool isAtEnd = to >= total;
-  const int newLoop = isAtEnd ? loops - 1 : duration > 0 ? int(std::max(to, 0.f) / duration) : 0;
+  int newLoop = 0;
+  if (isAtEnd) newLoop = loops - 1;
+  else if (duration > 0) newLoop = int(std::max(to, 0.f) / duration);
   for (; loop < newLoop && !IsDestroyed(); ++loop) {
     ApplyAt(duration, loop);
     if (withCallbacks) InvokeCallback(onLoop);
@@ -142,7 +146,7 @@ void Tween::Rewind() {
   loop = 0;
   done = false;
   started = false;
-  if (areEndsKnown && !(hasTarget && !target)) {
+  if (areEndsKnown && !HasLostTarget()) {
     BeginLoop();
     ApplyAt(0, 0);
   }
@@ -168,7 +172,8 @@ void Tween::Kill(bool complete) {
   playing = false;
   done = true;
   const Callback<> last = std::exchange(onKill, nullptr);  // killing the tween again in the callback is a no-op
-  if (slot != SIZE_MAX) running[std::exchange(slot, SIZE_MAX)] = nullptr;
+  if (slot != SIZE_MAX) running[slot] = nullptr;           // its memory lasts until the frame ends
+  slot = SIZE_MAX;
   InvokeCallback(last);
 }
 
@@ -298,7 +303,10 @@ Ref<Sequence> Sequence::Insert(float time, Ref<Tween> tween) {
   items.insert(position, Item{time, Detach(tween), nullptr});
   return this;
 }
-Ref<Sequence> Sequence::Append(Ref<Tween> tween) { return Insert(lastAppended = duration, tween); }
+Ref<Sequence> Sequence::Append(Ref<Tween> tween) {
+  lastAppended = duration;
+  return Insert(duration, tween);
+}
 Ref<Sequence> Sequence::Join(Ref<Tween> tween) { return Insert(lastAppended, tween); }
 Ref<Sequence> Sequence::AppendInterval(float seconds) {
   duration += seconds;
@@ -316,21 +324,30 @@ void Sequence::Apply(float progress) {
   auto seek = [&](Item& item) {
     Tween& tween = *item.tween;
     const float tweenTime = time - item.time - tween.delay;
-    if (tween.hasTarget && !tween.target) return;
-    // Skips tweens that the sequence hasn't reached yet, and those that stay at their end.
-    if (tweenTime >= 0 ? !tween.done || tweenTime < tween.position : tween.started && tween.position > 0)
-      tween.Seek(tweenTime, withCallbacks && time >= previousTime);
+    if (tween.HasLostTarget()) return;
+    if (tweenTime < 0 && (!tween.started || tween.position <= 0)) return;     // the sequence hasn't reached it yet
+    if (tweenTime >= 0 && tween.done && tweenTime >= tween.position) return;  // it stays at its end
+    tween.Seek(tweenTime, withCallbacks && time >= previousTime);
   };
   if (time >= previousTime) {
     for (size_t i = 0; i < items.size() && items[i].time <= time && !IsDestroyed(); ++i) {
-      if (items[i].tween) seek(items[i]);
-      else if (!std::exchange(items[i].wasCalled, true) && withCallbacks) InvokeCallback(items[i].call);
+      if (items[i].tween) {
+        seek(items[i]);
+        continue;
+      }
+      if (items[i].wasCalled) continue;
+      items[i].wasCalled = true;
+      if (withCallbacks) InvokeCallback(items[i].call);
     }
   } else {
     for (size_t i = items.size(); i-- > 0 && !IsDestroyed();) {
       if (items[i].tween) {
         if (items[i].tween->started) seek(items[i]);
-      } else if (items[i].time > time && std::exchange(items[i].wasCalled, false) && withCallbacks) InvokeCallback(items[i].call);
+        continue;
+      }
+      if (items[i].time <= time || !items[i].wasCalled) continue;
+      items[i].wasCalled = false;
+      if (withCallbacks) InvokeCallback(items[i].call);
     }
   }
 }

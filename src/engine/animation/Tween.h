@@ -124,6 +124,7 @@ class Tween : public Object {
   void Seek(float to, bool withCallbacks);
   void ApplyAt(float timeInLoop, int loop);
   void InvokeCallback(const Callback<>& call);
+  bool HasLostTarget() const { return hasTarget && !target; }  // the target was destroyed
 
   Ref<Object> target;
   bool hasTarget = false, started = false, playing = true, done = false, autoKill = true, unscaled = false, areEndsKnown = false;

@@ -142,7 +142,11 @@ Ref<Tween> Tween::ShakePosition(
   }
   points.push_back(Vector3(0));
   return FunctionTween::Make(
-      t, duration, [=] { *start = *lastPosition = t->LocalPosition(); },
+      t, duration,
+      [=] {
+        *start = t->LocalPosition();
+        *lastPosition = *start;
+      },
       [=](float progress) {
         // If the target was moved meanwhile, because the device was turned, it shakes around its new position. Another shake would
         // count as such a move, too, so the previous one has to end first.
@@ -152,7 +156,8 @@ Ref<Tween> Tween::ShakePosition(
         const size_t i = std::min(size_t(position), points.size() - 2);
         Vector3 shaken = *start + Lerp(points[i], points[i + 1], position - float(i));
         if (snapping) shaken = glm::round(shaken);
-        t->SetLocalPosition(*lastPosition = progress >= 1 ? *start : shaken);
+        *lastPosition = progress >= 1 ? *start : shaken;
+        t->SetLocalPosition(*lastPosition);
       })
       ->SetEase(Ease::Linear);
 }

@@ -31,7 +31,9 @@ bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
     return true;
   }
   float one;
-  return ReadNumbers(text, {&one, 1}) && (to = Vector4(one), true);
+  if (!ReadNumbers(text, {&one, 1})) return false;
+  to = Vector4(one);
+  return true;
 }
 
 bool ReadNumbers(std::string_view text, std::span<float> numbers) {
@@ -40,9 +42,9 @@ bool ReadNumbers(std::string_view text, std::span<float> numbers) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc()) return false;
     text.remove_prefix(end - text.data());
-    const bool last = &number == &numbers.back();
-    if (last ? !text.empty() : !text.starts_with(',') && !text.starts_with(itemSeparator)) return false;
-    if (!last) text.remove_prefix(1);
+    if (&number == &numbers.back()) return text.empty();
+    if (!text.starts_with(',') && !text.starts_with(itemSeparator)) return false;
+    text.remove_prefix(1);
   }
   return true;
 }

@@ -59,8 +59,9 @@ template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
     to = text == "true";
     return to || text == "false";
   } else if constexpr (std::is_enum_v<T>) {
-    auto value = EnumNames<T>::Find(text);
-    return value && (to = *value, true);
+    const auto value = EnumNames<T>::Find(text);
+    if (value) to = *value;
+    return value.has_value();
   } else if constexpr (std::is_arithmetic_v<T>) return ReadNumber(text, to);
   else if constexpr (std::is_same_v<T, Vector3> ||
       std::is_same_v<T, Quaternion>) {  // "x, y, z" or one number for all; a rotation as Euler angles, or one angle about z

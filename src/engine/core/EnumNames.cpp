@@ -9,14 +9,23 @@ static thread_local std::vector<int> enumValues;  // of the table that is being 
 EnumValue::EnumValue() : EnumValue(enumValues.empty() ? 0 : enumValues.back() + 1) {}
 EnumValue::EnumValue(int value) : value(value) { enumValues.push_back(value); }
 
+// Length of the first enumerator with its value: up to a comma that isn't within brackets.
+static size_t EnumeratorLength(std::string_view text) {
+  int depth = 0;
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '(') ++depth;
+    if (text[i] == ')') --depth;
+    if (text[i] == ',' && depth == 0) return i;
+  }
+  return text.size();
+}
+
 EnumTable EnumValue::BuildTable(std::string_view text) {
   auto& names = *new std::vector<EnumName>;  // never freed
   for (int value : std::exchange(enumValues, {})) {
     text.remove_prefix(text.find_first_not_of(" ,"));
     std::string_view name = text.substr(0, text.find_first_of(" =,"));
-    size_t end = 0;
-    for (int depth = 0; end < text.size() && (depth || text[end] != ','); ++end) depth += (text[end] == '(') - (text[end] == ')');
-    text.remove_prefix(end);
+    text.remove_prefix(EnumeratorLength(text));
     if (name.ends_with('_')) name.remove_suffix(1);
     names.push_back({name, value});
   }

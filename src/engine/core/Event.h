@@ -57,7 +57,8 @@ template <class... Args> class Event : public EventBase {
         }
       }
     }
-    if (!--depth) RemoveInvalidListeners();
+    --depth;
+    if (depth == 0) RemoveInvalidListeners();
   }
 
  private:

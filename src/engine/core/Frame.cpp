@@ -28,27 +28,33 @@ static void ReleaseChildren(SceneObject& object) {
 }
 
 void EndFrame() {
-  for (size_t i = 0; i < world.frameEndCalls.size(); ++i) std::exchange(world.frameEndCalls[i], nullptr)();
+  for (size_t i = 0; i < world.frameEndCalls.size(); ++i) {  // a call may add further ones
+    const std::function<void()> call = std::move(world.frameEndCalls[i]);
+    call();
+  }
   world.frameEndCalls.clear();
   world.lists.RemoveStopped();
   std::vector<Object*> destroyed = TakePendingDeletion();
   destroyed.insert(destroyed.end(), world.retained.begin(), world.retained.end());  // checked again each frame
   world.retained.clear();
-  for (; !destroyed.empty(); destroyed = TakePendingDeletion()) {  // destructors may destroy further objects
+  while (!destroyed.empty()) {
     UnwindRoutines();
     world.lists.RemoveStopped();
-    for (Object* object : destroyed)
-      if (!object->IsRetained()) delete object;
-      else {
-        world.retained.push_back(object);
-        if (auto* sceneObject = dynamic_cast<SceneObject*>(object)) ReleaseChildren(*sceneObject);
+    for (Object* object : destroyed) {
+      if (!object->IsRetained()) {
+        delete object;
+        continue;
       }
+      world.retained.push_back(object);
+      if (auto* sceneObject = dynamic_cast<SceneObject*>(object)) ReleaseChildren(*sceneObject);
+    }
+    destroyed = TakePendingDeletion();  // destructors may have destroyed further objects
   }
 }
 
 // Constant-initialised, since static objects register themselves in any order.
 static constinit const EveryFrame* services = nullptr;
-EveryFrame::EveryFrame(void (*call)()) : call(call), next(std::exchange(services, this)) {}
+EveryFrame::EveryFrame(void (*call)()) : call(call), next(services) { services = this; }
 
 static int64_t startUtcTicks = 0;  // UTC at realTime 0, in ticks; 0 uses the system clock
 static int64_t RealTicks() { return std::llround(Clock::realTime * double(Clock::TicksPerSecond)); }
@@ -82,19 +88,21 @@ void RunFrame(double elapsed) {
   Clock::realDelta = float(elapsed);
   Clock::realTime += elapsed;
   Run(Stage::Input);  // may pause game time
-  const float delta = Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
+  const float delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
+  Clock::delta = delta;
   Clock::time += delta;
   for (const EveryFrame* service = services; service; service = service->next) Run(service->call);
   lists.Start();
   Clock::accumulator += delta;
   const auto isStepDue = [] { return Clock::scale > 0 && Clock::accumulator >= Clock::step; };  // no physics steps while paused
   if (isStepDue()) Run(Stage::BeforeSteps);
-  for (; isStepDue(); Clock::accumulator -= Clock::delta) {
+  while (isStepDue()) {
     Clock::delta = Clock::step;
     Clock::isStep = true;
     lists.InvokeEach<&Component::EachStep>(lists.eachStep);
     Run(Stage::Solve);
     Run(Stage::Contacts);
+    Clock::accumulator -= Clock::delta;
   }
   Clock::delta = delta;
   Clock::isStep = false;
@@ -115,8 +123,8 @@ void ResetStatics() {
 }
 
 void Reset() {
-  // Callbacks may create further roots; the limit prevents an endless loop.
-  for (size_t count = world.roots.size() + 1000; count-- && !world.roots.empty();) world.roots.back()->Destroy();
+  const size_t limit = world.roots.size() + 1000;  // callbacks may create further roots, even endlessly
+  for (size_t i = 0; i < limit && !world.roots.empty(); ++i) world.roots.back()->Destroy();
   world.roots.clear();
   ResetStatics();
   EndFrame();

@@ -31,6 +31,12 @@ void Reset();                   // destroys every object, and resets the clock a
 enum class Stage { Input, BeforeSteps, Solve, Contacts, AfterSteps, Tweens, Animation, Layout, Drawing, Count };
 inline void (*stages[int(Stage::Count)])() = {};
 
+// Runs a function before main(), for parts of the program that register themselves:
+//   static const AtStartup registerStage([] { stages[int(Stage::Layout)] = &LayOut; });
+struct AtStartup {
+  explicit AtStartup(void (*call)()) { call(); }
+};
+
 // Runs a function once per frame, before the AtFirstFrame callbacks: to poll network answers, loads, stored settings. Defined as a
 // static object in the source file of the service: static const EveryFrame poll([] { … });
 struct EveryFrame {

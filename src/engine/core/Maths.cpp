@@ -56,8 +56,9 @@ Vector3 ToEuler(Quaternion q) {
     angles.y = std::atan2(forward.x, forward.z);
     angles.z = std::atan2(right.y, up.y);
   } else angles.y = std::atan2(-right.z, right.x);  // gimbal lock: y and z turn about the same axis
+  angles *= Rad2Deg;
   for (int i = 0; i < 3; ++i)
-    if ((angles[i] *= Rad2Deg) < 0) angles[i] = angles[i] > -1e-4f ? 0 : angles[i] + 360;
+    if (angles[i] < 0) angles[i] = angles[i] > -1e-4f ? 0 : angles[i] + 360;
   return angles;
 }
 

@@ -100,18 +100,21 @@ Owned<Mesh> Mesh::Simplified(float size, bool keepsAppearance) const {
   }
 
   std::set<std::array<uint32_t, 3>> faces;
+  const size_t submeshCount = keepsAppearance ? submeshStarts.size() : 0;
   size_t submesh = 0;
   for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-    for (; keepsAppearance && submesh < submeshStarts.size() && submeshStarts[submesh] <= i; ++submesh)
+    while (submesh < submeshCount && submeshStarts[submesh] <= i) {
       coarse->submeshStarts.push_back(uint32_t(coarse->triangles.size()));
+      ++submesh;
+    }
     std::array<uint32_t, 3> face{coarseIndexOf[triangles[i]], coarseIndexOf[triangles[i + 1]], coarseIndexOf[triangles[i + 2]]};
     if (cellOf[face[0]] == cellOf[face[1]] || cellOf[face[1]] == cellOf[face[2]] || cellOf[face[2]] == cellOf[face[0]]) continue;
     // The lowest index comes first, so that duplicate faces are equal.
     std::rotate(face.begin(), std::min_element(face.begin(), face.end()), face.end());
     if (faces.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
   }
-  for (; keepsAppearance && submesh < submeshStarts.size(); ++submesh)
-    coarse->submeshStarts.push_back(uint32_t(coarse->triangles.size()));
+  // The remaining submeshes have no triangles.
+  coarse->submeshStarts.resize(submeshCount, uint32_t(coarse->triangles.size()));
   DropUnused(*coarse);  // vertices of collapsed faces
   coarse->Changed();
   return coarse;

@@ -12,7 +12,8 @@ static constinit std::mutex slotMutex;                                  // worke
 Object::Object() {
   std::lock_guard lock(slotMutex);
   if (!freeSlotCount && unusedSlot == std::size(freeSlots)) throw std::length_error("too many objects");
-  id.slot = freeSlotCount ? freeSlots[--freeSlotCount] : unusedSlot++;
+  if (freeSlotCount) id.slot = freeSlots[--freeSlotCount];
+  else id.slot = unusedSlot++;
   id.generation = ++Identity::generations[id.slot];
 }
 

@@ -75,7 +75,9 @@ template <class K, class V> class OrderedMap {
   }
   bool erase(const Key& key) {
     auto found = find(key);
-    return found != end() && (erase(found), true);
+    if (found == end()) return false;
+    erase(found);
+    return true;
   }
   iterator erase(iterator entry) {  // returns the next entry
     iterators.erase(entry->first);

@@ -1,4 +1,5 @@
 #include "engine/core/Program.h"
+#include "engine/core/Split.h"
 
 namespace engine {
 
@@ -23,10 +24,9 @@ std::string Option::Help() {
   for (auto& [key, option] : Options()) {
     std::string column = std::string("  --") + option->name + " " + option->value;
     column.resize(std::max<size_t>(column.size() + 2, 26), ' ');
-    for (std::string_view lines = option->help; !lines.empty(); column.assign(26, ' ')) {
-      const std::string_view line = lines.substr(0, lines.find('\n'));
-      lines.remove_prefix(std::min(lines.size(), line.size() + 1));
-      text += column + std::string(line) + "\n";
+    for (const std::string& line : Split(option->help, '\n')) {
+      text += column + line + "\n";
+      column.assign(26, ' ');
     }
   }
   return text;

@@ -12,7 +12,8 @@ RandomGenerator& Random::Shared() { return shared; }
 void RandomGenerator::Seed(int32_t seed) {
   uint64_t mix = uint32_t(seed);
   for (int i = 0; i < 4; i += 2) {
-    uint64_t z = mix += 0x9E3779B97F4A7C15;
+    mix += 0x9E3779B97F4A7C15;
+    uint64_t z = mix;
     z = (z ^ z >> 30) * 0xBF58476D1CE4E5B9;
     z = (z ^ z >> 27) * 0x94D049BB133111EB;
     z ^= z >> 31;

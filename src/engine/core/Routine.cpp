@@ -75,13 +75,15 @@ void RunningRoutine::Unwind() {
   if (isExecuting) return;
   isStopped = isStopped || !hostId.IsAlive() || (host && !host->object->IsActive());
   int depth = 0, endCount = 0;
-  for (auto r = innermost; r; r = r.promise().outer)
-    if (++depth; isStopped || !r.promise().self.IsAlive()) endCount = depth;
+  for (auto r = innermost; r; r = r.promise().outer) {
+    ++depth;
+    if (isStopped || !r.promise().self.IsAlive()) endCount = depth;
+  }
   if (endCount) {  // the routine that awaited them continues
     isWaiting = false;
     wait = Wait::AtOnce;
   }
-  while (endCount-- > 0) EndInnermost();
+  for (int i = 0; i < endCount; ++i) EndInnermost();
   if (!innermost) InvalidateRefs();
 }
 
@@ -106,12 +108,16 @@ void Component::StopRoutines() {
 
 void RunRoutines(bool frameEnd) {
   world.isFrameEnding = frameEnd;
-  for (bool hasAnyEnded = true; std::exchange(hasAnyEnded, false);)  // a routine that ends may be what another waits for
-    for (size_t i = 0, count = world.routines.size(); i < count; ++i)
-      if (RunningRoutine& r = *world.routines[i]; r.IsReady(frameEnd)) {
-        r.Step();
-        hasAnyEnded |= r.IsDone();
-      }
+  bool hasAnyEnded;
+  do {
+    hasAnyEnded = false;
+    for (size_t i = 0, count = world.routines.size(); i < count; ++i) {
+      RunningRoutine& r = *world.routines[i];
+      if (!r.IsReady(frameEnd)) continue;
+      r.Step();
+      if (r.IsDone()) hasAnyEnded = true;
+    }
+  } while (hasAnyEnded);  // a routine that has ended may be what another waits for
   std::erase_if(world.routines, [](auto& r) { return r->IsDone(); });
   world.isFrameEnding = false;
 }

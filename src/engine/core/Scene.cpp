@@ -22,9 +22,13 @@ void Component::Declare(Declaration& d) { d.isComplete = true; }
 // Calls the callbacks that follow from the flags of the component and its object. Callbacks may change these flags and call this
 // again, so each state is set before its callback runs.
 void Component::UpdateState() {
-  if (object->IsActive() && !isBeingDestroyed && !std::exchange(created, true)) Invoke<&Component::AtCreation>(this);
-  bool shouldRun = enabled && created && !isBeingDestroyed && object->IsActive();
-  if (std::exchange(running, shouldRun) == shouldRun) return;
+  if (!created && !isBeingDestroyed && object->IsActive()) {
+    created = true;
+    Invoke<&Component::AtCreation>(this);
+  }
+  const bool shouldRun = enabled && created && !isBeingDestroyed && object->IsActive();
+  if (running == shouldRun) return;
+  running = shouldRun;
   if (!shouldRun) {
     world.lists.hasStoppedComponents = true;
     return Invoke<&Component::AtDisable>(this);
@@ -35,7 +39,8 @@ void Component::UpdateState() {
 }
 
 void Component::RunLastCallbacks() {
-  if (std::exchange(isBeingDestroyed, true)) return;
+  if (isBeingDestroyed) return;
+  isBeingDestroyed = true;
   UpdateState();
   if (created) Invoke<&Component::AtDestruction>(this);
 }
@@ -152,11 +157,14 @@ void SceneObject::UpdateState() {
 }
 
 void SceneObject::SetActive(bool on) {
-  if (std::exchange(switchedOn, on) != on) UpdateState();
+  if (switchedOn == on) return;
+  switchedOn = on;
+  UpdateState();
 }
 
 void SceneObject::Destroy() {
-  if (std::exchange(isBeingDestroyed, true)) return;  // IsActive() is false from here on
+  if (isBeingDestroyed) return;
+  isBeingDestroyed = true;  // IsActive() is false from here on
   UpdateState();
   ForEachComponent([](Component* c) { c->RunLastCallbacks(); });
   InvalidateRefs();
@@ -184,7 +192,8 @@ Component* SceneObject::AddComponent(ComponentClass& kind) {
   world.newComponentOwner = outer;
   Component* c = owned.get();
   c->kind = &kind;
-  if (!std::exchange(kind.isOrderSet, true)) {
+  if (!kind.isOrderSet) {
+    kind.isOrderSet = true;
     static int classCount = 0;
     kind.number = ++classCount;
     for (auto& order : world.updateOrders)

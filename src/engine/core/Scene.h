@@ -54,9 +54,7 @@ class SceneObject final : public Object {
   // or an object between it and this one, is switched off; the ancestors of this object don't matter.
   template <class T> Ref<T> Get(Reach reach = Reach::Here, bool includeInactive = false) {
     T* found = nullptr;
-    VisitComponents(
-        reach, includeInactive, [](Component* c, void* result) { return (*static_cast<T**>(result) = Cast<T>(c)) != nullptr; },
-        &found);
+    VisitComponents(reach, includeInactive, &StoreFirst<T>, &found);
     return found;
   }
   template <class T> std::vector<Ref<T>> All(Reach reach = Reach::Here, bool includeInactive = false) {
@@ -71,8 +69,10 @@ class SceneObject final : public Object {
     return found;
   }
   template <class T> static Ref<T> FindInScenes() {  // the first on an active object
-    for (auto& root : Roots())
-      if (Ref<T> found = root->switchedOn ? root->Get<T>(Reach::Below) : nullptr) return found;
+    for (auto& root : Roots()) {
+      if (!root->switchedOn) continue;
+      if (Ref<T> found = root->Get<T>(Reach::Below)) return found;
+    }
     return nullptr;
   }
   static const std::vector<Owned<SceneObject>>& Roots();
@@ -114,6 +114,11 @@ class SceneObject final : public Object {
       offset = target ? int(reinterpret_cast<char*>(target) - reinterpret_cast<char*>(c)) : InterfaceOffsets::None;
     }
     return offset == InterfaceOffsets::None ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(c) + offset);
+  }
+  template <class T> static bool StoreFirst(Component* c, void* result) {
+    T* found = Cast<T>(c);
+    *static_cast<T**>(result) = found;
+    return found != nullptr;
   }
   template <class T> static bool Collect(Component* c, void* result) {
     if (auto* t = Cast<T>(c)) static_cast<std::vector<Ref<T>>*>(result)->push_back(t);

@@ -7,8 +7,11 @@ namespace engine {
 
 static float stepShrinkage = 0;  // s by which physics steps are shorter than in the last frame; negative if longer
 static const EveryFrame measure([] {
-  static float step = Clock::step;
-  stepShrinkage = Clock::scale > 0 ? std::exchange(step, Clock::step) - Clock::step : 0;  // no physics steps while paused
+  static float lastStep = Clock::step;
+  stepShrinkage = 0;
+  if (Clock::scale <= 0) return;  // no physics steps while paused
+  stepShrinkage = lastStep - Clock::step;
+  lastStep = Clock::step;
 });
 
 float ShownDelta() { return std::max(Clock::delta + stepShrinkage, 0.f); }

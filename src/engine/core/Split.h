@@ -8,7 +8,12 @@ namespace engine {
 // keeps empty parts; an empty text gives one of them
 inline std::vector<std::string> Split(std::string_view text, char separator) {
   std::vector<std::string> parts;
-  for (size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + 1)) parts.emplace_back(text.substr(0, end));
+  size_t end = text.find(separator);
+  while (end != text.npos) {
+    parts.emplace_back(text.substr(0, end));
+    text.remove_prefix(end + 1);
+    end = text.find(separator);
+  }
   parts.emplace_back(text);
   return parts;
 }

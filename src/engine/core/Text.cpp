@@ -3,11 +3,24 @@
 
 namespace engine {
 
+// Number of bytes of the character that begins with this one; 0 if none does
+static int EncodedLength(uint8_t firstByte) {
+  if (firstByte < 0x80) return 1;
+  if (firstByte >> 5 == 0b110) return 2;
+  if (firstByte >> 4 == 0b1110) return 3;
+  if (firstByte >> 3 == 0b11110) return 4;
+  return 0;
+}
+
 char32_t TakeCharacter(std::string_view& text) {
   if (text.empty()) return 0;
   const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
   const uint8_t first = byte(0);
-  const int length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+  const int length = EncodedLength(first);
+  if (length == 0) {
+    text.remove_prefix(1);
+    return 0xFFFD;
+  }
   char32_t character = length == 1 ? first : first & (0x7F >> length);
   for (int i = 1; i < length; ++i) {
     if (byte(i) >> 6 != 2) {
@@ -16,8 +29,8 @@ char32_t TakeCharacter(std::string_view& text) {
     }
     character = character << 6 | (byte(i) & 0x3F);
   }
-  text.remove_prefix(length ? length : 1);
-  return length ? character : 0xFFFD;
+  text.remove_prefix(length);
+  return character;
 }
 
 void AppendCharacter(std::string& text, char32_t c) {
@@ -40,14 +53,20 @@ template <class T> void AppendNumber(std::string& text, T number) {
 }
 #define NUMBER(Type)                                 \
   template bool ReadNumber(std::string_view, Type&); \
-  template void AppendNumber(std::string&, Type);
-NUMBER(short)
-NUMBER(int)
-NUMBER(long)
-NUMBER(long long)
-NUMBER(float) NUMBER(double) NUMBER(uint8_t) NUMBER(uint16_t) NUMBER(unsigned) NUMBER(unsigned long) NUMBER(unsigned long long)
+  template void AppendNumber(std::string&, Type)
+NUMBER(short);
+NUMBER(int);
+NUMBER(long);
+NUMBER(long long);
+NUMBER(float);
+NUMBER(double);
+NUMBER(uint8_t);
+NUMBER(uint16_t);
+NUMBER(unsigned);
+NUMBER(unsigned long);
+NUMBER(unsigned long long);
 
-    static char32_t Lower(char32_t c) {
+static char32_t Lower(char32_t c) {
   if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
   if (c >= 0xC0 && c <= 0xDE && c != 0xD7) return c + 32;
   if (c == 0x178) return 0xFF;

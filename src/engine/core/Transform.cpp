@@ -28,7 +28,8 @@ Transform::~Transform() {
 }
 
 void Transform::Listen() const {
-  if (std::exchange(isListening, true)) return;
+  if (isListening) return;
+  isListening = true;
   const Transform* parent = ParentTransform();
   if (!parent) return;
   parent->Listen();

@@ -53,11 +53,16 @@ bool Value::AsBool() const { return kind == Kind::Bool ? data.boolean : AsDouble
 int64_t Value::AsLong() const {
   if (kind == Kind::Long) return data.integer;
   const double value = AsDouble();
-  if (value != value) return 0;
-  return value >= 0x1p63 ? INT64_MAX : value < -0x1p63 ? INT64_MIN : int64_t(value);
+  if (std::isnan(value)) return 0;
+  if (value >= 0x1p63) return INT64_MAX;
+  if (value < -0x1p63) return INT64_MIN;
+  return int64_t(value);
 }
 
-double Value::AsDouble() const { return kind == Kind::Long ? double(data.integer) : kind == Kind::Double ? data.real : 0; }
+double Value::AsDouble() const {
+  if (kind == Kind::Long) return double(data.integer);
+  return kind == Kind::Double ? data.real : 0;
+}
 
 template <class T> static const T& OrEmpty(const T* value) {
   static const T empty;
@@ -67,7 +72,10 @@ const std::string& Value::AsText() const { return OrEmpty(IsText() ? data.text :
 const Value::List& Value::AsList() const { return OrEmpty(IsList() ? data.list : nullptr); }
 const Value::Map& Value::AsMap() const { return OrEmpty(IsMap() ? data.map : nullptr); }
 
-std::string Value::ToText() const { return IsNone() ? "" : IsText() ? AsText() : WriteJson(*this); }
+std::string Value::ToText() const {
+  if (IsNone()) return "";
+  return IsText() ? AsText() : WriteJson(*this);
+}
 
 const Value& Value::operator[](std::string_view key) const {
   auto found = AsMap().find(key);
@@ -102,9 +110,12 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
   std::string memberName;          // key of the next member
 
   Value& AddValue(Value value) {
-    if (containers.empty()) return root = std::move(value);
-    return containers.back()->IsMap() ? containers.back()->Set(memberName, std::move(value))
-                                      : containers.back()->Add(std::move(value));
+    if (containers.empty()) {
+      root = std::move(value);
+      return root;
+    }
+    Value& container = *containers.back();
+    return container.IsMap() ? container.Set(memberName, std::move(value)) : container.Add(std::move(value));
   }
   bool Open(Value value) {
     if (containers.size() == maxDepth) throw std::invalid_argument("JSON is nested more than 100 levels deep");
@@ -162,6 +173,13 @@ std::string Quoted(std::string_view text) {
   return nlohmann::json(text).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
 }
 
+std::string NumberToJson(double number) {
+  if (!std::isfinite(number)) return "null";
+  const std::string text = NumberToText(number);
+  const bool isWhole = text.find_first_of(".e") == text.npos;
+  return isWhole ? text + ".0" : text;
+}
+
 void Write(std::string& out, const Value& value, int indent) {  // indent: below 0 writes a single line
   const auto newLine = [&](int depth) {
     if (depth >= 0) {
@@ -175,16 +193,13 @@ void Write(std::string& out, const Value& value, int indent) {  // indent: below
     case Value::Kind::None: out += "null"; break;
     case Value::Kind::Bool: out += value.AsBool() ? "true" : "false"; break;
     case Value::Kind::Long: out += NumberToText(value.AsLong()); break;
-    case Value::Kind::Double: {
-      const std::string text = NumberToText(value.AsDouble());
-      out += !std::isfinite(value.AsDouble()) ? "null" : text.find_first_of(".e") == text.npos ? text + ".0" : text;
-      break;
-    }
+    case Value::Kind::Double: out += NumberToJson(value.AsDouble()); break;
     case Value::Kind::Text: out += Quoted(value.AsText()); break;
     case Value::Kind::List:
       out += '[';
       for (auto& entry : value.AsList()) {
-        out += std::exchange(comma, ",");
+        out += comma;
+        comma = ",";
         newLine(inner);
         Write(out, entry, inner);
       }
@@ -194,7 +209,8 @@ void Write(std::string& out, const Value& value, int indent) {  // indent: below
     case Value::Kind::Map:
       out += '{';
       for (auto& [key, entry] : value.AsMap()) {
-        out += std::exchange(comma, ",");
+        out += comma;
+        comma = ",";
         newLine(inner);
         out += Quoted(key);
         out += indent < 0 ? ":" : ": ";

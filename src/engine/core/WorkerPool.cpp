@@ -36,7 +36,8 @@ void WorkerPool::Run(std::function<void()> work) {
 }
 
 void WorkerPool::ProcessQueue() {
-  for (std::unique_lock lock(mutex);;) {
+  std::unique_lock lock(mutex);
+  while (true) {
     queueChanged.wait(lock, [this] { return isStopping || !queue.empty(); });
     if (queue.empty()) return;
     const std::function<void()> work = std::move(queue.front());

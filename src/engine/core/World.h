@@ -13,22 +13,30 @@ struct UpdateLists {  // running components that override each callback, by upda
   bool hasStoppedComponents = false;
 
   void Add(Component* c) {
-    if (std::exchange(c->listed, true)) return;
+    if (c->listed) return;
+    c->listed = true;
     if (c->kind->hasStep) eachStep[c->kind->stepOrder].push_back(c);
     if (c->kind->hasFrame) eachFrame[c->kind->frameOrder].push_back(c);
     if (c->kind->hasAfter) afterFrame[c->kind->frameOrder].push_back(c);
   }
   // Stopped components stay in the lists until the frame ends, so that the lists don't change while they are iterated.
   void RemoveStopped() {
-    if (!std::exchange(hasStoppedComponents, false)) return;
-    for (List* list : {&eachStep, &eachFrame, &afterFrame})
-      for (auto& [order, components] : *list)
-        std::erase_if(components, [](Component* c) { return !c->running && !(c->listed = false); });
+    if (!hasStoppedComponents) return;
+    hasStoppedComponents = false;
+    for (List* list : {&eachStep, &eachFrame, &afterFrame}) {
+      for (auto& [order, components] : *list) {
+        std::erase_if(components, [](Component* c) {
+          if (!c->running) c->listed = false;
+          return !c->running;
+        });
+      }
+    }
   }
   void Start() {
     for (size_t i = 0; i < unstarted.size(); ++i) {  // callbacks may enable further components
       Component* c = unstarted[i].Get();
-      if (!c || !c->running || std::exchange(c->started, true)) continue;
+      if (!c || !c->running || c->started) continue;
+      c->started = true;
       Add(c);
       Invoke<&Component::AtFirstFrame>(c);
     }

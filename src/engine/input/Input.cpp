@@ -47,9 +47,12 @@ bool Apply(const RawEvent& event) {
     // Escape doesn't count, since phones have a back key, too; nor does the mouse, which players of both kinds use.
     if (event.kind == RawEvent::Press && event.source < mouseButtonOffset && Key(event.source) != Key::Escape)
       state.usesKeyboard = true;
-    if (event.kind == RawEvent::Press)
-      return !state.released.contains(event.source) &&
-          (!state.held.insert(event.source).second || state.pressed.insert(event.source).second);
+    if (event.kind == RawEvent::Press) {
+      if (state.released.contains(event.source)) return false;
+      const bool isNew = state.held.insert(event.source).second;
+      if (isNew) state.pressed.insert(event.source);
+      return true;
+    }
     if (state.pressed.contains(event.source)) return false;
     if (state.held.erase(event.source)) state.released.insert(event.source);
     return true;
@@ -94,7 +97,7 @@ void Update() {
   if (!state.touches.empty()) state.mouse = state.touches.front().position;
   if (Input::dispatchToInterface) Input::dispatchToInterface();
 }
-const bool isRegistered = (stages[int(Stage::Input)] = &Update, true);
+const AtStartup registerStage([] { stages[int(Stage::Input)] = &Update; });
 }  // namespace
 
 const std::vector<Touch>& Input::Touches() { return state.touches; }
@@ -155,7 +158,9 @@ void Input::ReleaseAll() {
   for (const Touch& touch : state.touches) TouchUp(touch.id, true);
 }
 void Input::SetFocusLost(bool to) {
-  if (std::exchange(state.hasLostFocus, to) != to && to) ReleaseAll();
+  const bool isNew = state.hasLostFocus != to;
+  state.hasLostFocus = to;
+  if (isNew && to) ReleaseAll();
 }
 
 }  // namespace engine

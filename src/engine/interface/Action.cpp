@@ -6,10 +6,10 @@ namespace engine {
 void Action::operator()(std::string_view value) const {
   for (const Step& step : std::vector<Step>(steps)) {  // a copy, since an operation may change them
     if (!step.receiver) continue;
+    const std::string_view argument = step.argument.empty() ? value : step.argument;
     try {
-      if (!step.call(step.receiver.Get(), step.argument.empty() ? value : step.argument))
-        LogError(step.name + " doesn't accept the argument \"" + std::string(step.argument.empty() ? value : step.argument) + "\"",
-            step.receiver.Get());
+      if (!step.call(step.receiver.Get(), argument))
+        LogError(step.name + " doesn't accept the argument \"" + std::string(argument) + "\"", step.receiver.Get());
     } catch (...) {
       ReportException(step.receiver.Get());
     }

@@ -46,7 +46,9 @@ void Button::ShowInteractable() {
 }
 
 void Button::ShowPressed(bool to) {
-  if (std::exchange(isPressed, to) == to || !shadesOnPress) return;
+  if (isPressed == to) return;
+  isPressed = to;
+  if (!shadesOnPress) return;
   ShowInteractable();
   rect.SetLocalScale(isPressed && IsInteractable() ? .97f : 1.f);
 }

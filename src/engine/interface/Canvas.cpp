@@ -67,7 +67,10 @@ void Canvas::SetScaling(Vector2 to, float newMatch) {
   pixels = Vector2(0);
   if (IsRoot()) FitToScreen();
 }
-void Canvas::SetOrder(int to) { order = layer->order = to; }
+void Canvas::SetOrder(int to) {
+  order = to;
+  layer->order = to;
+}
 void Canvas::SetSorting(bool isSeparate, int to) {
   sorts = isSeparate;
   SetOrder(to);
@@ -95,9 +98,11 @@ static std::vector<Ref<Canvas>> ActiveRoots() {
 
 void Canvas::AdaptToScreen() {
   const Vector2 size(Screen::Width(), Screen::Height());
-  if (size.x <= 0 || size.y <= 0 || std::exchange<Vector2>(adaptedSize, size) == size) return;
+  if (size.x <= 0 || size.y <= 0 || size == adaptedSize) return;
+  adaptedSize = size;
   const eShape newShape = size.x < size.y ? eShape::Portrait : eShape::Landscape;
-  const bool isTurned = std::exchange(shape.value, newShape) != newShape;
+  const bool isTurned = shape != newShape;
+  shape = newShape;
   for (auto& canvas : ActiveRoots()) canvas->FitToScreen();
   Resized(isTurned);
 }
@@ -123,17 +128,15 @@ void Canvas::UpdateAll() {
     for (int pass = 0; pass < 3 && canvas->rect.needsLayout; ++pass) LayOut(canvas->rect);
   }
 }
-static uint64_t laidOutChanges = 0;
-static const bool isLaidOut = (
-    stages[int(Stage::Layout)] =
-        [] {
-          Canvas::UpdateAll();
-          if (laidOutChanges == RectTransform::changeCount) return;
-          Canvas::LaidOut();
-          Canvas::UpdateAll();  // the listeners may have changed sizes
-          laidOutChanges = RectTransform::changeCount;
-        },
-    true);
+static void LayOutCanvases() {
+  static uint64_t laidOutChanges = 0;
+  Canvas::UpdateAll();
+  if (laidOutChanges == RectTransform::changeCount) return;
+  Canvas::LaidOut();
+  Canvas::UpdateAll();  // the listeners may have changed sizes
+  laidOutChanges = RectTransform::changeCount;
+}
+static const AtStartup registerStage([] { stages[int(Stage::Layout)] = &LayOutCanvases; });
 
 std::vector<Canvas*> Canvas::Layers() {
   std::vector<Canvas*> layers;
@@ -168,8 +171,7 @@ void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context,
     } else softMask = painter.CreateMask(mask->Sprite().empty() ? "shape/plain" : mask->Sprite(), bounds, context);
   }
   for (auto& child : node.object->Children())
-    if (auto* childNode = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
-      Collect(painter, *childNode, context, softMask);
+    if (auto* childNode = ShownRect(*child)) Collect(painter, *childNode, context, softMask);
 }
 
 // Product of the alpha values of all groups around an object.
@@ -185,10 +187,14 @@ void Canvas::UpdatePainting(int width, int height) {
   Painter& painter = Painter::Get();
   Painting& painting = layer->painting;
   const float interfaceScale = layer->camera ? 1 : Screen::InterfaceScale();
-  if (std::exchange(layer->interfaceScale, interfaceScale) != interfaceScale) layer->paintedChanges = 0;
-  for (int attempt = 0;
-       attempt < 2 && (layer->paintedChanges != RectTransform::changeCount || painter.IsFull() || !painting.IsUploaded());
-       ++attempt) {
+  if (layer->interfaceScale != interfaceScale) {
+    layer->interfaceScale = interfaceScale;
+    layer->paintedChanges = 0;
+  }
+  const auto isCurrent = [&] {
+    return layer->paintedChanges == RectTransform::changeCount && !painter.IsFull() && painting.IsUploaded();
+  };
+  for (int attempt = 0; attempt < 2 && !isCurrent(); ++attempt) {
     if (painter.IsFull()) {
       painter.ClearAtlas();
       ++RectTransform::changeCount;

@@ -34,8 +34,9 @@ std::optional<Colour> FindColour(std::string_view name) {
 }
 
 bool ReadField(Colour& to, std::string_view text, SceneObject&) {
-  auto colour = FindColour(text);
-  return colour && (to = *colour, true);
+  const auto colour = FindColour(text);
+  if (colour) to = *colour;
+  return colour.has_value();
 }
 
 }  // namespace engine

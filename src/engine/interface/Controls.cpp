@@ -22,14 +22,18 @@ void Toggle::Declare(Declaration& d) {
 }
 
 void Toggle::SetValue(bool to) {
-  if (std::exchange(value, to) == to) return;
+  if (value == to) return;
+  value = to;
   UpdateVisuals();
   onChange(value ? "true" : "false");
 }
 void Toggle::UpdateVisuals() {
   if (knob) {
+    const float end = value ? 1 : 0;  // of the track
     Placement p = knob->Place();
-    p.anchorMin.x = p.anchorMax.x = p.pivot.x = value ? 1.f : 0.f;
+    p.anchorMin.x = end;
+    p.anchorMax.x = end;
+    p.pivot.x = end;
     p.position.x = value ? -6.f : 6.f;
     knob->SetPlace(p);
     if (Graphic* graphic = knob->parts.graphic) graphic->SetColor(value ? colours::Ink : colours::Quiet);
@@ -52,7 +56,8 @@ void Slider::Declare(Declaration& d) {
 
 void Slider::SetValue(float to) {
   to = Clamp(wholeNumbers ? std::nearbyint(to) : to, min, max);
-  const bool changed = std::exchange(value, to) != to;
+  const bool changed = value != to;
+  value = to;
   UpdateVisuals();
   if (changed) onChange(std::to_string(value));
 }
@@ -121,7 +126,8 @@ void TabBar::Declare(Declaration& d) {
 }
 
 void TabBar::Select(int index) {
-  if (std::exchange(selected, index) == index) return;
+  if (selected == index) return;
+  selected = index;
   UpdateVisuals();
   onSelect(std::to_string(index));
 }
@@ -167,15 +173,15 @@ Vector2 ScrollView::Overshoot(Vector2 moved) const {
   const Box view = Viewport().Rect(), contentBox = ContentBox();
   Vector2 overshoot(0);
   for (int axis = 0; axis < 2; ++axis) {
-    if (!(axis ? vertical : horizontal)) continue;
+    const bool scrolls = axis == 0 ? horizontal : vertical;
+    if (!scrolls) continue;
     const float unused = std::max(0.f, view.Size()[axis] - contentBox.Size()[axis]), pivot = content->Pivot()[axis];
     const float contentMin = contentBox.min[axis] + moved[axis] - unused * pivot,
                 contentMax = contentBox.max[axis] + moved[axis] + unused * (1 - pivot);
-    const float missingAbove = view.max[axis] - contentMax,
-                missingBelow = view.min[axis] - contentMin;  // content smaller than the view rests at its pivot
-    overshoot[axis] = axis     ? missingAbove > .01f ? missingAbove : std::min(0.f, missingBelow)
-            : missingBelow < -.01f ? missingBelow
-                               : std::max(0.f, missingAbove);
+    const float missingAbove = view.max[axis] - contentMax, missingBelow = view.min[axis] - contentMin;
+    // content smaller than the view rests at its pivot
+    if (axis == 0) overshoot.x = missingBelow < -.01f ? missingBelow : std::max(0.f, missingAbove);
+    else overshoot.y = missingAbove > .01f ? missingAbove : std::min(0.f, missingBelow);
     if (std::abs(overshoot[axis]) < .01f) overshoot[axis] = 0;
   }
   return overshoot;
@@ -199,7 +205,8 @@ void ScrollView::StopAnimations() {
 // A touch that stops a fast glide isn't a click: the player didn't aim at the content that is now under the finger.
 void ScrollView::AtPotentialDrag(PointerEvent& event) {
   constexpr float minGlideSpeed = 300;  // units a second
-  if (glm::length(std::exchange(velocity, Vector2(0))) > minGlideSpeed) event.eligibleForClick = false;
+  if (glm::length(velocity) > minGlideSpeed) event.eligibleForClick = false;
+  velocity = Vector2(0);
 }
 
 void ScrollView::AtBeginDrag(PointerEvent& event) {
@@ -237,34 +244,43 @@ void ScrollView::AfterFrame() {
   if (!content) return;
   const float delta = Clock::realDelta;
   const Vector2 position = content->AnchoredPosition();
-  if (!std::exchange(hasLastPosition, true)) lastPosition = position;
-  const bool isHeld = std::exchange(wasDragged, false) || dragging;
+  if (!hasLastPosition) lastPosition = position;
+  hasLastPosition = true;
+  const bool isHeld = wasDragged || dragging;
+  wasDragged = false;
   if (delta > 0 && isHeld && inertia) {
     const Vector2 averageVelocity = Lerp(velocity, (position - lastPosition) / delta, delta * 10);
     for (int axis = 0; axis < 2; ++axis)
       if (dragging || std::abs(averageVelocity[axis]) > std::abs(velocity[axis])) velocity[axis] = averageVelocity[axis];
   }
-  if (const Vector2 overshoot = isHeld ? Vector2(0) : Overshoot();
-      !isHeld && delta > 0 && (overshoot != Vector2(0) || velocity != Vector2(0))) {
-    Vector2 to = position;
-    for (int axis = 0; axis < 2; ++axis) {
-      if (movement == Movement::Elastic && overshoot[axis] != 0) {
-        to[axis] = SmoothDamp(position[axis], position[axis] + overshoot[axis], velocity[axis], elasticity, delta);
-        if (std::abs(velocity[axis]) < 1) {
-          velocity[axis] = 0;
-          to[axis] = position[axis] + overshoot[axis];
-        }
-      } else if (inertia) {
-        const float remainingFraction = std::pow(deceleration, delta);
-        to[axis] += velocity[axis] * (remainingFraction - 1) / std::log(deceleration);  // the same distance at any frame rate
-        velocity[axis] *= remainingFraction;
-        if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
-      } else velocity[axis] = 0;
-    }
-    if (movement == Movement::Clamped) to += Overshoot(to - position);
-    MoveContent(to);
+  if (!isHeld && delta > 0) Glide(delta);
+  const Vector2 newPosition = content->AnchoredPosition();
+  if (newPosition == lastPosition) return;
+  lastPosition = newPosition;
+  onChange();
+}
+
+// Lets the released content glide on, or spring back from beyond its end.
+void ScrollView::Glide(float delta) {
+  const Vector2 overshoot = Overshoot(), position = content->AnchoredPosition();
+  if (overshoot == Vector2(0) && velocity == Vector2(0)) return;
+  Vector2 to = position;
+  for (int axis = 0; axis < 2; ++axis) {
+    if (movement == Movement::Elastic && overshoot[axis] != 0) {
+      to[axis] = SmoothDamp(position[axis], position[axis] + overshoot[axis], velocity[axis], elasticity, delta);
+      if (std::abs(velocity[axis]) < 1) {
+        velocity[axis] = 0;
+        to[axis] = position[axis] + overshoot[axis];
+      }
+    } else if (inertia) {
+      const float remainingFraction = std::pow(deceleration, delta);
+      to[axis] += velocity[axis] * (remainingFraction - 1) / std::log(deceleration);  // the same distance at any frame rate
+      velocity[axis] *= remainingFraction;
+      if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
+    } else velocity[axis] = 0;
   }
-  if (std::exchange(lastPosition, content->AnchoredPosition()) != content->AnchoredPosition()) onChange();
+  if (movement == Movement::Clamped) to += Overshoot(to - position);
+  MoveContent(to);
 }
 
 Vector2 ScrollView::NormalizedPosition() const {

@@ -148,6 +148,7 @@ class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
   float scrollStep = 120;      // units per wheel notch; horizontally at least a sixth of the view
 
  private:
+  void Glide(float delta);
   Box ContentBox() const;  // in the viewport's space
   void StopAnimations();
   // dragStart, contentStart: positions of finger and content when the drag began; lastPosition: of the content, in the last frame

@@ -22,7 +22,10 @@ static void PassKeys(ImGuiIO& io) {
       {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_A, Key::A}, {ImGuiKey_C, Key::C}, {ImGuiKey_V, Key::V}, {ImGuiKey_X, Key::X},
       {ImGuiKey_Z, Key::Z}};
 #if IMGUI_VERSION_NUM < 18700  // Debian 12's version identifies keys by our numbers
-  for (auto [theirs, ours] : keys) io.KeysDown[io.KeyMap[theirs] = int(ours)] = Input::IsHeld(ours);
+  for (auto [theirs, ours] : keys) {
+    io.KeyMap[theirs] = int(ours);
+    io.KeysDown[int(ours)] = Input::IsHeld(ours);
+  }
   io.KeyCtrl = Input::IsHeld(Key::Control);
   io.KeyShift = Input::IsHeld(Key::Shift);
   io.KeyAlt = Input::IsHeld(Key::Alt);
@@ -56,7 +59,8 @@ uniform vec2 size;
 out vec2 texturePlace;
 out vec4 ink;
 void main() {
-  texturePlace = place, ink = colour;
+  texturePlace = place;
+  ink = colour;
   gl_Position = vec4(at.x / size.x * 2 - 1, 1 - at.y / size.y * 2, 0, 1);
 })";
 static constexpr const char* fragmentShader = R"(#version 330 core
@@ -202,7 +206,8 @@ static void Begin() {
   ImGui::GetStyle().FrameRounding = 3;
   static Layer& layer = *new Layer;  // never destroyed, like the list of panels
   (void)layer;
-  dispatchToCanvases = std::exchange(Input::dispatchToInterface, &Update);
+  dispatchToCanvases = Input::dispatchToInterface;
+  Input::dispatchToInterface = &Update;
 }
 
 void DeveloperPanel::AtEnable() {

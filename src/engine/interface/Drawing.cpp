@@ -22,11 +22,14 @@ Path Path::Polygon(std::initializer_list<Vector2> corners) {
 static Path Corners(float x, float y, float w, float h, float r, float cut) {
   Path path;
   const Vector2 centres[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
-  for (int corner = 0; corner < 4; ++corner)
-    if (corner == 1 && cut > 0) path.Line(x + w, y + h - cut).Line(x + w - cut, y + h);
-    else
-      for (auto& p : Path::Arc(centres[corner].x, centres[corner].y, r, 90.f * float(corner), 90.f * float(corner + 1)).points)
-        path.Line(p.position.x, p.position.y);
+  for (int corner = 0; corner < 4; ++corner) {
+    if (corner == 1 && cut > 0) {
+      path.Line(x + w, y + h - cut).Line(x + w - cut, y + h);
+      continue;
+    }
+    const Path arc = Path::Arc(centres[corner].x, centres[corner].y, r, 90.f * float(corner), 90.f * float(corner + 1));
+    for (auto& p : arc.points) path.Line(p.position.x, p.position.y);
+  }
   path.points.front().kind = 'M';
   return path;
 }
@@ -91,8 +94,8 @@ void Drawing::Clip(const Path& path) {
 
 void Drawing::Trim(const Path& path) {
   Coverage coverage = CoverageOf(path, 0, true, 0);
-  for (int y = 0, i = 0; y < pixelHeight; ++y)
-    for (int x = 0; x < pixelWidth; ++x, ++i) pixels[size_t(i)] *= float(coverage.At(x, y)) / 255;
+  for (int y = 0; y < pixelHeight; ++y)
+    for (int x = 0; x < pixelWidth; ++x) pixels[size_t(y * pixelWidth + x)] *= float(coverage.At(x, y)) / 255;
 }
 
 // Three box blurs in a row approximate a Gaussian blur.
@@ -136,15 +139,18 @@ static FT_Outline StrokeOutline(FT_Outline& path, float thickness, bool closed) 
   FT_Stroker_New(library, &stroker);
   FT_Stroker_Set(
       stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT, FT_STROKER_LINEJOIN_ROUND, 0);
-  for (int i = 0, first = 0; i < path.n_contours; first = path.contours[i++] + 1) {
+  int first = 0;
+  for (int i = 0; i < path.n_contours; ++i) {
+    const int last = path.contours[i];
     FT_Stroker_BeginSubPath(stroker, &path.points[first], !closed);
-    for (int p = first + 1; p <= path.contours[i]; ++p)
-      if (path.tags[p] == FT_CURVE_TAG_CONIC && p < path.contours[i]) {
+    for (int p = first + 1; p <= last; ++p)
+      if (path.tags[p] == FT_CURVE_TAG_CONIC && p < last) {
         FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]);
         ++p;
       } else FT_Stroker_LineTo(stroker, &path.points[p]);
     if (closed) FT_Stroker_LineTo(stroker, &path.points[first]);
     FT_Stroker_EndSubPath(stroker);
+    first = last + 1;
   }
   FT_UInt pointCount = 0, contourCount = 0;
   FT_Stroker_GetCounts(stroker, &pointCount, &contourCount);
@@ -208,9 +214,11 @@ Drawing::Coverage Drawing::CoverageOf(Path path, float thickness, bool closed, f
 void Drawing::Blend(const Coverage& coverage, const Paint& paint) {
   const Vector2 origin = transform.InverseOf({0, 0});
   const Affine toUnits{transform.InverseOf({1 / scale, 0}) - origin, transform.InverseOf({0, 1 / scale}) - origin, origin};
-  for (int y = coverage.y, i = 0; y < coverage.y + coverage.height; ++y)
-    for (int x = coverage.x; x < coverage.x + coverage.width; ++x, ++i) {
-      int pixelCoverage = coverage.values[size_t(i)];
+  size_t index = 0;  // into the coverage
+  for (int y = coverage.y; y < coverage.y + coverage.height; ++y)
+    for (int x = coverage.x; x < coverage.x + coverage.width; ++x) {
+      int pixelCoverage = coverage.values[index];
+      ++index;
       if (pixelCoverage && isClipped) pixelCoverage = pixelCoverage * clip.At(x, y) / 255;
       if (!pixelCoverage) continue;
       Colour c = paint.At(toUnits({float(x) + .5f, float(y) + .5f}));

@@ -69,11 +69,6 @@ void CanvasGroup::Declare(Declaration& d) {
   FIELD(blocksTouches);
 }
 
-bool ReadField(ShaderName& to, std::string_view text, SceneObject&) {
-  to = std::string(text);
-  return to.empty() || Shader::Find(to);
-}
-
 void Graphic::SetShader(const std::string& name) {
   if (shader == name && bool(ownMaterial) == !name.empty()) return;
   shader = name;
@@ -93,9 +88,10 @@ const ElementMesh& Graphic::MeshFor(Painter& painter, const DrawContext& context
   painter.Begin(cached.mesh);
   Draw(painter, box, context);
   painter.End(box, context);
-  for (auto& part : object->Components())
-    if (auto* effect = part->IsEnabled() ? dynamic_cast<MeshEffect*>(part.get()) : nullptr)
-      effect->Modify(cached.mesh, box, context);
+  for (auto& part : object->Components()) {
+    auto* effect = dynamic_cast<MeshEffect*>(part.get());
+    if (effect && effect->IsEnabled()) effect->Modify(cached.mesh, box, context);
+  }
   cached.mesh.UpdateBounds();
   return cached.mesh;
 }
@@ -154,7 +150,8 @@ const RichText& TextLabel::LayoutFor(Vector2 maxSize) {
   for (auto& cached : cachedLayouts)
     if (cached.text == text && cached.maxSize == maxSize && cached.language == RichText::language && cached.style == style)
       return cached.layout;
-  CachedLayout& cached = cachedLayouts[nextCachedLayout++ % cachedLayouts.size()];
+  CachedLayout& cached = cachedLayouts[nextCachedLayout];
+  nextCachedLayout = (nextCachedLayout + 1) % cachedLayouts.size();
   cached = {text, RichText::language, style, maxSize, RichText::Layout(text, style, maxSize)};
   return cached.layout;
 }
@@ -180,7 +177,8 @@ void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
 // ---- groups
 
 void CanvasGroup::SetInteractable(bool to) {
-  if (std::exchange(interactable, to) == to) return;
+  if (interactable == to) return;
+  interactable = to;
   for (auto& part : object->All<Usable>(Reach::Below, true)) part->AtUsableChanged();
 }
 

@@ -257,7 +257,9 @@ class CanvasGroup : public RectPart {
   bool BlocksTouches() const { return blocksTouches; }  // false: pointers pass through all of it
   void SetAlpha(float to) {                             // above 1, translucent elements would become too opaque
     to = Clamp01(to);
-    if (std::exchange(alpha, to) != to) ++RectTransform::changeCount;
+    if (alpha == to) return;
+    alpha = to;
+    ++RectTransform::changeCount;
   }
   void SetInteractable(bool to);
   void SetBlocksTouches(bool to) { blocksTouches = to; }

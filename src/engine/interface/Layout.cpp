@@ -60,7 +60,8 @@ static float PreferredLength(RectTransform& rect, int axis) {
 
 static void SetExtent(RectTransform& rect, int axis, float start, float length) {  // start: from the left, or the top
   Placement p = rect.Place();
-  p.anchorMin[axis] = p.anchorMax[axis] = axis ? 1.f : 0.f;
+  p.anchorMin[axis] = axis == 0 ? 0.f : 1.f;
+  p.anchorMax[axis] = p.anchorMin[axis];
   p.size[axis] = length;
   p.position[axis] = axis ? -start - length * (1 - p.pivot.y) : start + length * p.pivot.x;
   rect.SetPlace(p);
@@ -69,8 +70,10 @@ static void SetExtent(RectTransform& rect, int axis, float start, float length) 
 std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
   std::vector<RectTransform*> children;
   for (auto& child : object->Children()) {
-    auto* childRect = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr;
-    if (childRect && !(childRect->parts.element && childRect->parts.element->IsIgnored())) children.push_back(childRect);
+    RectTransform* childRect = ShownRect(*child);
+    if (!childRect) continue;
+    const LayoutElement* element = childRect->parts.element;
+    if (!element || !element->IsIgnored()) children.push_back(childRect);
   }
   return children;
 }
@@ -126,9 +129,10 @@ Vector2 GridLayout::Cell() const {
 }
 
 float GridLayout::Measure(int axis) {
-  if (axis == 0)
-    return TotalPadding(0) + float(std::max(columns > 0 ? columns : int(ArrangedChildren().size()), 1)) * (cell.x + spacing) -
-        spacing;
+  if (axis == 0) {
+    const int columnCount = columns > 0 ? columns : std::max(1, int(ArrangedChildren().size()));
+    return TotalPadding(0) + float(columnCount) * (cell.x + spacing) - spacing;
+  }
   int rowCount = (int(ArrangedChildren().size()) + Columns() - 1) / Columns();
   return TotalPadding(1) + std::max(0.f, float(rowCount) * (cell.y + spacing) - spacing);
 }
@@ -174,8 +178,7 @@ static void LayOut(RectTransform& rect, bool isForced) {
     group->Arrange(1);
   }
   for (auto& child : rect.object->Children())
-    if (auto* childRect = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
-      LayOut(*childRect, isForced);
+    if (auto* childRect = ShownRect(*child)) LayOut(*childRect, isForced);
   rect.needsLayout = false;  // cleared last, since resizing marks the layout again
 }
 void LayOut(RectTransform& rect) { LayOut(rect, false); }

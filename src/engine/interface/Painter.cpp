@@ -1,7 +1,6 @@
 #include "engine/interface/Painter.h"
 #include <epoxy/gl.h>
 #include "engine/core/Frame.h"
-#include "engine/interface/PictureCache.h"
 #include "engine/interface/RectTransform.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/DeferredTexture.h"
@@ -16,15 +15,17 @@ namespace engine {
 Painter& Painter::Get() {
   static Painter* painter = nullptr;  // outlives the OpenGL context, without which its texture reads 0
   if (!painter || !painter->atlas) {
-    delete std::exchange(painter, nullptr);
+    delete painter;
+    painter = nullptr;  // in case the constructor throws
     painter = new Painter;
   }
   return *painter;
 }
 
 Painter::Painter() {
-  static int versions = 0;
-  atlasVersion = versions += 1000000;  // meshes that an earlier painter made are outdated
+  static int firstVersion = 0;
+  firstVersion += 1000000;  // meshes that an earlier painter made are outdated
+  atlasVersion = firstVersion;
   GrowAtlas();
 }
 
@@ -40,7 +41,8 @@ void Painter::ReserveAtlas() {
 // Doubles the height and keeps the content. Texture coordinates stay valid, since Draw scales them to the current height.
 void Painter::GrowAtlas() {
   const GlObject oldAtlas = std::exchange(atlas, GlObject(GlObject::Texture));
-  const int oldHeight = std::exchange(atlasHeight, atlasHeight ? atlasHeight * 2 : 512);
+  const int oldHeight = atlasHeight;
+  atlasHeight = oldHeight ? oldHeight * 2 : 512;
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, atlas);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, atlasSize, atlasHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
@@ -65,11 +67,6 @@ void Painter::ClearAtlas() {  // pictures that are still in use are painted agai
   ++atlasVersion;
 }
 
-void ForgetOldPictures() {
-  if (!Display::IsOpen()) return;
-  Painter::Get().ClearIfNearlyFull();
-  ++RectTransform::changeCount;  // repaints what is visible
-}
 void Painter::ClearIfNearlyFull() {
   if (packer.UsedHeight() < atlasHeight * 2 / 3) return;
   ClearAtlas();
@@ -78,137 +75,6 @@ void Painter::ClearIfNearlyFull() {
     atlasHeight = 0;
     ReserveAtlas();
   }
-}
-
-// ---- paintings
-
-// The area that the mask lets through
-static Box MaskBounds(const SoftMask& mask) {
-  Box bounds{Vector2(INFINITY), Vector2(-INFINITY)};
-  for (const float x : {mask.area.x, mask.area.z})
-    for (const float y : {mask.area.y, mask.area.w}) {
-      const Vector2 corner = mask.toTexture.InverseOf({x, y});
-      bounds = bounds.Union({corner, corner});
-    }
-  return bounds;
-}
-
-void Painting::Add(const ElementMesh& element, const DrawState& drawState) {
-  if (element.indices.empty()) return;
-  const bool isMasked = drawState.softMask.area.z > 0, canUsePlainShader = element.canUsePlainShader && !isMasked;
-  const Box visibleBounds = isMasked ? element.bounds.Intersection(MaskBounds(drawState.softMask)) : element.bounds;
-  if (visibleBounds.min.x >= visibleBounds.max.x || visibleBounds.min.y >= visibleBounds.max.y) {
-    if (drawState.texture)
-      batches.push_back({drawState, nextIndex, nextIndex});  // keeps the texture loaded for when the element becomes visible
-    return;
-  }
-  // In a batch of its own: an element that needs the expensive shader would make its neighbours use it, too.
-  if (batches.empty() || !(batches.back().drawState == drawState) || batches.back().canUsePlainShader != canUsePlainShader)
-    batches.push_back({drawState, nextIndex, nextIndex, canUsePlainShader});
-  const size_t vertexEnd = nextVertex + element.vertices.size(), indexEnd = nextIndex + element.indices.size();
-  if (nextElement == elements.size()) elements.push_back({});
-  bounds.resize(elements.size());
-  bounds[nextElement] = visibleBounds;
-  if (const Element position{element.version, nextVertex, nextIndex}; elements[nextElement] != position) {
-    elements[nextElement] = position;
-    if (vertices.size() < vertexEnd) vertices.resize(vertexEnd);
-    if (indices.size() < indexEnd) indices.resize(indexEnd);
-    std::ranges::copy(element.vertices, vertices.begin() + ptrdiff_t(nextVertex));
-    dirtyVertices.Add(nextVertex, vertexEnd);
-    for (size_t i = 0; i < element.indices.size(); ++i)
-      if (std::exchange(indices[nextIndex + i], uint32_t(nextVertex) + element.indices[i]) !=
-          uint32_t(nextVertex) + element.indices[i])
-        dirtyIndices.Add(nextIndex + i, nextIndex + i + 1);
-  }
-  ++nextElement;
-  nextVertex = vertexEnd;
-  nextIndex = indexEnd;
-  batches.back().end = nextIndex;
-}
-
-static uint64_t CombinedHash(uint64_t a, uint64_t b) {
-  a = (a ^ b) * 0x9E3779B97F4A7C15;
-  return a ^ a >> 32;
-}
-
-// Hash of everything in a DrawState that affects the picture.
-static uint64_t DrawStateHash(const DrawState& drawState) {
-  uint64_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(&drawState.softMask), sizeof(SoftMask)});
-  hash = CombinedHash(hash, drawState.texture ? drawState.texture->Revision() : 0);
-  const Material* material = drawState.material.Get();
-  if (!material) return hash;
-  hash = CombinedHash(hash, std::hash<Ref<Material>>()(drawState.material));
-  hash = CombinedHash(hash, std::hash<Ref<Shader>>()(material->GetShader()));
-  for (const std::string& keyword : material->Keywords()) hash = CombinedHash(hash, std::hash<std::string>()(keyword));
-  hash = CombinedHash(CombinedHash(hash, material->Version()), ShaderGlobals().Version());
-  for (const ShaderValues::Value& value : material->All()) hash = CombinedHash(hash, value.texture ? value.texture->Revision() : 0);
-  return hash;
-}
-
-std::vector<Painting::ElementState> Painting::ElementStates() const {
-  std::vector<ElementState> states;
-  states.reserve(nextElement);
-  for (const Batch& batch : batches)
-    for (const uint64_t stateHash = DrawStateHash(batch.drawState);
-         states.size() < nextElement && elements[states.size()].firstIndex < batch.end;)
-      states.push_back({CombinedHash(stateHash, elements[states.size()].version), bounds[states.size()]});
-  return states;
-}
-
-// Elements that are shown in the same order as before haven't changed, whatever was added or removed between them.
-std::vector<Vector4> Painting::ChangedAreas() const {
-  std::unordered_map<uint64_t, size_t> oldIndices;
-  for (size_t i = 0; i < shownStates.size(); ++i) oldIndices[shownStates[i].hash] = i;
-  std::vector<Vector4> areas;
-  const auto add = [&](const ElementState& state) { areas.emplace_back(state.bounds.min, state.bounds.max); };
-  size_t next = 0;  // index into `shownStates`
-  for (const ElementState& state : ElementStates()) {
-    const auto old = oldIndices.find(state.hash);
-    if (old == oldIndices.end() || old->second < next) {
-      add(state);
-      continue;
-    }
-    while (next < old->second) add(shownStates[next++]);
-    ++next;
-  }
-  while (next < shownStates.size()) add(shownStates[next++]);
-  return areas;
-}
-
-// Uploads only what has changed, unless the buffer is too small.
-template <class T, class Range>
-static void Send(unsigned target, unsigned buffer, const std::vector<T>& all, Range& dirty, size_t& bufferSize) {
-  glBindBuffer(target, buffer);
-  if (bufferSize < all.size()) {
-    glBufferData(target, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_DYNAMIC_DRAW);
-    bufferSize = all.size();
-  } else if (dirty.begin < dirty.end)
-    glBufferSubData(
-        target, GLintptr(dirty.begin * sizeof(T)), GLsizeiptr((dirty.end - dirty.begin) * sizeof(T)), all.data() + dirty.begin);
-  dirty = {};
-}
-
-void Painting::Upload() {
-  const bool isNew = !vertexArray;
-  if (isNew) {
-    vertexArray = GlObject(GlObject::VertexArray);
-    for (GlObject& buffer : buffers) buffer = GlObject(GlObject::Buffer);
-    bufferSizes[0] = bufferSizes[1] = 0;
-  }
-  glBindVertexArray(vertexArray);
-  Send(GL_ARRAY_BUFFER, buffers[0], vertices, dirtyVertices, bufferSizes[0]);
-  Send(GL_ELEMENT_ARRAY_BUFFER, buffers[1], indices, dirtyIndices, bufferSizes[1]);
-  if (!isNew) return;
-  auto attribute = [](unsigned location, int count, unsigned type, size_t offset) {
-    glEnableVertexAttribArray(location);
-    glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE, sizeof(ElementVertex), reinterpret_cast<void*>(offset));
-  };
-  attribute(0, 2, GL_FLOAT, offsetof(ElementVertex, position));
-  attribute(1, 2, GL_FLOAT, offsetof(ElementVertex, uv));
-  attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(ElementVertex, colour));
-  attribute(3, 4, GL_FLOAT, offsetof(ElementVertex, clip));
-  attribute(4, 2, GL_FLOAT, offsetof(ElementVertex, relativePosition));
-  attribute(5, 1, GL_FLOAT, offsetof(ElementVertex, rotated));
 }
 
 void Painter::Draw(Painting& painting, int width, int height) {
@@ -222,14 +88,14 @@ void Painter::Draw(Painting& painting, int width, int height) {
   const Vector2 stretch(1, float(atlasSize) / float(atlasHeight));
   for (const Painting::Batch& batch : painting.batches) {
     if (batch.begin == batch.end) continue;
-    const Ref<Shader> shader = batch.drawState.material ? batch.drawState.material->GetShader() : defaultShader;
+    const Material* material = batch.drawState.material.Get();
+    Ref<Shader> shader = material ? material->GetShader() : nullptr;
+    if (!shader) shader = defaultShader;
     static const std::vector<std::string> noKeywords, plainKeywords{"PLAIN"};
-    auto& program = (shader ? shader : defaultShader)
-                        ->Compiled(batch.drawState.material ? batch.drawState.material->Keywords()
-                                : batch.canUsePlainShader   ? plainKeywords
-                                                            : noKeywords);
+    const std::vector<std::string>& defaultKeywords = batch.canUsePlainShader ? plainKeywords : noKeywords;
+    auto& program = shader->Compiled(material ? material->Keywords() : defaultKeywords);
     program.Use();
-    program.Set(nullptr, batch.drawState.material.Get());
+    program.Set(nullptr, material);
     const bool usesAtlas = !batch.drawState.texture;  // the painter's own texture: premultiplied by alpha, like render textures
     program.Set("screen",
         Vector4(width, height, usesAtlas || batch.drawState.texture.As<RenderTexture>() ? 1 : 0, usesAtlas ? stretch.y : 1));
@@ -269,7 +135,7 @@ static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>
     Painter::Get().Draw(painting, target->Width(), target->Height());
   }
 }
-static const bool isRegistered = (ShaderWarmup::warmUpCanvas = &DrawInvisibleElement, true);
+static const AtStartup registerWarmup([] { ShaderWarmup::warmUpCanvas = &DrawInvisibleElement; });
 
 void Painter::End(Box element, const DrawContext& context) {
   const Vector2 size = glm::max(element.Size(), Vector2(1e-3f));
@@ -350,19 +216,34 @@ Ref<Texture> Painter::TextureOf(const ElementMesh& element) const {
   return found == ownTextures.end() ? nullptr : found->second;
 }
 
+// The packed colours of a picture. Without dithering, slow gradients would show bands.
+static std::vector<uint32_t> Dithered(const Drawing& drawing) {
+  std::vector<uint32_t> pixels;
+  pixels.reserve(drawing.pixels.size());
+  uint32_t noise = 1;
+  for (auto& p : drawing.pixels) {
+    noise = noise * 1664525 + 1013904223;
+    const float grain = (float(noise >> 16) / 65536 - .5f) * .98f / 255;
+    pixels.push_back(Colour{std::min(p.r + grain, p.a), std::min(p.g + grain, p.a), std::min(p.b + grain, p.a), p.a}.Packed());
+  }
+  return pixels;
+}
+
 const Painter::AtlasEntry& Painter::SpriteEntry(
     const std::string& name, const Sprite& sprite, int w, int h, float scale, bool sliced) {
   static constexpr int maxPixels = 40'000;  // pixels; larger pictures get a texture of their own
   int border = 0;
   if (sliced && sprite.kind == Sprite::Sliced) {
     border = int(std::ceil(sprite.border * scale));
-    w = h = 2 * border + 2;
+    w = 2 * border + 2;
+    h = w;
   } else if (sprite.kind == Sprite::Icon) scale = float(w) / sprite.size.x;
-  if (sprite.kind == Sprite::Free)
-    for (int axis : {0, 1})
-      if (sprite.size[axis] > 0) (axis ? h : w) = std::min(axis ? h : w, int(sprite.size[axis]));
-  // Only the corners of a large mask have detail.
-  const float detail = sprite.detail < 1 ? sprite.detail : sprite.kind == Sprite::Sliced && w * h > maxPixels ? .5f : 1;
+  else if (sprite.kind == Sprite::Free) {
+    if (sprite.size.x > 0) w = std::min(w, int(sprite.size.x));
+    if (sprite.size.y > 0) h = std::min(h, int(sprite.size.y));
+  }
+  float detail = sprite.detail;
+  if (detail >= 1 && sprite.kind == Sprite::Sliced && w * h > maxPixels) detail = .5f;  // only the corners of a large mask have any
   if (detail < 1) {
     w = std::max(2, int(float(w) * detail));
     h = std::max(2, int(float(h) * detail));
@@ -374,17 +255,9 @@ const Painter::AtlasEntry& Painter::SpriteEntry(
   if (w * h > maxPixels && sliced && !border) return LargeSpriteEntry(key, name, sprite, w, h, scale);
   Drawing drawing(w, h, scale);
   sprite.paint(drawing);
-  std::vector<uint32_t> pixels;
-  pixels.reserve(drawing.pixels.size());
-  uint32_t noise = 1;
-  for (auto& p : drawing.pixels) {  // dithered: otherwise slow gradients would show bands
-    noise = noise * 1664525 + 1013904223;
-    float grain = (float(noise >> 16) / 65536 - .5f) * .98f / 255;
-    pixels.push_back(Colour{std::min(p.r + grain, p.a), std::min(p.g + grain, p.a), std::min(p.b + grain, p.a), p.a}.Packed());
-  }
-  AtlasEntry& entry = sprites[key] = AddToAtlas(w, h, pixels);
+  AtlasEntry entry = AddToAtlas(w, h, Dithered(drawing));
   entry.border = border;
-  return entry;
+  return sprites.insert_or_assign(key, entry).first->second;
 }
 
 const Painter::AtlasEntry& Painter::GlyphEntry(const Font& font, uint32_t glyph, int quarters, int shift, int outline) {

@@ -3,10 +3,8 @@
 #include <unordered_map>
 #include <vector>
 #include "engine/core/Colour.h"
-#include "engine/interface/ElementMesh.h"
+#include "engine/interface/Painting.h"
 #include "engine/interface/RectPacker.h"
-#include "engine/render/GpuObjects.h"
-#include "engine/render/Material.h"
 #include "engine/text/RichText.h"
 
 namespace engine {
@@ -20,74 +18,6 @@ struct FillSettings {
   float amount = 1;
   bool backwards = false;
   int quarters = 0;
-};
-
-// A soft mask: maps screen pixels to its picture in the texture.
-struct SoftMask {
-  Affine toTexture;
-  Vector4 area{0};  // in the texture; no width: no mask
-  bool operator==(const SoftMask&) const = default;
-};
-
-// How elements are drawn; successive ones with equal values share a draw call.
-struct DrawState {
-  Ref<Texture> texture;    // null: the painter's own texture, with all pictures and characters
-  Ref<Material> material;  // null: the default shader
-  SoftMask softMask;
-  bool operator==(const DrawState&) const = default;
-};
-
-// The triangles of many elements, which can be shown repeatedly. When it is rebuilt, only changed elements are copied and uploaded.
-class Painting {
- public:
-  void Begin() {  // also drops the elements that the last rebuild no longer added
-    elements.resize(nextElement);
-    nextElement = nextVertex = nextIndex = 0;
-    batches.clear();
-  }
-  void Add(const ElementMesh& element, const DrawState& drawState);
-  int Triangles() const { return int(nextIndex / 3); }
-  bool IsUploaded() const { return vertexArray || batches.empty(); }
-  // Areas that look different from when the painting was last shown, because of elements, textures or materials: see Overlay.
-  std::vector<Vector4> ChangedAreas() const;
-  void MarkShown() { shownStates = ElementStates(); }  // to be called when it is shown
-
- private:
-  friend class Painter;
-  struct Batch {  // triangles that share a draw call
-    DrawState drawState;
-    // range of `indices`
-    size_t begin, end;
-    bool canUsePlainShader = true;
-  };
-  struct Element {
-    uint64_t version;  // of its mesh
-    size_t firstVertex, firstIndex;
-    bool operator==(const Element&) const = default;
-  };
-  struct ElementState {
-    uint64_t hash;  // of its mesh and its draw state
-    Box bounds;
-  };
-  struct DirtyRange {  // range that has to be uploaded
-    size_t begin = SIZE_MAX, end = 0;
-    void Add(size_t from, size_t to) {
-      begin = std::min(begin, from);
-      end = std::max(end, to);
-    }
-  };
-  std::vector<ElementState> ElementStates() const;
-  void Upload();
-  std::vector<ElementVertex> vertices;  // `vertices` and `indices` may be longer than the part in use
-  std::vector<uint32_t> indices;
-  std::vector<Batch> batches;
-  std::vector<Element> elements;                          // position of each element
-  std::vector<Box> bounds;                                // of each element
-  std::vector<ElementState> shownStates;                  // as last shown
-  size_t nextElement = 0, nextVertex = 0, nextIndex = 0;  // position of the next element
-  DirtyRange dirtyVertices, dirtyIndices;
-  GlObject vertexArray, buffers[2];
-  size_t bufferSizes[2] = {0, 0};  // number of vertices and indices for which the buffers on the card have room
 };
 
 // Builds and draws the meshes of interface elements. All pictures and characters are in one texture, the atlas, each painted once

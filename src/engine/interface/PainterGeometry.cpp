@@ -109,13 +109,15 @@ void Painter::AddSector(Box box, const AtlasEntry& entry, Colour top, Colour bot
   uint32_t centre = uint32_t(vertices.size());
   addVertex({.5f, .5f});
   const float end = std::min(fill.amount, 1.f) * 8;  // in eighths of a turn: the box's corners are at the odd ones
-  for (float eighth = 0;; eighth = std::min(end, std::floor(eighth) + 1)) {
+  float eighth = 0;
+  while (true) {
     float angle = (eighth * (fill.backwards ? -1.f : 1.f) + float(fill.quarters) * 2) * 0.78539816f;
     Vector2 direction(std::sin(angle), std::cos(angle));
     addVertex(Vector2(.5f, .5f) + direction * (.5f / std::max(std::abs(direction.x), std::abs(direction.y))));
     if (eighth > 0)
       for (uint32_t i : {centre, uint32_t(vertices.size()) - 2, uint32_t(vertices.size()) - 1}) mesh->indices.push_back(i);
     if (eighth >= end) break;
+    eighth = std::min(end, std::floor(eighth) + 1);
   }
 }
 
@@ -192,7 +194,9 @@ void Painter::AddGlyph(
   // An animated text uses few different sizes.
   float size = isUnscaled ? exactSize : std::exp2(std::round(std::log2(std::max(exactSize, 1.f)) * 6) / 6);
   // In quarters of a pixel: large glyphs are cached in fewer sizes and fewer subpixel positions.
-  const int step = size < 20 ? 1 : size < 40 ? 2 : 4;
+  int step = 4;
+  if (size < 20) step = 1;
+  else if (size < 40) step = 2;
   int quarters = std::clamp(int(std::lround(size * 4 / float(step))) * step, 4, 16000);
   Vector2 pen = isUnscaled ? m(position) : position;
   float roundedX = std::floor(pen.x * 4 / float(step) + .5f) * float(step) / 4, pixelX = std::floor(roundedX);
@@ -221,7 +225,10 @@ void Painter::DrawText(const RichText& text, Vector2 origin, const TextAppearanc
     }
     Vector2 bottomLeft = origin + g.position + Vector2(0, -0.13f * g.size);  // centred on the capitals
     const Sprite* sprite = Sprites::Find(g.sprite);
-    if (!sprite || !sprite->plain) top = bottom = {1, 1, 1, appearance.top.a};
+    if (!sprite || !sprite->plain) {  // in its own colours
+      top = {1, 1, 1, appearance.top.a};
+      bottom = top;
+    }
     DrawSprite(g.sprite, {bottomLeft, bottomLeft + Vector2(g.size * .96f)}, top, bottom, context);
   }
   for (auto& [box, colour] : text.underlines) {

@@ -14,7 +14,9 @@ void ParticleImage::Declare(Declaration& d) {
 
 void ParticleImage::AfterFrame() {
   const Ref<ParticleSystem> system = System();
-  if (std::exchange(shownCount, system ? system->Count() : 0) || shownCount) MarkForRedraw();
+  const int count = system ? system->Count() : 0;
+  if (count || shownCount) MarkForRedraw();  // once more after the last particle has gone
+  shownCount = count;
 }
 
 void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {

@@ -12,12 +12,10 @@ namespace engine {
 REGISTER(PointerDispatcher);
 
 static constexpr float dragThreshold = 12;  // units that a finger may move before its press becomes a drag
-static const bool isDispatched = (
-    Input::dispatchToInterface =
-        [] {
-          for (auto* d : std::vector(LiveInstances<PointerDispatcher>())) d->Dispatch();
-        },
-    true);
+static void DispatchAll() {
+  for (auto* d : std::vector(LiveInstances<PointerDispatcher>())) d->Dispatch();
+}
+static const AtStartup registerDispatchers([] { Input::dispatchToInterface = &DispatchAll; });
 
 // ---- finding the touched object
 
@@ -39,9 +37,11 @@ static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector
   if (parts.group && parts.group->IsEnabled() && !parts.group->BlocksTouches()) return nullptr;
   if (parts.mask && parts.mask->IsEnabled() && !rect.Covers(pixel)) return nullptr;
   auto& children = rect.object->Children();
-  for (size_t i = children.size(); i-- > 0;)
-    if (auto* child = children[i]->IsSwitchedOn() ? dynamic_cast<RectTransform*>(children[i]->Transform().Get()) : nullptr)
-      if (SceneObject* found = FindTouched(layer, *child, pixel, withMargin)) return found;
+  for (size_t i = children.size(); i-- > 0;) {
+    RectTransform* child = ShownRect(*children[i]);
+    if (!child) continue;
+    if (SceneObject* found = FindTouched(layer, *child, pixel, withMargin)) return found;
+  }
   if (!parts.graphic || !parts.graphic->IsEnabled() || !parts.graphic->IsTouchTarget()) return nullptr;
   return IsHit(rect, pixel, withMargin && IsButton(*rect.object)) ? rect.object : nullptr;
 }
@@ -98,11 +98,14 @@ Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
 }
 
 Vector2 PointerDispatcher::CentreOf(SceneObject& object) { return RectOf(object).ToScreen()(RectOf(object).Rect().Center()); }
-bool PointerDispatcher::CanTouch(SceneObject& object) {
-  Ref<SceneObject> touched = ObjectAt(CentreOf(object));
-  while (touched && touched != &object) touched = touched->Parent();
-  return bool(touched);
+// True if `object` is `outer` or one of its descendants.
+static bool IsWithin(Ref<SceneObject> object, Ref<SceneObject> outer) {
+  for (; object; object = object->Parent())
+    if (object == outer) return true;
+  return false;
 }
+
+bool PointerDispatcher::CanTouch(SceneObject& object) { return IsWithin(ObjectAt(CentreOf(object)), &object); }
 
 template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent& event) {
   if (!to || !to->IsActive()) return;
@@ -132,7 +135,8 @@ void PointerDispatcher::Dispatch() {
     if (touch.phase == TouchPhase::Began && known == pointers.end()) {
       PointerEvent event;
       event.id = touch.id;
-      event.position = event.pressPosition = touch.position;
+      event.position = touch.position;
+      event.pressPosition = touch.position;
       event.pressTime = Clock::realTime;
       Press(event);
       if (IsEnabled()) pointers.push_back(event);
@@ -165,12 +169,8 @@ void PointerDispatcher::Dispatch() {
 // Notifies the objects that the pointer has left, the innermost first.
 void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHovered) {
   const Ref<SceneObject> oldHovered = std::exchange(event.hovered, newHovered);
-  for (Ref<SceneObject> left = oldHovered; left; left = left->Parent()) {
-    bool isInside = false;
-    for (Ref<SceneObject> o = newHovered; o && !isInside; o = o->Parent()) isInside = o == left;
-    if (isInside) return;
+  for (Ref<SceneObject> left = oldHovered; left && !IsWithin(newHovered, left); left = left->Parent())
     SEND(PointerExit, AtPointerExit, left);
-  }
 }
 
 // True for the second click of a double click if the first has uncovered or opened another control: the player didn't mean
@@ -209,7 +209,9 @@ void PointerDispatcher::Move(PointerEvent& event) {
   }
   if (event.pressed && event.pressed != event.dragged) {  // the list scrolls, so the button on it is released
     event.eligibleForClick = false;
-    SEND(PointerUp, AtPointerUp, std::exchange(event.pressed, nullptr));
+    const Ref<SceneObject> released = event.pressed;
+    event.pressed = nullptr;
+    SEND(PointerUp, AtPointerUp, released);
   }
   SEND(PointerDrag, AtDrag, event.dragged);
 }

@@ -3,7 +3,6 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Fields.h"
-#include "engine/interface/Sprites.h"
 
 namespace engine {
 
@@ -12,32 +11,6 @@ REGISTER(RectTransform);
 static bool ReadNumber(std::string_view text, float& number) {
   if (text.starts_with('+')) text.remove_prefix(1);
   return engine::ReadNumber<float>(text, number);
-}
-
-// ---- fields
-
-std::optional<Point> Point::Find(std::string_view name) {
-  Point point(.5f, .5f);
-  while (!name.empty()) {
-    std::string_view word = name.substr(0, name.find('-'));
-    if (word == "left") point.x = 0;
-    else if (word == "right") point.x = 1;
-    else if (word == "top") point.y = 1;
-    else if (word == "bottom") point.y = 0;
-    else if (word != "center") return {};
-    name.remove_prefix(std::min(name.size(), word.size() + 1));
-  }
-  return point;
-}
-
-bool ReadField(Point& to, std::string_view text, SceneObject&) {
-  auto point = Point::Find(text);
-  return point && (to = *point, true);
-}
-
-bool ReadField(SpriteName& to, std::string_view text, SceneObject&) {
-  to = std::string(text);
-  return to.empty() || Sprites::Find(to);
 }
 
 // ---- placement
@@ -95,6 +68,10 @@ RectTransform& RectOf(SceneObject& object) {
   return rect ? *rect : *object.Add<RectTransform>();
 }
 
+RectTransform* ShownRect(const SceneObject& object) {
+  return object.IsSwitchedOn() ? dynamic_cast<RectTransform*>(object.Transform().Get()) : nullptr;
+}
+
 void RectTransform::Declare(Declaration& d) {
   Transform::Declare(d);
   FIELD(place);
@@ -118,20 +95,25 @@ void RectTransform::SetPlace(const Placement& to) {
 void RectTransform::UpdateRect() {
   const RectTransform* parent = ParentRect().Get();
   const Vector2 newSize = place.size + (parent ? parent->size * (place.anchorMax - place.anchorMin) : Vector2(0));
-  const bool resized = std::exchange(size, newSize) != newSize;
+  const bool resized = size != newSize;
+  size = newSize;
   computedPosition = Vector3(AnchorReference(parent) + place.position, LocalPosition().z);
   if (computedPosition != LocalPosition()) SetLocalPosition(computedPosition);
   else ++changeCount;
-  if (std::exchange(lastRect, Rect()) == Rect()) return;
+  if (lastRect == Rect()) return;
+  lastRect = Rect();
   for (auto& child : object->Children())
     if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->UpdateRect();
   if (!resized) return;
   needsLayout = true;
-  if (!(isResizePending = !object->IsActive())) object->NotifyResized();
+  isResizePending = !object->IsActive();
+  if (!isResizePending) object->NotifyResized();
 }
 
 void RectTransform::NotifyPendingResize() {
-  if (isResizePending && object->IsActive() && std::exchange(isResizePending, false)) object->NotifyResized();
+  if (!isResizePending || !object->IsActive()) return;
+  isResizePending = false;
+  object->NotifyResized();
 }
 
 // If the local position was set directly, or has kept the world position below a new parent, the anchored position follows.
@@ -183,8 +165,8 @@ void RectTransform::SetSize(int axis, float length) {
 void RectTransform::MarkLayout() {
   ++changeCount;
   needsLayout = true;
-  for (RectTransform* parent = ParentRect().Get(); parent && !std::exchange(parent->needsLayout, true);
-       parent = parent->ParentRect().Get()) {}
+  for (RectTransform* above = ParentRect().Get(); above && !above->needsLayout; above = above->ParentRect().Get())
+    above->needsLayout = true;
 }
 
 }  // namespace engine

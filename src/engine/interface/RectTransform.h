@@ -134,6 +134,7 @@ class RectTransform : public Transform {
 // Returns the RectTransform of an object; it replaces a plain Transform if necessary.
 RectTransform& RectOf(SceneObject& object);
 inline Ref<RectTransform> RectOf(Ref<SceneObject> object) { return &RectOf(*object); }
+RectTransform* ShownRect(const SceneObject& object);  // null if the object is switched off, or has no rectangle
 
 // Base of components that need a rectangle.
 class RectPart : public Component {

@@ -23,7 +23,8 @@ namespace {
 
 bool IsClass(std::string_view key) { return !key.empty() && std::isupper((unsigned char)key[0]); }
 std::string_view ChildName(std::string_view field) {  // child that a reference field uses by default
-  return field.starts_with("m_") ? field.substr(2) : field.starts_with('_') ? field.substr(1) : field;
+  if (field.starts_with("m_")) return field.substr(2);
+  return field.starts_with('_') ? field.substr(1) : field;
 }
 
 // ---- making the objects
@@ -42,8 +43,9 @@ class Maker {
       // Beside its target, so that copies of the target adapt, too. "active" belongs to the parent: an
       // inactive object can't activate itself.
       const Ref<SceneObject> holder = entry.component || entry.target == top ? entry.target : entry.target->Parent();
-      const Ref<ShapeValues> existing = holder->Get<ShapeValues>();
-      (existing ? existing : holder->Add<ShapeValues>())->entries.push_back(entry);
+      Ref<ShapeValues> values = holder->Get<ShapeValues>();
+      if (!values) values = holder->Add<ShapeValues>();
+      values->entries.push_back(entry);
     }
     if (errors.empty())
       for (auto& component : root->All<Component>(Reach::Below, true)) Invoke<&Component::AtLoaded>(component.Get());
@@ -171,13 +173,14 @@ class Maker {
   // Adds a value for one screen shape, and another for the other shape.
   void AddShapeValue(SceneObject& object, Component* component, std::string_view field, std::string_view shape,
       const std::string& value, const std::string& other) {
-    for (auto& s : shapes)
-      if (s.target.Get() == &object && s.component.Get() == component && s.field == field) {
-        (shape == "portrait" ? s.portrait : s.landscape) = value;
-        return;
-      }
-    shapes.push_back(
-        {&object, component, std::string(field), shape == "portrait" ? value : other, shape == "portrait" ? other : value});
+    const bool isPortrait = shape == "portrait";
+    for (auto& s : shapes) {
+      if (s.target.Get() != &object || s.component.Get() != component || s.field != field) continue;
+      if (isPortrait) s.portrait = value;
+      else s.landscape = value;
+      return;
+    }
+    shapes.push_back({&object, component, std::string(field), isPortrait ? value : other, isPortrait ? other : value});
   }
 
   // A reference that the template leaves out uses the nearest descendant with the field's name.

@@ -153,9 +153,14 @@ class Assembler {
     std::vector<Node*> level{&node}, found;
     while (found.empty() && !level.empty()) {
       std::vector<Node*> next;
-      for (Node* n : level)
-        if (Node* children = n->Find("children"))
-          for (auto& [name, child] : children->members) (name == first ? found : next).push_back(&child);
+      for (Node* n : level) {
+        Node* children = n->Find("children");
+        if (!children) continue;
+        for (auto& [name, child] : children->members) {
+          if (name == first) found.push_back(&child);
+          else next.push_back(&child);
+        }
+      }
       level = std::move(next);
     }
     if (found.size() != 1) return nullptr;

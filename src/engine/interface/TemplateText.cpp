@@ -24,8 +24,12 @@ std::string Node::FieldText() const {
   if (kind != List) return std::string(text);
   std::string result;
   for (auto& [name, item] : members) {
-    if (item.kind == List) result += item.FieldText() + rowTerminator;
-    else result += (result.empty() ? "" : std::string(1, itemSeparator)).append(item.text);
+    if (item.kind == List) {
+      result += item.FieldText() + rowTerminator;
+      continue;
+    }
+    if (!result.empty()) result += itemSeparator;
+    result += item.text;
   }
   return result;
 }
@@ -45,7 +49,8 @@ struct Reader {
   int* line;
   const char& operator*() const { return *at; }
   Reader& operator++() {
-    *line += *at++ == '\n';
+    if (*at == '\n') ++*line;
+    ++at;
     return *this;
   }
   Reader operator++(int) {
@@ -114,13 +119,19 @@ class Builder : public nlohmann::json_sax<Json> {
   std::string_view name;    // key of the next member
 };
 
+// Position of the quotation mark that ends the string beginning at `start`.
+size_t StringEnd(const std::string& text, size_t start) {
+  size_t i = start + 1;
+  while (i < text.size() && text[i] != '"') i += text[i] == '\\' ? 2 : 1;
+  return i;
+}
+
 // Replaces a comma after the last item by a space, since the library accepts comments, but no trailing commas.
 void RemoveTrailingCommas(std::string& text) {
   size_t comma = text.npos;
   for (size_t i = 0; i < text.size(); ++i) {
     char c = text[i];
-    if (c == '"')
-      for (++i; i < text.size() && text[i] != '"'; ++i) i += text[i] == '\\';
+    if (c == '"') i = StringEnd(text, i);
     else if (c == '/' && i + 1 < text.size() && text[i + 1] == '/') {
       i = text.find('\n', i);
       if (i == text.npos) return;

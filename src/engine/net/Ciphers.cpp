@@ -50,11 +50,17 @@ Bytes FromBase64(std::string_view text) {
   int count = 0, padding = 0;
   for (char c : text) {
     if (c == ' ' || c == '\t' || c == '\r' || c == '\n') continue;
+    if (c == '=') {
+      ++padding;
+      if (padding > 2 || count % 4 < 2) throw std::invalid_argument("not a Base64 text");
+      continue;
+    }
     const int value = values[uint8_t(c)];
-    if (c == '=' ? ++padding > 2 || count % 4 < 2 : padding || value < 0) throw std::invalid_argument("not a Base64 text");
-    if (c == '=') continue;
+    if (value < 0 || padding > 0) throw std::invalid_argument("not a Base64 text");
     bits = bits << 6 | uint32_t(value);
-    if (++count % 4 != 1) bytes.push_back(uint8_t(bits >> (6 - (count - 1) % 4 * 2)));
+    const int position = count % 4;  // in a group of four digits, of which each but the first completes a byte
+    if (position > 0) bytes.push_back(uint8_t(bits >> (6 - position * 2)));
+    ++count;
   }
   if ((count + padding) % 4) throw std::invalid_argument("not a Base64 text: wrong length");
   return bytes;

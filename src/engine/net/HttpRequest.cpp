@@ -58,7 +58,8 @@ void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
 }
 
 void HttpRequest::Send() {
-  if (std::exchange(isSent, true)) throw std::logic_error("a request can only be sent once");
+  if (isSent) throw std::logic_error("a request can only be sent once");
+  isSent = true;
   if (isDone) return;  // aborted before it was sent
   CURL* easy = transfer->easy;
   const auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
@@ -119,7 +120,8 @@ void HttpRequest::Finish(int result) {
   switch (result) {
     case CURLE_OK:
       status = int(code);
-      uploadProgress = downloadProgress = 1;
+      uploadProgress = 1;
+      downloadProgress = 1;
       break;
     case CURLE_ABORTED_BY_CALLBACK: error = "Request aborted"; break;
     case CURLE_OPERATION_TIMEDOUT: error = "Request timeout"; break;

@@ -50,7 +50,8 @@ class ParticleSystem::CanvasOverlay : public Overlay {
     values.cameraRight = Vector3Right;
     values.cameraUp = Vector3Up;
     values.time = float(std::fmod(Clock::time, 3600.));
-    values.ambientUp = values.ambientDown = Vector3(0.55f);
+    values.ambientUp = Vector3(0.55f);
+    values.ambientDown = values.ambientUp;
     values.sunDirection = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
     values.sunColour = Vector3(0.6f);
     values.nearPlane = 1;

@@ -37,11 +37,17 @@ ValueOverLife ValueOverLife::Negated() const {
 static std::vector<ParticleSystem*>& updated = *new std::vector<ParticleSystem*>;
 static double sharedTime = 0;  // seconds
 
-float ParticleSystem::SecondsSinceStep() { return float(sharedTime - std::exchange(lastStepTime, sharedTime)); }
+float ParticleSystem::SecondsSinceStep() {
+  const double seconds = sharedTime - lastStepTime;
+  lastStepTime = sharedTime;
+  return float(seconds);
+}
 void ParticleSystem::WakeUp() {
   hasNewParticles = true;
   const bool isActive = IsEnabled() && object->IsActive();  // otherwise AtEnable starts it
-  if (isActive && !std::exchange(isUpdated, true)) updated.push_back(this);
+  if (!isActive || isUpdated) return;
+  isUpdated = true;
+  updated.push_back(this);
 }
 
 // ---- control
@@ -54,7 +60,10 @@ template <class F> void ParticleSystem::ForEach(bool withChildren, F action) {
 
 static Static<uint32_t> starts;  // own seeds, since the shared generator is for the game
 void ParticleSystem::Begin() {
-  if (seedsItself) seed = ++starts * 0x9E3779B9u;
+  if (seedsItself) {
+    starts.value += 1;
+    seed = starts.value * 0x9E3779B9u;
+  }
   time = -settings.delay;
   dueParticles = 0;
   spawnCount = 0;
@@ -121,7 +130,8 @@ void ParticleSystem::AtEnable() {
 
 void ParticleSystem::AtDisable() {
   std::erase(LiveInstances<ParticleSystem>(), this);
-  if (std::exchange(isUpdated, false)) std::erase(updated, this);
+  if (isUpdated) std::erase(updated, this);
+  isUpdated = false;
   particles.clear();
   state = State::Stopped;
   Renderer::AtDisable();
@@ -169,7 +179,10 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
     if (s.state == State::Paused) s.lastStepTime = sharedTime;
     else if (s.hasNewParticles || sharedTime - s.lastStepTime >= maxUnseenStep || s.IsSeen(views)) s.TakeStep();
   }
-  std::erase_if(updated, [](ParticleSystem* s) { return s->IsIdle() && std::exchange(s->isUpdated, false); });
+  std::erase_if(updated, [](ParticleSystem* s) {
+    if (s->IsIdle()) s->isUpdated = false;
+    return !s->isUpdated;
+  });
 }
 
 // The inverse of a pose; 0 if the pose is scaled to zero.
@@ -186,17 +199,17 @@ Matrix4 ParticleSystem::SpaceToWorld() const {
 // Tracks the emitter's velocity, also while idle, since the first particles inherit it. If the emitter is moved elsewhere, like a
 // car that is put back on the road, its velocity stays the same, and no particles are emitted in between.
 void ParticleSystem::TrackEmitter(float seconds) {
-  const Matrix4 pose = settings.space == ParticleSpace::Local ? Matrix4(1)
-      : settings.space == ParticleSpace::World                ? object->Transform()->LocalToWorld()
-                                                              : InverseOf(SpaceToWorld()) * object->Transform()->LocalToWorld();
+  Matrix4 pose(1);  // in the space of the particles
+  if (settings.space == ParticleSpace::World) pose = object->Transform()->LocalToWorld();
+  else if (settings.space == ParticleSpace::Custom) pose = InverseOf(SpaceToWorld()) * object->Transform()->LocalToWorld();
   lastPose = hasPose ? currentPose : pose;
   currentPose = pose;
   hasPose = true;
   const float elapsed = seconds + ShownDelta() - Clock::delta;
   if (seconds <= 0 || elapsed <= 0) return;
   constexpr float maxDeviation = .6f, maxAcceleration = 150;  // m of deviation from its path; m/s²
-  const Vector3 measured = Vector3(currentPose[3] - lastPose[3]) / elapsed,
-                lastMeasured = std::exchange(lastMeasuredVelocity, measured);
+  const Vector3 measured = Vector3(currentPose[3] - lastPose[3]) / elapsed, lastMeasured = lastMeasuredVelocity;
+  lastMeasuredVelocity = measured;
   const float maxDifference = maxDeviation / seconds + maxAcceleration * seconds;
   if (Distance(measured, emitterVelocity) < maxDifference || Distance(measured, lastMeasured) < maxDifference)
     emitterVelocity = measured;
@@ -298,7 +311,8 @@ static Start StartOf(const ParticleSettings& s, ParticleRandom& random) {
 void ParticleSystem::Spawn(float age, float progress, const Vector3* position) {
   if (Count() >= settings.maxParticles) return;
   const ParticleSettings& s = settings;
-  ParticleRandom random{seed ^ (++spawnCount * 0x9E3779B9u)};
+  ++spawnCount;
+  ParticleRandom random{seed ^ (spawnCount * 0x9E3779B9u)};
   Particle p;
   p.seed = random.Next();
   p.startLifetime = std::max(random.In(s.life) * s.lifeFactor, 1e-4f);
@@ -324,7 +338,8 @@ void ParticleSystem::EmitDue(float seconds) {
   const float length = std::max(s.duration, 1e-3f);
   // Goes back to the same moment of the first loop, since a large float would lose precision.
   if (s.loops && time > 1000 * length) time = std::fmod(time, length);
-  const float from = std::max(time, 0.f), to = time += seconds;
+  const float from = std::max(time, 0.f), to = time + seconds;
+  time = to;
   if (to <= 0) return;
   if (s.aroundViewer.x > 0) {  // particles around the viewer are emitted only once
     int maxCount = 0;
@@ -438,7 +453,8 @@ void ParticleSystem::Bake() {
 }
 
 void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewer) {
-  if (!std::exchange(isBaked, true)) Bake();
+  if (!isBaked) Bake();
+  isBaked = true;
   const ParticleSettings& s = settings;
   const Matrix4 space = SpaceToWorld();
   const glm::mat3 rotation(space);

@@ -16,6 +16,11 @@ static float HalfSurface(const BoxTree::Box& box) {  // proportional to the chan
   return size[0] * size[1] + size[1] * size[2] + size[2] * size[0];
 }
 
+static int LongestAxis(const Float4& size) {
+  if (size[0] >= size[1] && size[0] >= size[2]) return 0;
+  return size[1] >= size[2] ? 1 : 2;
+}
+
 class BoxTree::Builder {
  public:
   Builder(BoxTree& tree, const std::vector<Box>& boxes) : tree(tree), boxes(boxes), indices(boxes.size()) {
@@ -40,7 +45,7 @@ class BoxTree::Builder {
       Extend(centers, {center, center});
     }
     const Float4 size = centers.high - centers.low;
-    const int axis = size[0] >= size[1] && size[0] >= size[2] ? 0 : size[1] >= size[2] ? 1 : 2;
+    const int axis = LongestAxis(size);
     const float binsPerMetre = size[axis] > 0 ? binCount * .9999f / size[axis] : 0;
     const auto binOf = [&](int i) { return int((boxes[i].low[axis] + boxes[i].high[axis] - centers.low[axis]) * binsPerMetre); };
 
@@ -54,7 +59,7 @@ class BoxTree::Builder {
     float costFrom[binCount];  // cost of the boxes from this bin on
     Box bounds = EmptyBox();
     int count = 0;
-    for (int s = binCount; s--;) {
+    for (int s = binCount - 1; s >= 0; --s) {
       Extend(bounds, bins[s]);
       count += counts[s];
       costFrom[s] = count ? HalfSurface(bounds) * float(count) : 0;
@@ -107,7 +112,9 @@ class BoxTree::Builder {
         sides[0][i] = i < count ? uint16_t(std::max(0.f, toSteps(bounds[i].low[axis]) - 1)) : MaxStep;
         sides[1][i] = i < count ? uint16_t(std::min(float(MaxStep), toSteps(bounds[i].high[axis]) + 2)) : 0;
       }
-      const int child = i >= count ? 0 : ranges[i].size() == 1 ? ~ranges[i][0] : AddNode(ranges[i], level + 1);
+      int child = 0;  // none
+      if (i < count && ranges[i].size() == 1) child = ~ranges[i][0];
+      else if (i < count) child = AddNode(ranges[i], level + 1);
       tree.nodes[index].children[i] = child;
     }
     return index;

@@ -49,11 +49,13 @@ void BoxTree::VisitNearestFirst(
         Splat(direction == 0 ? BT_LARGE_FLOAT : 1 / direction)};
   }
 
-  int stack[3 * MaxDepth + 1], count = !nodes.empty();  // stack of nodes, the nearest on top
-  float entryFractions[3 * MaxDepth + 1];               // where the path enters these nodes
+  int stack[3 * MaxDepth + 1];             // nodes to visit, the nearest on top
+  float entryFractions[3 * MaxDepth + 1];  // where the path enters these nodes
   stack[0] = 0;
   entryFractions[0] = 0;
-  while (count--) {
+  int count = nodes.empty() ? 0 : 1;
+  while (count > 0) {
+    --count;
     if (entryFractions[count] > nearest) continue;
     if (stack[count] < 0) {
       visit(~stack[count]);
@@ -66,13 +68,15 @@ void BoxTree::VisitNearestFirst(
       exit = Min(exit, (ToFloat4(node.sides[i][!axes[i].entrySide]) - axes[i].exitStart) * axes[i].inverseDirection);
     }
     const int base = count;
-    for (int hits = LessOrEqual(entry, exit); hits; hits &= hits - 1) {
+    for (int hits = LessOrEqual(entry, exit); hits; hits &= hits - 1) {  // a bit for each child that is hit
       const int i = __builtin_ctz(hits);
       if (!node.children[i]) continue;  // a margin larger than the whole area reaches even missing children
-      int slot = count++;
-      for (; slot > base && entryFractions[slot - 1] < entry[i]; --slot) {
+      int slot = count;
+      ++count;
+      while (slot > base && entryFractions[slot - 1] < entry[i]) {
         entryFractions[slot] = entryFractions[slot - 1];
         stack[slot] = stack[slot - 1];
+        --slot;
       }
       entryFractions[slot] = entry[i];
       stack[slot] = node.children[i];

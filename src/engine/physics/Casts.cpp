@@ -50,7 +50,8 @@ struct NearestRay final : btCollisionWorld::RayResultCallback {
   float addSingleResult(btCollisionWorld::LocalRayResult& hit, bool) override {
     m_collisionObject = hit.m_collisionObject;
     normal = hit.m_hitNormalLocal;  // in world coordinates, despite its name
-    return m_closestHitFraction = hit.m_hitFraction;
+    m_closestHitFraction = hit.m_hitFraction;
+    return m_closestHitFraction;
   }
 };
 
@@ -68,7 +69,8 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
     hasHit = true;  // the hit is in world coordinates, despite its names
     normal = hit.m_hitNormalLocal;
     point = hit.m_hitPointLocal;
-    return m_closestHitFraction = hit.m_hitFraction;
+    m_closestHitFraction = hit.m_hitFraction;
+    return m_closestHitFraction;
   }
 };
 

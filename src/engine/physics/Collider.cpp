@@ -48,7 +48,9 @@ void Collider::InvalidateShape() {
   if (isOn) Solver::Get().MarkChanged(*this);
 }
 void Collider::SetTrigger(bool on) {
-  if (std::exchange(trigger, on) != on) InvalidateShape();
+  if (trigger == on) return;
+  trigger = on;
+  InvalidateShape();
 }
 
 Ref<RigidBody> Collider::Body() const {

@@ -19,15 +19,17 @@ Touch& Solver::FindOrAddTouch(SceneObject& receiver, Collider& other, bool isTri
   return touches.back();
 }
 
+static Vector3 VelocityBeforeContact(const MovingSolid* body) { return body ? FromBt(body->velocityBefore) : Vector3Zero; }
+
 void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool isTrigger) {
   const auto record = [&](SceneObject& receiver, Collider& own, Collider& other, float sign) {
     Touch& touch = FindOrAddTouch(receiver, other, isTrigger);
     const MovingSolid *ownBody = own.solid->moving, *otherBody = other.solid->moving;
-    if (!std::exchange(touch.isTouching, true)) {
+    if (!touch.isTouching) {
+      touch.isTouching = true;
       touch.own = &own;
       touch.otherBody = otherBody ? &otherBody->body : nullptr;
-      touch.relativeVelocity =
-          (otherBody ? FromBt(otherBody->velocityBefore) : Vector3Zero) - (ownBody ? FromBt(ownBody->velocityBefore) : Vector3Zero);
+      touch.relativeVelocity = VelocityBeforeContact(otherBody) - VelocityBeforeContact(ownBody);
       touch.points.clear();
     }
     touch.points.push_back({FromBt(point.getPositionWorldOnB()), FromBt(point.m_normalWorldOnB) * sign});
@@ -56,11 +58,17 @@ void Solver::Dispatch() {
   const auto isAsleep = [](const Collider& c) { return c.solid && !c.solid->object.isActive(); };
   for (Touch& touch : touches) {
     if (!exists(touch)) continue;
-    const bool isTouching = std::exchange(touch.isTouching, false), begins = isTouching && !std::exchange(touch.hasBegun, true);
-    if (isTouching) touch.missedSteps = 0;
-    else if (isAsleep(*touch.own) && isAsleep(*touch.other)) continue;  // sleeping pairs aren't checked
-    else if (++touch.missedSteps < maxMissedSteps) continue;
-    else touch.points.clear();
+    const bool isTouching = touch.isTouching, begins = isTouching && !touch.hasBegun;
+    touch.isTouching = false;  // until the next step records it again
+    if (isTouching) {
+      touch.hasBegun = true;
+      touch.missedSteps = 0;
+    } else {
+      if (isAsleep(*touch.own) && isAsleep(*touch.other)) continue;  // sleeping pairs aren't checked
+      ++touch.missedSteps;
+      if (touch.missedSteps < maxMissedSteps) continue;
+      touch.points.clear();
+    }
 
     if (touch.isTrigger) {
       if (begins) Notify<&Component::AtTriggerEnter>(touch, touch.other);

@@ -71,13 +71,13 @@ namespace engine::physics {
 
 void Solver::MarkChanged(HingeJoint& joint) {
   joint.isOn = true;
-  if (!std::exchange(joint.isQueued, true)) changedJoints.push_back(&joint);
+  Enqueue(changedJoints, joint);
 }
 
 void Solver::Remove(HingeJoint& joint) {
   joint.isOn = false;
   RemoveHinge(joint);
-  if (std::exchange(joint.isQueued, false)) std::erase(changedJoints, &joint);
+  Dequeue(changedJoints, joint);
 }
 
 void Solver::RemoveHinge(HingeJoint& joint) {
@@ -109,7 +109,8 @@ void Solver::ApplyChanges(HingeJoint& joint) {
 void MoveHinge(btTypedConstraint& joint, const btRigidBody& body, const btVector3& offset) {
   auto& hinge = static_cast<btHingeConstraint&>(joint);
   btTransform a = hinge.getAFrame(), b = hinge.getBFrame();
-  (&hinge.getRigidBodyA() == &body ? a : b).getOrigin() += offset;
+  btTransform& frameOnBody = &hinge.getRigidBodyA() == &body ? a : b;
+  frameOnBody.getOrigin() += offset;
   hinge.setFrames(a, b);
 }
 

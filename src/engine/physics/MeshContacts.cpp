@@ -168,8 +168,10 @@ void MeshContacts::CollideSphere(const btVector3 (&corners)[3], const btVector3&
 
 void MeshContacts::CollideHull(const btVector3 (&corners)[3], const btVector3& normal) {
   float heights[64], lowest = BT_LARGE_FLOAT, centerHeight = normal.dot(hull->m_localCenter - corners[0]);
-  for (int i = 0; i < hull->m_vertices.size(); i++)
-    lowest = std::min(lowest, heights[i] = normal.dot(hull->m_vertices[i] - corners[0]));
+  for (int i = 0; i < hull->m_vertices.size(); i++) {
+    heights[i] = normal.dot(hull->m_vertices[i] - corners[0]);
+    lowest = std::min(lowest, heights[i]);
+  }
   // The hull comes from behind if its centre is clearly below the triangle.
   bool fromBehind = centerHeight < (lowest - centerHeight) / 2;
   if (lowest > ContactMargin || fromBehind) return;
@@ -186,15 +188,18 @@ void MeshContacts::CollideHull(const btVector3 (&corners)[3], const btVector3& n
       low = std::min(low, heights[indices[i]]);
     }
     if (low > ContactMargin) continue;
-    for (int e = 0; e < 3 && count; e++, buffer ^= 1)
-      count =
-          ClipPolygon(polygon[buffer], count, polygon[buffer ^ 1], (corners[(e + 1) % 3] - corners[e]).cross(normal), corners[e]);
+    for (int e = 0; e < 3 && count; e++) {
+      const btVector3 outward = (corners[(e + 1) % 3] - corners[e]).cross(normal);
+      count = ClipPolygon(polygon[buffer], count, polygon[buffer ^ 1], outward, corners[e]);
+      buffer ^= 1;
+    }
     for (int i = 0; i < count && points.count < 48; i++) {
       float height = normal.dot(polygon[buffer][i] - corners[0]);
       if (height >= ContactMargin) continue;
       points.deepest = std::max(points.deepest, -height);
       points.position[points.count] = polygon[buffer][i];
-      points.height[points.count++] = height;
+      points.height[points.count] = height;
+      ++points.count;
     }
   }
   if (points.count && !CameThroughAnotherSide(corners, normal, points)) Add(points, normal);

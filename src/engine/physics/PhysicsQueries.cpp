@@ -105,9 +105,10 @@ std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, 
       for (int i = 0; i < int(solid.colliders.size()); ++i) {
         if (!filter.Accepts(*solid.colliders[i])) continue;
         const btCollisionShape& shape = solid.ShapeOf(i);
-        if (shape.isConvex() ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.TransformOf(i))
-                             : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.TransformOf(i)))
-          found.push_back(solid.colliders[i]);
+        const bool overlaps = shape.isConvex()
+            ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.TransformOf(i))
+            : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.TransformOf(i));
+        if (overlaps) found.push_back(solid.colliders[i]);
       }
       return true;
     }
@@ -129,10 +130,12 @@ bool Physics::CheckSphere(Vector3 center, float radius, int mask, Triggers trigg
 // ---- collision filters
 
 void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
-  for (int side = 0; side < 2; ++side, std::swap(a, b)) {
-    std::erase(a->ignoredColliders, b->Id());
-    if (ignore) a->ignoredColliders.push_back(b->Id());
-  }
+  const auto setIgnored = [ignore](Collider& collider, const Collider& other) {
+    std::erase(collider.ignoredColliders, other.Id());
+    if (ignore) collider.ignoredColliders.push_back(other.Id());
+  };
+  setIgnored(*a, *b);
+  setIgnored(*b, *a);
 }
 
 void Physics::SetCollisions(const std::array<int, 32>& masks) {

@@ -60,7 +60,8 @@ void RigidBody::AddForce(Vector3 force, ForceMode mode) {
   if (!CheckFinite(force, "force", this) || !solid->IsDynamic()) return;
   if (mode == ForceMode::Force || mode == ForceMode::Impulse) force /= mass;
   const bool isContinuous = mode == ForceMode::Force || mode == ForceMode::Acceleration;
-  (isContinuous ? solid->acceleration : solid->velocityChange) += force;
+  if (isContinuous) solid->acceleration += force;
+  else solid->velocityChange += force;
   WakeUp();
 }
 void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
@@ -68,7 +69,8 @@ void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
   if (mode == ForceMode::Force || mode == ForceMode::Impulse)
     torque = FromBt(SyncedSolid().rigidBody.getInvInertiaTensorWorld() * ToBt(torque));
   const bool isContinuous = mode == ForceMode::Force || mode == ForceMode::Acceleration;
-  (isContinuous ? solid->angularAcceleration : solid->angularVelocityChange) += torque;
+  if (isContinuous) solid->angularAcceleration += torque;
+  else solid->angularVelocityChange += torque;
   WakeUp();
 }
 void RigidBody::AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode) {
@@ -124,19 +126,26 @@ void RigidBody::SetMaxDepenetrationVelocity(float to) {
   if (IsInRange(to, "maximum depenetration velocity", this)) maxDepenetrationVelocity = to;
 }
 void RigidBody::SetUseGravity(bool on) {
-  if (std::exchange(useGravity, on) != on) WakeUp();
+  if (useGravity == on) return;
+  useGravity = on;
+  WakeUp();
 }
 void RigidBody::SetKinematic(bool on) {
-  if (std::exchange(kinematic, on) == on) return;
+  if (kinematic == on) return;
+  kinematic = on;
   solid->Configure();
   // The colliders' shapes change, since only kinematic bodies can have meshes that aren't convex.
   for (Collider* collider : solid->colliders) Solver::Get().MarkChanged(*collider);
 }
 void RigidBody::SetFrozen(bool on) {
-  if (std::exchange(frozen, on) != on) solid->Configure();
+  if (frozen == on) return;
+  frozen = on;
+  solid->Configure();
 }
 void RigidBody::SetDetectCollisions(bool on) {
-  if (std::exchange(detectCollisions, on) != on) WakeUp();
+  if (detectCollisions == on) return;
+  detectCollisions = on;
+  WakeUp();
 }
 void RigidBody::SetInterpolated(bool on) { interpolated = on; }
 void RigidBody::SetContinuous(bool on) { continuous = on; }
@@ -167,7 +176,7 @@ void RigidBody::Sleep() {
   MovingSolid& current = SyncedSolid();  // otherwise a pending change of the Transform would wake it
   current.rigidBody.setLinearVelocity({0, 0, 0});
   current.rigidBody.setAngularVelocity({0, 0, 0});
-  current.acceleration = current.velocityChange = current.angularAcceleration = current.angularVelocityChange = Vector3Zero;
+  current.ClearForces();
   current.rigidBody.forceActivationState(ISLAND_SLEEPING);
 }
 void RigidBody::WakeUp() { solid->rigidBody.activate(true); }

@@ -167,8 +167,9 @@ static std::vector<btVector3> HullVertices(const std::vector<btVector3>& points)
   for (int i = 0; i < maxVertices; ++i) {
     const float y = 1 - (2 * i + 1) / float(maxVertices), ringRadius = std::sqrt(1 - y * y), angle = 2.39996323f * i;
     const btVector3 direction(ringRadius * std::cos(angle), y, ringRadius * std::sin(angle));
-    kept[std::max_element(vertices.begin(), vertices.end(), [&](auto& a, auto& b) { return a.dot(direction) < b.dot(direction); }) -
-        vertices.begin()] = true;
+    const auto outermost =
+        std::max_element(vertices.begin(), vertices.end(), [&](auto& a, auto& b) { return a.dot(direction) < b.dot(direction); });
+    kept[outermost - vertices.begin()] = true;
   }
   size_t count = 0;
   for (size_t i = 0; i < vertices.size(); ++i)

@@ -100,7 +100,8 @@ void MovingSolid::ReadTransform() {
   if (!isInWorld || transformPose.rotation != shownPose.rotation) newPose.rotation = actualPose.rotation;
   SetPose(newPose);
   previousPose = newPose;
-  writtenPose = shownPose = transformPose;
+  writtenPose = transformPose;
+  shownPose = transformPose;
   shownVersion = transform.Version();
   ListenForMoves();
   rigidBody.activate(true);
@@ -142,7 +143,7 @@ void MovingSolid::Configure() {
   if (!IsDynamic()) {
     rigidBody.setLinearVelocity({0, 0, 0});
     rigidBody.setAngularVelocity({0, 0, 0});
-    acceleration = velocityChange = angularAcceleration = angularVelocityChange = Vector3Zero;
+    ClearForces();
   }
   rigidBody.activate(true);
   isMassStale = true;
@@ -202,6 +203,11 @@ void MovingSolid::UpdateMass() {
   radius += center.length();
 }
 
+void MovingSolid::ClearForces() {
+  acceleration = velocityChange = Vector3Zero;
+  angularAcceleration = angularVelocityChange = Vector3Zero;
+}
+
 void MovingSolid::AddForces(float dt) {
   const Vector3 gravity = body.useGravity ? Physics::Gravity : Vector3Zero;
   const auto damping = [dt](float drag) { return std::max(0.f, 1 - drag * dt); };
@@ -209,7 +215,7 @@ void MovingSolid::AddForces(float dt) {
       (FromBt(rigidBody.getLinearVelocity()) + (gravity + acceleration) * dt + velocityChange) * damping(body.drag);
   const Vector3 angularVelocity =
       (FromBt(rigidBody.getAngularVelocity()) + angularAcceleration * dt + angularVelocityChange) * damping(body.angularDrag);
-  acceleration = velocityChange = angularAcceleration = angularVelocityChange = Vector3Zero;
+  ClearForces();
   if (!CheckFinite(velocity, "the sum of all forces", &body) || !CheckFinite(angularVelocity, "the sum of all torques", &body))
     return;
   rigidBody.setLinearVelocity(ToBt(ClampMagnitude(velocity, MaxSpeed)));
@@ -220,8 +226,11 @@ void MovingSolid::CorrectVelocities() {
   const Vector3 velocity = FromBt(rigidBody.getLinearVelocity()), angularVelocity = FromBt(rigidBody.getAngularVelocity());
   const bool isFinite = CheckFinite(velocity, "the velocity after a contact", &body) &&
       CheckFinite(angularVelocity, "the angular velocity after a contact", &body);
-  if (!isFinite) rigidBody.setLinearVelocity(velocityBefore);
-  rigidBody.setAngularVelocity(isFinite ? ToBt(ClampMagnitude(angularVelocity, body.maxAngularVelocity)) : angularVelocityBefore);
+  if (isFinite) rigidBody.setAngularVelocity(ToBt(ClampMagnitude(angularVelocity, body.maxAngularVelocity)));
+  else {
+    rigidBody.setLinearVelocity(velocityBefore);
+    rigidBody.setAngularVelocity(angularVelocityBefore);
+  }
 }
 
 }  // namespace engine::physics

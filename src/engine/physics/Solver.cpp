@@ -4,19 +4,18 @@
 
 namespace engine::physics {
 
-// Registers the stages of a frame that belong to physics.
-static const bool areStagesRegistered = [] {
+static void ShowBodies() {
+  static float fraction = 1;
+  // while paused, the bodies stay where they are
+  if (Clock::scale > 0) fraction = std::min(1.f, Clock::accumulator / Clock::step);
+  Solver::Get().WriteTransforms(Solver::Viewer::Frame, fraction);
+}
+static const AtStartup registerStages([] {
   stages[int(Stage::BeforeSteps)] = [] { Solver::Get().WriteTransforms(Solver::Viewer::Step); };
   stages[int(Stage::Solve)] = [] { Solver::Get().Step(); };
   stages[int(Stage::Contacts)] = [] { Solver::Get().Dispatch(); };
-  stages[int(Stage::AfterSteps)] = [] {
-    static float fraction = 1;
-    // while paused, the bodies stay where they are
-    if (Clock::scale > 0) fraction = std::min(1.f, Clock::accumulator / Clock::step);
-    Solver::Get().WriteTransforms(Solver::Viewer::Frame, fraction);
-  };
-  return true;
-}();
+  stages[int(Stage::AfterSteps)] = &ShowBodies;
+});
 
 Solver& Solver::Get() {
   static Solver& solver = *new Solver;  // never destroyed, since static objects may release objects at exit
@@ -58,23 +57,23 @@ void Solver::Remove(RigidBody& body) {
   std::erase(bodies, &solid);
   bodiesByObject.erase(body.object);
   body.object->Transform()->RemoveListener(&body);
-  if (std::exchange(solid.isQueued, false)) std::erase(changedBodies, &solid);
+  Dequeue(changedBodies, solid);
 }
 
 void Solver::Remove(Collider& collider) {
   Detach(collider);
-  if (std::exchange(collider.isQueued, false)) std::erase(changedColliders, &collider);
+  Dequeue(changedColliders, collider);
 }
 
 void Solver::MarkChanged(Collider& collider) {
   const bool follows = isWriting && collider.solid && collider.solid->moving;  // it moves with its own body
-  if (!follows && !std::exchange(collider.isQueued, true)) changedColliders.push_back(&collider);
+  if (!follows) Enqueue(changedColliders, collider);
 }
 
 void Solver::MarkChanged(MovingSolid& solid) {
   solid.isSettled = false;
   if (isWriting && !solid.body.kinematic) return;  // WriteTransforms writes it anyway
-  if (!std::exchange(solid.isQueued, true)) changedBodies.push_back(&solid);
+  Enqueue(changedBodies, solid);
 }
 
 // ---- applying changes
@@ -83,7 +82,9 @@ void Solver::ApplyQueuedChanges() {
   if (world && world->IsSpent()) world = nullptr;
   for (MovingSolid* solid : changedBodies) {
     solid->ReadTransform();
-    if (!std::exchange(solid->isInWorld, true)) World().AddMoving(*solid);
+    if (solid->isInWorld) continue;
+    solid->isInWorld = true;
+    World().AddMoving(*solid);
   }
   for (Collider* collider : changedColliders) {  // may add to the changed bodies
     collider->isQueued = false;
@@ -130,22 +131,25 @@ void Solver::ApplyChanges(Collider& c) {
     return;
 
   const bool mustBeConvex = c.trigger || (body && !body->body.kinematic);
-  if (std::exchange(c.isShapeStale, false) || scale != c.shapeScale || mustBeConvex != c.mustBeConvex) {
+  if (c.isShapeStale || scale != c.shapeScale || mustBeConvex != c.mustBeConvex) {
     Detach(c);
+    c.isShapeStale = false;
     c.shapeScale = scale;
     c.mustBeConvex = mustBeConvex;
     c.shape = c.MakeShape(scale, mustBeConvex);
   }
   if (c.solid && c.solid->moving != body) Detach(c);
   if (!c.shape) return;
-  if (!c.solid) Attach(c, body, pose);
-  else if (!body) {
+  if (!c.solid) return Attach(c, body, pose);
+  if (!body) {
     c.solid->object.setWorldTransform(pose);
     world->StaticMoved(*c.staticSolid);
-  } else if (const int child = body->IndexOf(c); !(body->childTransforms[child] == pose)) {
-    body->SetChildTransform(child, pose);
-    world->ShapeChanged(*body);
+    return;
   }
+  const int child = body->IndexOf(c);
+  if (body->childTransforms[child] == pose) return;
+  body->SetChildTransform(child, pose);
+  world->ShapeChanged(*body);
 }
 
 void Solver::Attach(Collider& c, MovingSolid* body, const btTransform& pose) {
@@ -196,8 +200,9 @@ void Solver::Step() {
   for (MovingSolid* solid : bodies) {
     solid->previousPose = solid->currentPose;
     if (!solid->rigidBody.isActive()) continue;
-    if (const uint32_t previousLayers = solid->layers; solid->UpdateLayers(), solid->layers != previousLayers)
-      world->targets.BodiesChanged();
+    const uint32_t previousLayers = solid->layers;
+    solid->UpdateLayers();
+    if (solid->layers != previousLayers) world->targets.BodiesChanged();
     if (solid->IsDynamic()) solid->AddForces(Clock::delta);
   }
   world->stepSimulation(Clock::delta, 0);
@@ -211,13 +216,17 @@ void Solver::Step() {
 void Solver::WriteTransforms(Viewer viewer, float fraction) {
   ApplyChanges();
   isWriting = true;
-  for (bool anyWritten = true; std::exchange(anyWritten, false);)
+  bool anyWritten;
+  do {
+    anyWritten = false;
     for (MovingSolid* solid : bodies) {
       if (solid->isSettled || solid->body.kinematic || (viewer == Viewer::Step && solid->body.debris)) continue;
       const bool isInterpolated = fraction < 1 && solid->previousPose != solid->currentPose && solid->IsInterpolated();
-      const Pose pose = !isInterpolated ? solid->currentPose
-                                        : Pose{Lerp(solid->previousPose.position, solid->currentPose.position, fraction),
-                                              Slerp(solid->previousPose.rotation, solid->currentPose.rotation, fraction)};
+      Pose pose = solid->currentPose;
+      if (isInterpolated) {
+        pose.position = Lerp(solid->previousPose.position, pose.position, fraction);
+        pose.rotation = Slerp(solid->previousPose.rotation, pose.rotation, fraction);
+      }
       if (pose == solid->writtenPose && solid->IsTransformUnchanged()) {
         solid->isSettled = !solid->rigidBody.isActive() && solid->previousPose == solid->currentPose;
         continue;
@@ -225,6 +234,7 @@ void Solver::WriteTransforms(Viewer viewer, float fraction) {
       solid->WriteTransform(pose);
       anyWritten = true;
     }
+  } while (anyWritten);
   isWriting = false;
 }
 

@@ -78,6 +78,7 @@ struct MovingSolid : Solid {
   bool IsInterpolated() const;  // itself or a body above it, so that a loose door is shown together with its car
   bool CanBeSwept() const { return core && IsDynamic() && body.DetectCollisions(); }
   void AddForces(float dt);
+  void ClearForces();                                                         // drops those accumulated since the last step
   void CorrectVelocities();                                                   // after the contacts were solved
   bool IsDynamic() const { return !body.IsKinematic() && !body.IsFrozen(); }  // reacts to forces and collisions
 
@@ -166,6 +167,16 @@ class Solver {
   void Detach(Collider& collider);
   Touch& FindOrAddTouch(SceneObject& receiver, Collider& other, bool isTrigger);
   template <auto Callback> void Notify(const Touch& touch, const auto& argument);
+
+  // The lists of changed objects contain each object only once.
+  template <class T> static void Enqueue(std::vector<T*>& list, T& changed) {
+    if (!changed.isQueued) list.push_back(&changed);
+    changed.isQueued = true;
+  }
+  template <class T> static void Dequeue(std::vector<T*>& list, T& removed) {
+    if (removed.isQueued) std::erase(list, &removed);
+    removed.isQueued = false;
+  }
 
   std::unique_ptr<SolverWorld> world;
   std::vector<MovingSolid*> bodies, changedBodies;

@@ -11,7 +11,8 @@ static btDefaultCollisionConstructionInfo PoolSizes() {
   btDefaultCollisionConstructionInfo info;
   info.m_customCollisionAlgorithmMaxElementSize = MeshContacts::PoolSize();
   // Manifolds and algorithms beyond the pools are allocated individually.
-  info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 512;
+  info.m_defaultMaxPersistentManifoldPoolSize = 512;
+  info.m_defaultMaxCollisionAlgorithmPoolSize = 512;
   return info;
 }
 
@@ -74,7 +75,9 @@ void SolverWorld::ShapeChanged(Solid& solid) {
 }
 
 void SolverWorld::OptimiseTree() {
-  if (addedStatics < 20 || ++stepsSinceAdded < 10) return;
+  if (addedStatics < 20) return;
+  ++stepsSinceAdded;
+  if (stepsSinceAdded < 10) return;
   broadphase.optimize();
   addedStatics = 0;
 }
@@ -127,8 +130,9 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
 static bool PushDebrisAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
   if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
-  btVector3& normal = point.m_normalWorldOnB;  // towards a
-  if (isDebris(a) ? normal.y() >= 0 : normal.y() <= 0) return true;
+  btVector3& normal = point.m_normalWorldOnB;                 // towards a
+  const float lift = isDebris(a) ? normal.y() : -normal.y();  // of the debris
+  if (lift >= 0) return true;
   normal.setY(0);
   if (normal.length2() < .01f) {
     constexpr float minSpeed = 10;  // m/s
@@ -152,7 +156,7 @@ void SolverWorld::FilterContacts(float dt) {
     float maxDepenetration = BT_LARGE_FLOAT;
     for (const MovingSolid* solid : {a.moving, b.moving})
       if (solid) maxDepenetration = std::min(maxDepenetration, solid->body.MaxDepenetrationVelocity());
-    for (int k = manifold.getNumContacts(); k--;) {
+    for (int k = manifold.getNumContacts() - 1; k >= 0; --k) {  // backwards, since contacts are removed
       btManifoldPoint& point = manifold.getContactPoint(k);
       Collider &colliderA = a.ColliderAt(point.m_index0), &colliderB = b.ColliderAt(point.m_index1);
       const bool canCollide = mayCollide && Solver::CanCollide(colliderA, colliderB),

@@ -18,8 +18,8 @@ bool SolverWorld::SweptBody::MayStop(const SweptBody& other, float distance) con
 }
 
 static bool IsFast(const MovingSolid& solid, float dt) {
-  return solid.rigidBody.isActive() &&
-      solid.rigidBody.getLinearVelocity().length() * dt >= (solid.body.IsContinuous() ? MinSweepDistance / 20 : MinSweepDistance);
+  const float minDistance = solid.body.IsContinuous() ? MinSweepDistance / 20 : MinSweepDistance;
+  return solid.rigidBody.isActive() && solid.rigidBody.getLinearVelocity().length() * dt >= minDistance;
 }
 
 void SolverWorld::integrateTransforms(btScalar dt) {
@@ -28,7 +28,8 @@ void SolverWorld::integrateTransforms(btScalar dt) {
   float maxDistance = 0;  // m in this step
   for (MovingSolid* solid : bodies) {
     solid->motion = solid->rigidBody.getLinearVelocity() * dt;
-    solid->blockedSteps = std::exchange(solid->isBlocked, false) ? solid->blockedSteps + 1 : 0;
+    solid->blockedSteps = solid->isBlocked ? solid->blockedSteps + 1 : 0;
+    solid->isBlocked = false;
     if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
     sweptBodies.push_back({solid, solid->rigidBody.getCenterOfMassPosition(), solid->body.Mass(), solid->radius});
     maxDistance = std::max(maxDistance, solid->rigidBody.getLinearVelocity().length() * dt);
@@ -95,9 +96,8 @@ static bool HasContact(btDispatcher& dispatcher, const MovingSolid& solid, const
     for (int k = 0; k < manifold.getNumContacts(); ++k) {
       const btManifoldPoint& point = manifold.getContactPoint(k);
       const btVector3 normal = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
-      if (point.m_appliedImpulse > 0 && &other.ColliderAt(isFirst ? point.m_index1 : point.m_index0) == hit.collider &&
-          normal.dot(hit.normal) > minCosine)
-        return true;
+      const Collider& touched = other.ColliderAt(isFirst ? point.m_index1 : point.m_index0);
+      if (&touched == hit.collider && point.m_appliedImpulse > 0 && normal.dot(hit.normal) > minCosine) return true;
     }
   }
   return false;
@@ -110,7 +110,8 @@ void SolverWorld::SweepAgainstStatic(MovingSolid& solid) {
     return;
   }
   SlideAlong(solid, hit);
-  if (++solid.heldSteps < 2 || HasContact(dispatcher, solid, hit)) return;
+  ++solid.heldSteps;
+  if (solid.heldSteps < 2 || HasContact(dispatcher, solid, hit)) return;
   // Edges create no contacts, so this impulse stops the body.
   const btVector3 arm = hit.point - solid.rigidBody.getCenterOfMassPosition();
   const float speed = solid.VelocityAt(hit.point).dot(hit.normal);

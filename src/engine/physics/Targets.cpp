@@ -10,7 +10,8 @@ const BoxTree& Targets::BuildTree() {
     boxes.push_back({ToFloat4(proxy.m_aabbMin), ToFloat4(proxy.m_aabbMax)});
   }
   isTreeValid = true;
-  return tree = BoxTree(boxes);
+  tree = BoxTree(boxes);
+  return tree;
 }
 
 const std::vector<Targets::Group>& Targets::BuildGroups() {

@@ -11,8 +11,6 @@
 
 namespace engine {
 
-extern Display::Counts counts;  // of the frame that is being drawn
-
 static Material& DefaultMaterial() {
   static Owned<Material> material = Material::Create(Shader::Default());
   return *material;
@@ -62,13 +60,13 @@ void CameraDrawing::Collect(const Camera& camera) {
     for (const GpuMesh::Range& range : gpuMesh.ranges) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
       if (!material) material = &DefaultMaterial();
-      const bool isBlended = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
-      // Volumes are applied to solid surfaces, and so drawn before other blended objects.
-      const bool isVolume = isBlended && material->GetShader()->IsVolume();
-      const bool isFading = !isBlended && r->opacity < 1;
-      const float sortDistance = isVolume ? Infinity : isBlended || isFading ? centreDistance : distance + groundOffset;
-      std::vector<Item>& items = isBlended ? blended : isFading ? fading : solid;
-      items.push_back({r, material, &gpuMesh, range, sortDistance, isNearLamp});
+      const Shader* shader = material->GetShader().Get();
+      if (shader && shader->GetBlend() != Shader::Blend::None) {
+        // Volumes are applied to solid surfaces, and so drawn before other blended objects.
+        const float sortDistance = shader->IsVolume() ? Infinity : centreDistance;
+        blended.push_back({r, material, &gpuMesh, range, sortDistance, isNearLamp});
+      } else if (r->opacity < 1) fading.push_back({r, material, &gpuMesh, range, centreDistance, isNearLamp});
+      else solid.push_back({r, material, &gpuMesh, range, distance + groundOffset, isNearLamp});
     }
   }
   std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.distance < b.distance; });
@@ -104,7 +102,10 @@ static bool AreRoadsBare(const FrameValues& values) {
 // Features that the shaders leave out because nothing needs them: software rendering executes every branch.
 static uint32_t LeftOutParts(const FrameValues& values) {
   const bool isInHall = values.hall.y > 0;
-  return Shader::LeftOutByQuality(isInHall) | uint32_t(isInHall * Shader::OpenAir | AreRoadsBare(values) * Shader::Roadside);
+  uint32_t parts = Shader::LeftOutByQuality(isInHall);
+  if (isInHall) parts |= Shader::OpenAir;
+  if (AreRoadsBare(values)) parts |= Shader::Roadside;
+  return parts;
 }
 
 // Shifts the view by a part of a pixel each time; the shifts are evenly distributed for any number of pictures.
@@ -151,7 +152,8 @@ void CameraDrawing::GroupLamps(const Camera& camera) {
       group.bounds.Encapsulate(Vector3(other) + Vector3(other.w));
       values.lightPositions[count] = other;
       values.lightColours[count] = all.lightColours[i];
-      values.lightDirections[count++] = all.lightDirections[i];
+      values.lightDirections[count] = all.lightDirections[i];
+      ++count;
       return true;
     });
     group.last = count;
@@ -246,8 +248,8 @@ static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
   if (blend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
   else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
   else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  (isVolume ? glEnable : glDisable)(GL_CULL_FACE);
-  (isMesh ? glEnable : glDisable)(GL_DEPTH_TEST);
+  SetCapability(GL_CULL_FACE, isVolume);
+  SetCapability(GL_DEPTH_TEST, isMesh);
   glDepthFunc(isVolume ? GL_GEQUAL : GL_LEQUAL);  // a volume only affects surfaces in front of its inner faces
   glCullFace(isVolume ? GL_FRONT : GL_BACK);
 }

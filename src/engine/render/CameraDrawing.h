@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 #include "engine/render/Camera.h"
+#include "engine/render/Display.h"
 #include "engine/render/FrameValues.h"
 #include "engine/render/RenderTargets.h"
 #include "engine/render/Renderer.h"
@@ -32,6 +33,8 @@ class CameraDrawing {
     ShaderProgram* program;
   };
   static inline WarmupDraw warmupDraw{};
+
+  static inline Display::Counts counts{};  // of the frame that is being drawn
 
  private:
   struct Item {  // a part of a mesh with one material, or a renderer that draws itself (mesh: null)

@@ -7,8 +7,6 @@
 
 namespace engine {
 
-extern Display::Counts counts;  // of the frame that is being drawn
-
 namespace {
 struct ShadowMap {
   GlObject depth, framebuffer;
@@ -109,12 +107,13 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
     program->Set("model", r->ToWorld());
     const GpuMesh& gpuMesh = Upload(*mesh);
     glBindVertexArray(gpuMesh.vertexArray);
-    for (size_t i = 0; i < gpuMesh.ranges.size();) {
+    size_t i = 0;
+    while (i < gpuMesh.ranges.size()) {
       const bool isHouse = IsHouse(gpuMesh.ranges[i]);
       const int first = gpuMesh.ranges[i].first;
       int count = 0;
       for (; i < gpuMesh.ranges.size() && IsHouse(gpuMesh.ranges[i]) == isHouse; ++i) count += gpuMesh.ranges[i].count;
-      (mesh->isGround || isHouse ? glEnable : glDisable)(GL_CULL_FACE);
+      SetCapability(GL_CULL_FACE, mesh->isGround || isHouse);
       glCullFace(mesh->isGround ? GL_FRONT : GL_BACK);
       glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(first) * 4));
     }

@@ -13,12 +13,16 @@ DeferredTexture::DeferredTexture(int width, int height, std::function<Owned<Text
   else if (Display::IsOpen()) StartMaking();  // otherwise it is never visible
 }
 
-int64_t DeferredTexture::LastShownFrame() const { return gpuCopy ? gpuCopy->lastUsedFrame : pixels.empty() ? -1 : Clock::frame; }
+int64_t DeferredTexture::LastShownFrame() const {
+  if (gpuCopy) return gpuCopy->lastUsedFrame;
+  return pixels.empty() ? -1 : Clock::frame;
+}
 
 void DeferredTexture::StartMaking() {
   if (!canWait) return PaintNow();
   static WorkerPool painters("Painter", 2);
-  if (!make || std::exchange(isPending, true)) return;
+  if (!make || isPending) return;
+  isPending = true;
   if (!Clock::isRealTime) {
     StartTask<void>(painters, [&] { SetResult(make()); })->Wait();
     isPending = false;

@@ -23,7 +23,7 @@ static Owned<RenderTexture> screen;     // the game's picture, which the window 
 static Owned<RenderTexture> composite;  // cameras and overlays together, if overlays have a higher resolution
 static bool usesComposite = false;      // `composite` was used in the last frame
 static Display::Counts lastCounts;
-Display::Counts counts;  // also written by CameraDrawing
+
 static GpuTimer gpuTimer;
 
 static bool isScreenDirty = true;  // something other than overlays has drawn on it since they were last painted
@@ -200,8 +200,10 @@ static std::vector<Vector4> DirtyAreas() {
   static std::vector<Overlay*> lastShown;
   const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
   const Vector2 size(screen->Width(), screen->Height());
-  const bool areSame = std::exchange(lastShown, shown) == shown;
-  if (std::exchange(isScreenDirty, false) || !areSame) return {{0, 0, size}};
+  const bool isAllDirty = isScreenDirty || lastShown != shown;
+  isScreenDirty = false;
+  lastShown = shown;
+  if (isAllDirty) return {{0, 0, size}};
   std::vector<Vector4> dirty;
   for (Overlay* o : shown)
     for (const Vector4& area : o->ChangedAreas(screen->Width(), screen->Height())) AddArea(dirty, area);
@@ -224,7 +226,9 @@ static bool PaintDirtyAreas(bool hasNoCamera) {  // returns false if nothing was
 
 static bool isUnwatched = false;
 void Display::SetUnwatched(bool to) {
-  if (std::exchange(isUnwatched, to) != to) isScreenDirty = true;
+  if (isUnwatched == to) return;
+  isUnwatched = to;
+  isScreenDirty = true;
 }
 static bool IsDrawn(const Camera& camera) { return Display::IsOpen() && (!isUnwatched || camera.target); }
 
@@ -258,6 +262,7 @@ static void DrawCameras() {
 }
 
 static void Draw() {
+  Display::Counts& counts = CameraDrawing::counts;
   const auto start = std::chrono::steady_clock::now();
   const bool hasNoCamera = std::ranges::none_of(Camera::Running(), [](const Camera* c) { return !c->target; });
   const bool isTimed = kind == Display::Kind::Window && Display::HasGpu() && !isUnwatched;
@@ -285,7 +290,7 @@ static void Draw() {
   }
   lastCounts = std::exchange(counts, {});
 }
-static const bool isRegistered = (stages[int(Stage::Drawing)] = &Draw, true);
+static const AtStartup registerStage([] { stages[int(Stage::Drawing)] = &Draw; });
 
 // ---- cameras
 
@@ -321,7 +326,8 @@ void Camera::Render() {
   static size_t level = 0;
   if (!IsDrawn(*this)) return;
   if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
-  CameraDrawing& drawing = *drawings[level++];
+  CameraDrawing& drawing = *drawings[level];
+  ++level;
   const Ref<Camera> outer = std::exchange(current, this);
 
   MeasureVelocity();
@@ -330,8 +336,8 @@ void Camera::Render() {
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
   if (!effects.empty()) accumulatedFrames = 0;  // effects need a new picture each time
-  if (effects.empty() && !cullingMask && clear == Clear::Colour && viewport == Vector4(0, 0, 1, 1))
-    // The camera is only a background for a canvas.
+  const bool isPlainBackground = !cullingMask && clear == Clear::Colour && viewport == Vector4(0, 0, 1, 1);  // for a canvas
+  if (effects.empty() && isPlainBackground)
     to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
   else if (effects.empty())
     drawing.Draw(*this, to.Framebuffer(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));

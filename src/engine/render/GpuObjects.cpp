@@ -2,8 +2,22 @@
 #include <epoxy/gl.h>
 #include <cstddef>
 #include "engine/core/Mesh.h"
+#include "engine/render/Texture.h"
 
 namespace engine {
+
+void SetCapability(unsigned capability, bool on) {
+  if (on) glEnable(capability);
+  else glDisable(capability);
+}
+
+unsigned TargetOf(TextureKind kind) {
+  switch (kind) {
+    case TextureKind::Cube: return GL_TEXTURE_CUBE_MAP;
+    case TextureKind::Volume: return GL_TEXTURE_3D;
+    default: return GL_TEXTURE_2D;
+  }
+}
 
 static std::vector<std::pair<GlObject::Kind, unsigned>>& ReleasedObjects() {
   // Never destroyed, since textures may be released at exit.
@@ -32,7 +46,8 @@ void GlObject::ForgetContext() {
 }
 
 void GlObject::DeleteReleased() {
-  for (auto [kind, name] : ReleasedObjects()) switch (kind) {
+  for (auto [kind, name] : ReleasedObjects()) {
+    switch (kind) {
       case Buffer: glDeleteBuffers(1, &name); break;
       case VertexArray: glDeleteVertexArrays(1, &name); break;
       case Texture: glDeleteTextures(1, &name); break;
@@ -40,6 +55,7 @@ void GlObject::DeleteReleased() {
       case Renderbuffer: glDeleteRenderbuffers(1, &name); break;
       case Program: glDeleteProgram(name); break;
     }
+  }
   ReleasedObjects().clear();
 }
 
@@ -52,11 +68,13 @@ void VertexStream::Send(const void* vertices, size_t bytes, size_t stride) {
   glBindVertexArray(vertexArray);
   glBindBuffer(GL_ARRAY_BUFFER, buffer);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes), vertices, GL_STREAM_DRAW);
+  if (!isNew) return;
   size_t offset = 0;
-  for (unsigned i = 0; isNew && i < attributeSizes.size(); offset += size_t(attributeSizes[i++]) * 4) {
+  for (unsigned i = 0; i < attributeSizes.size(); ++i) {
     glEnableVertexAttribArray(i);
     glVertexAttribPointer(i, attributeSizes[i], GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<void*>(offset));
     glVertexAttribDivisor(i, isInstanced);
+    offset += size_t(attributeSizes[i]) * 4;
   }
 }
 
@@ -95,9 +113,10 @@ GpuMesh& Upload(Mesh& mesh) {
   const bool isNew = !gpuMesh.vertexArray;
   if (!isNew && gpuMesh.version == mesh.version) return gpuMesh;
   gpuMesh.version = mesh.version;
-  if (isNew) gpuMesh.vertexArray = GlObject(GlObject::VertexArray);
-  if (isNew)
+  if (isNew) {
+    gpuMesh.vertexArray = GlObject(GlObject::VertexArray);
     for (GlObject& buffer : gpuMesh.buffers) buffer = GlObject(GlObject::Buffer);
+  }
   glBindVertexArray(gpuMesh.vertexArray);
   glBindBuffer(GL_ARRAY_BUFFER, gpuMesh.buffers[0]);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);

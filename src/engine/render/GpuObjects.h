@@ -7,6 +7,10 @@
 namespace engine {
 
 class Mesh;
+enum class TextureKind : int;
+
+void SetCapability(unsigned capability, bool on);  // glEnable or glDisable
+unsigned TargetOf(TextureKind kind);               // GL_TEXTURE_2D and so on
 
 // Owns an OpenGL object, which is identified by its name, a number. It can be destroyed at any time: DeleteReleased deletes the
 // object once the context is current. Only source files that draw include this.

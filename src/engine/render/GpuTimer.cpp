@@ -24,7 +24,8 @@ float GpuTimer::Begin() {
 }
 
 void GpuTimer::End() {
-  if (!std::exchange(isRunning, false)) return;
+  if (!isRunning) return;
+  isRunning = false;
   glEndQuery(GL_TIME_ELAPSED);
   next = (next + 1) % queries.size();
 }

@@ -36,8 +36,8 @@ void LineRenderer::Paint(CameraDrawing& drawing) {
   float along = 0;
   for (size_t i = 0; i < points.size(); ++i) {
     const Point& p = points[i];
-    const Vector3 position(toWorld * Vector4(p.position, 1)), last = points[i ? i - 1 : 0].position,
-                                                              next = points[std::min(i + 1, points.size() - 1)].position;
+    const Vector3 position(toWorld * Vector4(p.position, 1));
+    const Vector3 last = points[i ? i - 1 : 0].position, next = points[std::min(i + 1, points.size() - 1)].position;
     if (i) along += Distance(p.position, last);
     const float fraction = float(i) / float(points.size() - 1);
     const Vector3 across = p.across != Vector3(0)

@@ -23,7 +23,8 @@ PropertyId::PropertyId(std::string_view name) {
     return;
   }
   number = int(names.all.size());
-  names.numbers[names.all.emplace_back(name)] = number;
+  const std::string& stored = names.all.emplace_back(name);
+  names.numbers[stored] = number;
 }
 std::string_view PropertyId::Name() const { return AllNames().all[size_t(number)]; }
 

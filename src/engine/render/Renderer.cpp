@@ -51,7 +51,8 @@ Ref<Material> Renderer::OwnMaterial(size_t index) {
   for (auto& known : ownMaterials)
     if (known.get() == material.Get()) return material;
   ownMaterials.push_back(material ? material->Copy() : Material::Create("Surface"));
-  return material = ownMaterials.back().get();
+  material = ownMaterials.back().get();
+  return material;
 }
 
 void Renderer::Declare(Declaration& d) {

@@ -90,6 +90,12 @@ static std::vector<std::string> KindsOf(std::string_view enumName) {
   return kinds;
 }
 
+static Shader::Blend BlendOf(std::string_view name) {
+  if (name == "over") return Shader::Blend::Over;
+  if (name == "add") return Shader::Blend::Add;
+  return name == "multiply" ? Shader::Blend::Multiply : Shader::Blend::None;
+}
+
 Shader::Shader(std::string name, const std::string& file, const std::string& text) : name(std::move(name)) {
   std::istringstream lines(text);
   std::string_view rest;
@@ -99,8 +105,7 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
     if (ReadDirective(line, "volume", rest)) isVolume = true;
     if (ReadDirective(line, "wide", rest)) wideKinds = rest.empty() ? std::vector<std::string>{""} : Split(rest, " ");
     if (ReadDirective(line, "kinds", rest)) kinds = KindsOf(rest);
-    if (ReadDirective(line, "blend", rest))
-      blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
+    if (ReadDirective(line, "blend", rest)) blend = BlendOf(rest);
   }
   AppendSource("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
   AppendSource(file, text, fragment);
@@ -119,7 +124,7 @@ void Shader::AppendSource(const std::string& file, const std::string& text, std:
   auto lineDirective = [&] { return "#line " + std::to_string(first + count); };
   to += lineDirective() + "\n";
   std::string_view rest;
-  for (std::string line; std::getline(lines, line); to += line + "\n") {
+  for (std::string line; std::getline(lines, line);) {
     ++count;
     if (line.starts_with("uniform ")) ReadUniform(line);
     if (ReadDirective(line, "include", rest)) {
@@ -129,6 +134,7 @@ void Shader::AppendSource(const std::string& file, const std::string& text, std:
     }
     for (const char* directive : {"shader", "vertex", "blend", "keywords", "kinds", "volume", "wide"})
       if (ReadDirective(line, directive, rest)) line.clear();
+    to += line + "\n";
   }
 }
 
@@ -145,7 +151,7 @@ void Shader::ReadUniform(std::string_view line) {
     int count = 0;
     for (const std::string& part : Split(value, ","))
       if (count < 4) numbers[count++] = std::strtof(part.c_str(), nullptr);
-    for (int i = 1; count == 1 && i < 4; ++i) numbers[i] = numbers[0];
+    if (count == 1) numbers = Vector4(numbers[0]);
   }
   if (line.find("sampler") != std::string_view::npos) {
     defaults.SetTexture(id, nullptr);
@@ -155,21 +161,27 @@ void Shader::ReadUniform(std::string_view line) {
 
 // ---- compiling
 
-// One compiler writes "0:200014(5): error: ...", others "0(200014) : error ..." or "ERROR: 0:200014: ...".
+// Replaces the position at the start of a line by the file and its line number. One compiler writes "0:200014(5): error: ...",
+// others "0(200014) : error ..." or "ERROR: 0:200014: ...".
+static std::string ExplainLine(const std::string& line, const std::vector<std::string>& files) {
+  size_t at = line.find_first_of("0123456789");
+  while (at != line.npos) {
+    char* end = nullptr;
+    const size_t number = std::strtoul(&line[at], &end, 10), file = number / linesPerFile;
+    const size_t after = size_t(end - line.data());
+    if (number > 0 && file < files.size()) return files[file] + ":" + std::to_string(number % linesPerFile) + line.substr(after);
+    at = line.find_first_of("0123456789", after);
+  }
+  return line;
+}
+
 std::string Shader::ExplainLog(const std::string& log) const {
   std::string text;
   std::istringstream lines(log);
-  for (std::string line; std::getline(lines, line); text += (text.empty() ? "" : "\n") + line)
-    for (size_t at = line.find_first_of("0123456789"); at != std::string::npos; at = line.find_first_of("0123456789", at)) {
-      char* end = nullptr;
-      const size_t number = std::strtoul(&line[at], &end, 10), file = number / linesPerFile;
-      const size_t after = size_t(end - line.data());
-      if (number > 0 && file < files.size()) {
-        line = files[file] + ":" + std::to_string(number % linesPerFile) + line.substr(after);
-        break;
-      }
-      at = after;
-    }
+  for (std::string line; std::getline(lines, line);) {
+    if (!text.empty()) text += '\n';
+    text += ExplainLine(line, files);
+  }
   return text;
 }
 
@@ -245,7 +257,7 @@ ShaderProgram& Shader::Compile(const std::set<std::string>& defined, bool& isNew
   const int countBefore = compiledCount;
   uint32_t bits = LeftOutByQuality(defined.contains("IN_HALL")), bit = 1;
   auto define = [&](const std::string& word) {
-    bits |= defined.contains(word) ? bit : 0;
+    if (defined.contains(word)) bits |= bit;
     bit <<= 1;
   };
   for (const char* word : partKeywords) define(word);
@@ -263,29 +275,38 @@ ShaderProgram& Shader::Compile(const std::set<std::string>& defined, bool& isNew
 uint32_t Shader::LeftOutByQuality(bool isInHall) {
   const int level = Quality().level;
   const bool isSlow = !Display::HasGpu(), isLow = level < 3;
-  return uint32_t((level < 1) * (Clouds | Halo) | isLow * SoftShadows | (isSlow && isLow) * Blur |
-      (isSlow && !isInHall) * (Lamps | !isLow * LampsApart));
+  uint32_t parts = 0;
+  if (level < 1) parts |= Clouds | Halo;
+  if (isLow) parts |= SoftShadows;
+  if (isSlow && isLow) parts |= Blur;
+  if (isSlow && !isInHall) {
+    parts |= Lamps;
+    if (!isLow) parts |= LampsApart;
+  }
+  return parts;
 }
 
 const std::vector<std::string>& Shader::CompiledLate() { return compiledLate; }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {
   uint32_t bits = leftOut, bit = 1 << std::size(partKeywords);
-  for (size_t i = 0; i < keywords.size(); ++i, bit <<= 1)
-    if (std::find(enabled.begin(), enabled.end(), keywords[i]) != enabled.end()) bits |= bit;
+  for (const std::string& keyword : keywords) {
+    if (std::find(enabled.begin(), enabled.end(), keyword) != enabled.end()) bits |= bit;
+    bit <<= 1;
+  }
   return *GetProgram(bits, kind);
 }
 
 ShaderProgram& Shader::Compiled(const Material& material, const ShaderValues* block, int kind) {
   uint32_t bits = leftOut, bit = 1 << std::size(partKeywords);
   for (const std::string& keyword : keywords) {
-    bits |= material.IsKeywordEnabled(keyword) ? bit : 0;
+    if (material.IsKeywordEnabled(keyword)) bits |= bit;
     bit <<= 1;
   }
   for (auto& [id, has] : textures) {
     const ShaderValues::Value* value = block ? block->Find(id) : nullptr;
     if (!value) value = material.Find(id);
-    bits |= value && value->texture ? bit : 0;
+    if (value && value->texture) bits |= bit;
     bit <<= 1;
   }
   return *GetProgram(bits, kind);

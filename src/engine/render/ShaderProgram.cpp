@@ -61,7 +61,8 @@ ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragm
     const int location = glGetUniformLocation(name, uniform);
     values.push_back({PropertyId(uniform).number, location, type, isTexture ? unit : -1, Vector4(NAN)});
     if (isTexture) {
-      glUniform1i(location, unit++);
+      glUniform1i(location, unit);
+      ++unit;
       hasTextures = true;
     }
   }
@@ -72,12 +73,17 @@ void ShaderProgram::Use() {
   lastSource.block |= hasTextures;  // other textures may have been bound meanwhile
 }
 
+static TextureKind KindOf(unsigned samplerType) {
+  switch (samplerType) {
+    case GL_SAMPLER_2D: return TextureKind::Flat;
+    case GL_SAMPLER_CUBE: return TextureKind::Cube;
+    default: return TextureKind::Volume;
+  }
+}
+
 // Replaces missing textures: white, or black for cubes.
-static unsigned BlankTexture(unsigned type) {
+static unsigned BlankTexture(TextureKind kind) {
   static Owned<Texture> textures[3];
-  const TextureKind kind = type == GL_SAMPLER_2D ? TextureKind::Flat
-      : type == GL_SAMPLER_CUBE                  ? TextureKind::Cube
-                                                 : TextureKind::Volume;
   Owned<Texture>& blank = textures[int(kind)];
   if (!blank) {
     blank = Texture::Create(2, 2, kind);  // in the most frequent format, since drivers compile a program for each
@@ -91,18 +97,15 @@ static Vector4 Linear(Vector4 shown) { return Vector4(LinearLight(Vector3(shown)
 
 void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   if (value.unit >= 0) {
-    const unsigned texture = from && from->texture ? from->texture->Upload() : BlankTexture(value.type);
+    const TextureKind kind = KindOf(value.type);
+    const unsigned texture = from && from->texture ? from->texture->Upload() : BlankTexture(kind);
     glActiveTexture(GL_TEXTURE0 + unsigned(value.unit));
-    glBindTexture(value.type == GL_SAMPLER_2D ? GL_TEXTURE_2D
-            : value.type == GL_SAMPLER_CUBE   ? GL_TEXTURE_CUBE_MAP
-                                              : GL_TEXTURE_3D,
-        texture);
+    glBindTexture(TargetOf(kind), texture);
     return;
   }
   if (!from && defaults) from = defaults->Find(value.id);
-  const Vector4 numbers = !from                       ? Vector4(0)
-      : from->kind == ShaderValues::Value::SrgbColour ? Linear(from->numbers)
-                                                      : from->numbers;
+  Vector4 numbers(0);
+  if (from) numbers = from->kind == ShaderValues::Value::SrgbColour ? Linear(from->numbers) : from->numbers;
   if (numbers == value.lastSent) return;
   value.lastSent = numbers;
   switch (value.type) {

@@ -31,11 +31,12 @@ static std::string ActiveLines(const std::string& text, const std::set<std::stri
   std::vector<Branch> branches;
   std::istringstream lines(text);
   std::string active;
-  for (std::string line; std::getline(lines, line); active += line + "\n") {
+  for (std::string line; std::getline(lines, line);) {
     line.erase(std::min(line.find("//"), line.size()));
     line.erase(line.find_last_not_of(" \r") + 1);
-    if (line.starts_with("#line")) continue;  // also in inactive branches, since the following line numbers depend on it
-    if (line.starts_with("#endif")) branches.pop_back();
+    bool isKept = false;
+    if (line.starts_with("#line")) isKept = true;  // also in inactive branches, since the following line numbers depend on it
+    else if (line.starts_with("#endif")) branches.pop_back();
     else if (line.starts_with("#else")) branches.back() = {!branches.back().wasActive, true};
     else if (line.starts_with("#elif")) {
       const bool isTrue = !branches.back().wasActive && IsTrue(line, defined);
@@ -43,8 +44,9 @@ static std::string ActiveLines(const std::string& text, const std::set<std::stri
     } else if (line.starts_with("#if")) {
       const bool isTrue = IsTrue(line, defined);
       branches.push_back({isTrue, isTrue});
-    } else if (std::ranges::all_of(branches, &Branch::isActive)) continue;
-    line.clear();
+    } else isKept = std::ranges::all_of(branches, &Branch::isActive);
+    if (isKept) active += line;
+    active += '\n';
   }
   return active;
 }
@@ -63,15 +65,26 @@ static std::vector<Section> SplitSections(const std::string& text) {
   bool isFunction = false;
   for (size_t at = 0; at < text.size(); ++at) {
     const char c = text[at];
-    if (c == '{' && depth++ == 0 && text[last] == ')') {
-      const size_t open = text.find('(', declaration);
-      size_t name = open;
-      while (name > declaration && IsInWord(text[name - 1])) --name;
-      sections.push_back({begin, declaration, ""});
-      sections.push_back({declaration, at, text.substr(name, open - name)});
-      isFunction = true;
+    if (c == '{') {
+      if (depth == 0 && text[last] == ')') {
+        const size_t open = text.find('(', declaration);
+        size_t name = open;
+        while (name > declaration && IsInWord(text[name - 1])) --name;
+        sections.push_back({begin, declaration, ""});
+        sections.push_back({declaration, at, text.substr(name, open - name)});
+        isFunction = true;
+      }
+      ++depth;
     }
-    if (c == '}' && --depth == 0 && std::exchange(isFunction, false)) sections.back().end = begin = declaration = at + 1;
+    if (c == '}') {
+      --depth;
+      if (depth == 0 && isFunction) {
+        sections.back().end = at + 1;
+        begin = at + 1;
+        declaration = at + 1;
+        isFunction = false;
+      }
+    }
     const bool endsDirective = c == '\n' && at > 0 && text[text.rfind('\n', at - 1) + 1] == '#';
     if (depth == 0 && (c == ';' || endsDirective)) declaration = at + 1;
     if (!std::isspace(static_cast<unsigned char>(c))) last = at;
@@ -86,16 +99,21 @@ std::string Preprocess(const std::string& text, const std::set<std::string>& def
   auto textOf = [&](const Section& section) { return std::string_view(active).substr(section.begin, section.end - section.begin); };
   std::set<std::string> usedNames{"main"};
   std::vector<bool> isUsed(sections.size());
-  for (bool isMore = true; std::exchange(isMore, false);)
+  bool hasFoundMore;
+  do {
+    hasFoundMore = false;
     for (size_t i = 0; i < sections.size(); ++i) {
       if (isUsed[i] || !(sections[i].function.empty() || usedNames.contains(sections[i].function))) continue;
-      isUsed[i] = isMore = true;
+      isUsed[i] = true;
+      hasFoundMore = true;
       EachWord(textOf(sections[i]), [&](std::string word) { usedNames.insert(std::move(word)); });
     }
+  } while (hasFoundMore);
   std::string result;
-  for (size_t i = 0; i < sections.size(); ++i)
+  for (size_t i = 0; i < sections.size(); ++i) {
     if (isUsed[i]) result += textOf(sections[i]);
     else result.append(size_t(std::ranges::count(textOf(sections[i]), '\n')), '\n');
+  }
   return result;
 }
 

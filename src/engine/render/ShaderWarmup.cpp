@@ -95,7 +95,8 @@ struct Helper {
   }
   void End() {
     if (connection < 0) return;
-    close(std::exchange(connection, -1));
+    close(connection);
+    connection = -1;
     waitpid(pid, nullptr, 0);
   }
 };
@@ -129,9 +130,9 @@ static void CompileAhead(int gameSocket, size_t helperIndex, size_t helperCount)
   Quality() = quality;
   Display::Open(Display::Kind::OffScreen);
   ShaderWarmup::Begin();
-  for (size_t i = 0; !pending.empty(); pending.pop_back(), ++i) {
+  for (size_t i = 0; i < pending.size(); ++i) {
     if (i % helperCount != helperIndex) continue;
-    CompileForCache(pending.back());
+    CompileForCache(pending[pending.size() - 1 - i]);
     for (int tries = 0; tries < 200 && !IsCacheWritten(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     if (send(gameSocket, "", 1, MSG_NOSIGNAL) != 1) return;
   }
@@ -180,8 +181,12 @@ void ShaderWarmup::CompileNext() {
     for (Helper& helper : helpers)
       if (Display::HasGpu() || send(helper.connection, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0) helper.End();
   if (Clock::frame < first) return;
-  for (bool isNew = false; !pending.empty() && !isNew && MayCompile(); pending.pop_back(), ++doneCount)
+  bool isNew = false;
+  while (!pending.empty() && !isNew && MayCompile()) {
     isNew = CompileStep(pending.back());
+    pending.pop_back();
+    ++doneCount;
+  }
   if (pending.empty()) EndHelpers();
 }
 

@@ -62,7 +62,8 @@ static bool MayUploadNow(size_t bytes) {
   constexpr size_t maxBytesPerFrame = 2'500'000;
   static int64_t frame = 0;
   static size_t sent = 0;
-  if (std::exchange(frame, Clock::frame) != Clock::frame) sent = 0;
+  if (frame != Clock::frame) sent = 0;
+  frame = Clock::frame;
   const bool fits = !Clock::isRealTime || sent == 0 || sent + bytes <= maxBytesPerFrame;
   if (fits) sent += bytes;
   return fits;
@@ -103,6 +104,26 @@ static void UploadMipmaps(GLenum target, const std::vector<uint32_t>& pixels, in
   }
 }
 
+static void SendPixels(TextureKind kind, int width, int height, int depth, const std::vector<uint32_t>& pixels) {
+  if (kind == TextureKind::Volume) {
+    glTexImage3D(GL_TEXTURE_3D, 0, GL_RGBA8, width, height, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    return;
+  }
+  const GLenum firstSide = kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X : GL_TEXTURE_2D;
+  for (int side = 0; side < depth; ++side)
+    glTexImage2D(firstSide + GLenum(side), 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+        pixels.data() + size_t(side) * size_t(width) * size_t(height));
+}
+
+static void SetSampling(GLenum target, TextureFilter filter, bool clamps) {
+  const GLint magnifying = filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
+  const GLint minifying = filter == TextureFilter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR : magnifying;
+  glTexParameteri(target, GL_TEXTURE_MIN_FILTER, minifying);
+  glTexParameteri(target, GL_TEXTURE_MAG_FILTER, magnifying);
+  for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+    glTexParameteri(target, axis, clamps ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+}
+
 static uint64_t lastRevision = 0;
 
 uint64_t Texture::Revision() {
@@ -122,9 +143,10 @@ unsigned Texture::Upload() {
   if (deferred && pixels.empty() && !gpuCopy->version) deferred->StartMaking();  // it was unloaded
   const int halvings =
       std::clamp(int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1, 0, Quality().textureHalvings);
-  const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
+  const GLenum target = TargetOf(kind);
   if (gpuCopy->version == version) {
-    if (gpuCopy->hasMipmaps && std::exchange(gpuCopy->halvings, halvings) != halvings) {  // the player chose another quality
+    if (gpuCopy->hasMipmaps && gpuCopy->halvings != halvings) {  // the player chose another quality
+      gpuCopy->halvings = halvings;
       glActiveTexture(GL_TEXTURE15);
       glBindTexture(target, gpuCopy->texture);
       glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, halvings);
@@ -145,22 +167,15 @@ unsigned Texture::Upload() {
   const bool isReady = !pixels.empty() && !isPostponed;
   const std::vector<uint32_t>& source = isReady ? pixels : transparent;
   const int w = isReady ? width : 2, h = isReady ? height : 2;
-  if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, w, h, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, source.data());
-  else
-    for (int side = 0; side < depth; ++side)
-      glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, w, h, 0,
-          GL_RGBA, GL_UNSIGNED_BYTE, source.data() + size_t(side) * size_t(w) * size_t(h));
-  const bool isTrilinear = filter == TextureFilter::Trilinear, isPoint = filter == TextureFilter::Point;
+  SendPixels(kind, w, h, depth, source);
+  const bool isTrilinear = filter == TextureFilter::Trilinear;
   gpuCopy->hasMipmaps = isTrilinear && isReady;
   if (isTrilinear) {
     if (kind != TextureKind::Flat || Display::HasGpu()) glGenerateMipmap(target);
     else UploadMipmaps(target, source, w, h);
     glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isReady ? halvings : 0);
   }
-  glTexParameteri(target, GL_TEXTURE_MIN_FILTER, isTrilinear ? GL_LINEAR_MIPMAP_LINEAR : isPoint ? GL_NEAREST : GL_LINEAR);
-  glTexParameteri(target, GL_TEXTURE_MAG_FILTER, isPoint ? GL_NEAREST : GL_LINEAR);
-  for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
-    glTexParameteri(target, axis, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+  SetSampling(target, filter, wrap == TextureWrap::Clamp || kind == TextureKind::Cube);
   if (deferred && isReady) pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
   gpuCopy->revision = ++lastRevision;
   return gpuCopy->texture;

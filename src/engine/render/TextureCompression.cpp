@@ -63,10 +63,9 @@ Block FourColours(uint64_t block, bool isHMode) {
     const bool isOrdered = (a.r << 16 | a.g << 8 | a.b) >= (b.r << 16 | b.g << 8 | b.b);
     distance = distances[Bits(block, 34, 34) << 2 | Bits(block, 32, 32) << 1 | isOrdered];
   }
-  const uint32_t colours[] = {isHMode ? a.Brightened(distance) : a.Brightened(0),
-      isHMode ? a.Brightened(-distance) : b.Brightened(distance), isHMode ? b.Brightened(distance) : b.Brightened(0),
-      b.Brightened(-distance)};
-  return EachPixel([&](int x, int y) { return colours[PixelIndex(block, x, y)]; });
+  std::array<uint32_t, 4> colours{a.Brightened(0), b.Brightened(distance), b.Brightened(0), b.Brightened(-distance)};
+  if (isHMode) colours = {a.Brightened(distance), a.Brightened(-distance), b.Brightened(distance), b.Brightened(-distance)};
+  return EachPixel([&](int x, int y) { return colours[size_t(PixelIndex(block, x, y))]; });
 }
 
 // Planar mode: a linear gradient between the colours of three corners.
@@ -113,26 +112,42 @@ void SetAlpha(uint64_t block, Block& pixels) {
     }
 }
 
+// ---- formats without compression
+
+size_t BytesPerPixel(TextureFormat format) {
+  switch (format) {
+    case TextureFormat::Alpha8: return 1;
+    case TextureFormat::RGB24: return 3;
+    default: return 4;
+  }
+}
+
+uint32_t ReadPixel(const uint8_t* p, TextureFormat format) {
+  switch (format) {
+    case TextureFormat::Alpha8: return 0xFFFFFF | uint32_t(p[0]) << 24;
+    case TextureFormat::RGB24: return uint32_t(p[0] | p[1] << 8 | p[2] << 16) | 0xFF000000;
+    case TextureFormat::ARGB32: return uint32_t(p[1] | p[2] << 8 | p[3] << 16) | uint32_t(p[0]) << 24;
+    default: return uint32_t(p[0] | p[1] << 8 | p[2] << 16) | uint32_t(p[3]) << 24;
+  }
+}
+
 }  // namespace
 
 Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std::span<const uint8_t> data) {
   const bool hasAlpha = format == TextureFormat::ETC2_RGBA8, isCompressed = hasAlpha || format == TextureFormat::ETC_RGB4;
   Owned<Texture> texture = Create(width, height);
   const size_t columns = size_t(width + 3) / 4, rows = size_t(height + 3) / 4, blockSize = hasAlpha ? 16 : 8;
-  const size_t bytesPerPixel = format == TextureFormat::RGB24 ? 3 : format == TextureFormat::Alpha8 ? 1 : 4;
+  const size_t bytesPerPixel = BytesPerPixel(format);
   const size_t expected = isCompressed ? columns * rows * blockSize : size_t(width) * size_t(height) * bytesPerPixel;
   if (format == TextureFormat::ARGBHalf) throw std::invalid_argument("half floats can't be unpacked");
   if (data.size() < expected)
     throw std::invalid_argument(
         "expected " + std::to_string(expected) + " bytes of pixels, but got " + std::to_string(data.size()));
-  for (size_t i = 0; !isCompressed && i < texture->pixels.size(); ++i) {
-    const uint8_t* p = &data[i * bytesPerPixel];
-    texture->pixels[i] = format == TextureFormat::ARGB32 ? uint32_t(p[1] | p[2] << 8 | p[3] << 16) | uint32_t(p[0]) << 24
-        : format == TextureFormat::Alpha8
-        ? 0xFFFFFF | uint32_t(p[0]) << 24
-        : uint32_t(p[0] | p[1] << 8 | p[2] << 16) | (bytesPerPixel == 3 ? 0xFF000000 : uint32_t(p[3]) << 24);
+  if (!isCompressed) {
+    for (size_t i = 0; i < texture->pixels.size(); ++i) texture->pixels[i] = ReadPixel(&data[i * bytesPerPixel], format);
+    return texture;
   }
-  for (size_t i = 0; isCompressed && i < columns * rows; ++i) {
+  for (size_t i = 0; i < columns * rows; ++i) {
     const uint8_t* source = &data[i * blockSize];
     Block block = Colours(Read(source + blockSize - 8));
     if (hasAlpha) SetAlpha(Read(source), block);

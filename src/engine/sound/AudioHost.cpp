@@ -44,8 +44,10 @@ static std::string TakePath(const AudioEvent& event, int take) {
 // delay. Songs take a lot of memory, so only the next one is included.
 void AudioHost::QueuePreloads() {
   for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
-    for (const AudioEvent& event : design->events)
-      for (int take = 0; event.bus == bus && take < event.takes; ++take) preloadQueue.push_back(TakePath(event, take));
+    for (const AudioEvent& event : design->events) {
+      if (event.bus != bus) continue;
+      for (int take = 0; take < event.takes; ++take) preloadQueue.push_back(TakePath(event, take));
+    }
   for (const AudioEvent& event : design->events)
     if (event.bus == AudioBus::Music && event.takes > 1)
       preloadQueue.insert(event.repeatsPerTake > 0 ? preloadQueue.end() : preloadQueue.begin(), NextTakePath(channels[event.name]));
@@ -134,7 +136,10 @@ void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> s
   const std::string path = ChooseRecording(channel, emitter.controls);
   if (path.empty()) return;
   const auto isActive = [](auto& other) { return other->IsActive(); };
-  if (std::ranges::count_if(emitter.plays, isActive) >= MaxPerObject) (*std::ranges::find_if(emitter.plays, isActive))->End();
+  if (std::ranges::count_if(emitter.plays, isActive) >= MaxPerObject) {
+    const auto oldest = std::ranges::find_if(emitter.plays, isActive);
+    (*oldest)->End();
+  }
   EndLeastImportant();
   const bool isShort = event.bus == AudioBus::World && !event.loops;
   auto play = std::make_unique<PlayedSound>(event, path, source, emitter.controls, isShort ? random.Range(.96f, 1.04f) : 1);
@@ -300,7 +305,8 @@ void AudioHost::UnloadBank(const std::string& name) {
   if (!group || bank.empty() || !name.ends_with("_" + bank)) return;
   for (auto& [event, channel] : channels)
     if (channel.event && channel.event->fromBank) channel.emitters.clear();
-  sounds.Unload("@" + std::exchange(bank, ""));
+  sounds.Unload("@" + bank);
+  bank.clear();
   group->object->Destroy();
 }
 
@@ -330,7 +336,8 @@ void AudioHost::UpdateDevice() {
 void AudioHost::AfterFrame() {
   UpdateDevice();
   const double time = timer ? timer->Get() : Clock::realTime;
-  const float seconds = float(std::max(time - std::exchange(lastTime, time), 0.));
+  const float seconds = float(std::max(time - lastTime, 0.));
+  lastTime = time;
   mixer->Advance(seconds);
   if (!output->IsSilent()) {
     UpdateListener();

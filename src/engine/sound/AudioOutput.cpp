@@ -41,8 +41,9 @@ AudioOutput::Device AudioOutput::OpenDevice() {
   const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
   const bool isMissing = !name || !std::strcmp(name, "No Output");
   ALCcontext* context = isMissing ? nullptr : alcCreateContext(device, nullptr);
-  if (!context && device) alcCloseDevice(std::exchange(device, nullptr));
-  return {device, context};
+  if (context) return {device, context};
+  if (device) alcCloseDevice(device);
+  return {nullptr, nullptr};
 }
 
 bool AudioOutput::PollDevice() {

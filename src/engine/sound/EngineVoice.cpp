@@ -14,9 +14,13 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
   constexpr float minClutchRevolutions = .5f;  // when starting to move
   constexpr int lowGearCount = 4;
   const auto shouldShiftUp = [&] { return gear < int(shiftUpSpeeds.size()) && speed > shiftUpSpeeds[gear]; };
-  if (!std::exchange(isInGear, true))  // the car may start at speed, or land after a jump
-    for (gear = 0; shouldShiftUp();) ++gear;
-  const bool canShift = (shiftTimeLeft -= seconds) <= 0;
+  if (!isInGear) {  // the car may start at speed, or land after a jump
+    isInGear = true;
+    gear = 0;
+    while (shouldShiftUp()) ++gear;
+  }
+  shiftTimeLeft -= seconds;
+  const bool canShift = shiftTimeLeft <= 0;
   const int previousGear = gear;
   if (canShift && shouldShiftUp()) ++gear;
   else if (canShift && gear > 0 && speed < shiftUpSpeeds[gear - 1] * shiftDownRatio) --gear;
@@ -29,15 +33,17 @@ Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effo
 
   // Races are driven in the higher gears. There the revolutions follow the speed, to make it audible, and only drop briefly.
   shiftDrop = gear > std::max(previousGear, lowGearCount) ? .22f : shiftDrop * (1 - Clamp01(2 * seconds));
-  const float engineSpeed = gear < lowGearCount ? std::max(speed / shiftUpSpeeds[gear], gear == 0 ? minClutchRevolutions : 0)
-                                                : Lerp(.6f, 1.f, (speed - .38f) / .55f) * (1 - shiftDrop);
+  float engineSpeed = Lerp(.6f, 1.f, (speed - .38f) / .55f) * (1 - shiftDrop);
+  if (gear < lowGearCount) engineSpeed = std::max(speed / shiftUpSpeeds[gear], 0.f);
+  if (gear == 0) engineSpeed = std::max(engineSpeed, minClutchRevolutions);
   const float target = Clamp01(engineSpeed * effort * Lerp(1.f, driftPitch, sliding));
   if (revolutions < 0) revolutions = target;
   revolutions += (target - revolutions) * Clamp01(seconds * (shiftTimeLeft > 0 ? 16 : 11));
   time += seconds;
   const float jitter = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // slight variations, as on an uneven road
   coastingTime = 0;
-  return current = {Clamp01(revolutions + jitter), shiftTimeLeft > 0 ? .35f : 1, gear > previousGear || endsDrift};
+  current = {Clamp01(revolutions + jitter), shiftTimeLeft > 0 ? .35f : 1, gear > previousGear || endsDrift};
+  return current;
 }
 
 Gearbox::State Gearbox::Rev(float target, float seconds) {
@@ -48,7 +54,8 @@ Gearbox::State Gearbox::Rev(float target, float seconds) {
   coastingTime = 0;
   isInGear = false;
   const bool isLimited = revolutions > limit && std::fmod(time, .1f) < .045f;
-  return current = {revolutions - (isLimited ? .05f : 0), isLimited ? .3f : 1};
+  current = {revolutions - (isLimited ? .05f : 0), isLimited ? .3f : 1};
+  return current;
 }
 
 Gearbox::State Gearbox::Coast(float seconds) {
@@ -56,7 +63,8 @@ Gearbox::State Gearbox::Coast(float seconds) {
   isInGear = false;
   if (revolutions < 0) revolutions = .8f;  // typical value of the sound before it
   revolutions = Clamp01(revolutions * (1 + (coastingTime < .12f ? .7f : -.3f) * seconds));
-  return current = {revolutions, std::max(1 - coastingTime * 2, .7f)};
+  current = {revolutions, std::max(1 - coastingTime * 2, .7f)};
+  return current;
 }
 
 // ---- the loops
@@ -89,11 +97,17 @@ void EngineVoice::Fill(std::span<int16_t> samples, float revolutions, float gain
   const float revolutionStep = (revolutions - lastRevolutions) / float(samples.size()),
               gainStep = (gain - lastGain) / float(samples.size());
   for (int16_t& sample : samples) {
-    const auto [low, high, fraction] = FindLayers(layers, lastRevolutions += revolutionStep);
+    lastRevolutions += revolutionStep;
+    lastGain += gainStep;
+    const auto [low, high, fraction] = FindLayers(layers, lastRevolutions);
     cycles += double(LerpUnclamped(low->revolutions, high->revolutions, fraction)) / 120 / Recording::Rate;
-    const float sound = fraction > 0 ? LerpUnclamped(SampleAt(*low), SampleAt(*high), fraction) : SampleAt(*low);
-    const float shiftSample = shiftPosition < shiftSamples.size() ? shiftSamples[shiftPosition++] : 0;
-    sample = int16_t(Clamp(sound * (lastGain += gainStep) + shiftSample, -32767.f, 32767.f));
+    float sound = fraction > 0 ? LerpUnclamped(SampleAt(*low), SampleAt(*high), fraction) : SampleAt(*low);
+    sound *= lastGain;
+    if (shiftPosition < shiftSamples.size()) {
+      sound += shiftSamples[shiftPosition];
+      ++shiftPosition;
+    }
+    sample = int16_t(Clamp(sound, -32767.f, 32767.f));
   }
   lastRevolutions = revolutions;
   lastGain = gain;

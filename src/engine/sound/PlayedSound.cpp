@@ -42,7 +42,9 @@ void PlayedSound::Advance(const Context& context, float seconds) {
     isOver = !event.loops && age > event.seconds;
     return;
   }
-  const float fadeOutTime = isSourceDestroyed ? FadeInTime : engineVoice && isEnding ? RunDownTime : event.fade;  // s
+  float fadeOutTime = event.fade;  // s
+  if (isSourceDestroyed) fadeOutTime = FadeInTime;
+  else if (engineVoice && isEnding) fadeOutTime = RunDownTime;
   presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / CrossfadeTime);
   if (!sound) Begin(context);
   else if (!isFadingOut) fade = Clamp01(fade + seconds / FadeInTime);
@@ -62,7 +64,8 @@ void PlayedSound::Advance(const Context& context, float seconds) {
 
 void PlayedSound::Begin(const Context& context) {
   sound = context.sounds.Find(path);
-  isOver = sound ? sound->layers.empty() : !event.loops && age > MaxDelay;
+  if (sound) isOver = sound->layers.empty();
+  else isOver = !event.loops && age > MaxDelay;
   if (!sound || isOver) return;
   if (event.repeatsPerTake > 0) age = 0;  // its repetitions count from here
   voices.resize(sound->layers.size());
@@ -104,15 +107,15 @@ AudioVoice::Settings PlayedSound::ComputeSettings(const Context& context) {
 float PlayedSound::LayerGain(size_t layer) const {
   const std::vector<Recording>& layers = sound->layers;
   const Recording& recording = layers[layer];
-  if (!recording.switchValue.empty() &&
-      recording.switchValue != (controls.switchValue.empty() ? layers[0].switchValue : controls.switchValue))
-    return 0;
+  const std::string& switchValue = controls.switchValue.empty() ? layers[0].switchValue : controls.switchValue;
+  if (!recording.switchValue.empty() && recording.switchValue != switchValue) return 0;
   if (event.blend.empty()) return 1;
   const auto first =
       std::ranges::find(layers, recording.switchValue, &Recording::switchValue);  // layers with the same value are adjacent
   const auto count = std::ranges::count(layers, recording.switchValue, &Recording::switchValue);
   const auto [low, high, fraction] = FindLayers({first, size_t(count)}, controls.Value(event.blend));
-  return &recording == low ? std::sqrt(1 - fraction) : &recording == high ? std::sqrt(fraction) : 0;
+  if (&recording == low) return std::sqrt(1 - fraction);
+  return &recording == high ? std::sqrt(fraction) : 0;
 }
 
 float PlayedSound::DistanceGain(Vector3 listener) const {
@@ -147,13 +150,14 @@ void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings setting
     isBeforeCue = cue == 0;
     timeSinceCue = 0;
     const AudioClip* clip = isBeforeCue ? sound->introduction.get() : sound->clips[0].get();
-    previousVoice =
-        std::exchange(voices[0], std::make_unique<AudioVoice>(context.output, clip, cue == 1 ? sound->layers[0].cue : 0));
+    previousVoice = std::move(voices[0]);
+    voices[0] = std::make_unique<AudioVoice>(context.output, clip, cue == 1 ? sound->layers[0].cue : 0);
     voices[0]->Set(settings);
     voices[0]->Start();
   }
   if (!previousVoice) return;
-  settings.gain *= Clamp01(1 - (timeSinceCue += seconds) / FadeInTime);
+  timeSinceCue += seconds;
+  settings.gain *= Clamp01(1 - timeSinceCue / FadeInTime);
   previousVoice->Set(settings);
   if (settings.gain <= 0) previousVoice = nullptr;
 }

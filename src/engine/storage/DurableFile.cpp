@@ -19,7 +19,7 @@ static std::string HiddenFile(const std::string& path, const char* suffix) {
 
 // Waits for up to 3 s, since a program that has just ended may still be writing.
 static bool IsLockedElsewhere(int file) {
-  for (int tries = 0; ::flock(file, LOCK_EX | LOCK_NB); ++tries) {
+  for (int tries = 0; ::flock(file, LOCK_EX | LOCK_NB) != 0; ++tries) {
     if (errno != EWOULDBLOCK) return false;  // this file system has no locks
     if (tries == 30) return true;
     std::this_thread::sleep_for(std::chrono::milliseconds(100));

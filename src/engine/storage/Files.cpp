@@ -28,8 +28,9 @@ static std::string EnvironmentVariable(const char* name) {
 }
 static std::string HomeFolder() {
   const std::string home = EnvironmentVariable("HOME");
-  const passwd* user = ::getpwuid(::getuid());  // $HOME may be unset
-  return !home.empty() ? home : user && Files::FolderExists(user->pw_dir) ? user->pw_dir : "/tmp";
+  if (!home.empty()) return home;
+  const passwd* user = ::getpwuid(::getuid());
+  return user && Files::FolderExists(user->pw_dir) ? user->pw_dir : "/tmp";
 }
 
 std::string Files::DataFolder() {
@@ -96,7 +97,8 @@ template <class Bytes> static Bytes Read(const std::string& path) {
   const File file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
   if (file.descriptor < 0) Fail(path, errno);
   Bytes bytes;
-  for (size_t size = 0;;) {
+  size_t size = 0;
+  while (true) {
     bytes.resize(std::max<size_t>(size * 2, 1 << 16));
     const ssize_t count = ::read(file.descriptor, bytes.data() + size, bytes.size() - size);
     if (count < 0 && errno != EINTR) Fail(path, errno);
@@ -108,16 +110,21 @@ template <class Bytes> static Bytes Read(const std::string& path) {
   }
 }
 
+static char32_t CombineSurrogates(char32_t high, char32_t low) { return 0x10000 + ((high & 0x3FF) << 10 | (low & 0x3FF)); }
+
 static std::string FromUtf16(std::string_view text, bool isBigEndian) {
   std::string out;
   char32_t highSurrogate = 0;  // first half of a surrogate pair
   for (size_t i = 0; i + 1 < text.size(); i += 2) {
-    const auto unit = char32_t(uint8_t(text[i + !isBigEndian])) << 8 | uint8_t(text[i + isBigEndian]);
-    if (unit >> 10 == 0x36) highSurrogate = unit;  // 0xD800 to 0xDBFF
-    else {
-      AppendCharacter(out, unit >> 10 == 0x37 && highSurrogate ? 0x10000 + ((highSurrogate & 0x3FF) << 10 | (unit & 0x3FF)) : unit);
-      highSurrogate = 0;
+    const char32_t first = uint8_t(text[i]), second = uint8_t(text[i + 1]);
+    const char32_t unit = isBigEndian ? first << 8 | second : second << 8 | first;
+    const bool isHigh = unit >= 0xD800 && unit < 0xDC00, isLow = unit >= 0xDC00 && unit < 0xE000;
+    if (isHigh) {
+      highSurrogate = unit;
+      continue;
     }
+    AppendCharacter(out, isLow && highSurrogate ? CombineSurrogates(highSurrogate, unit) : unit);
+    highSurrogate = 0;
   }
   return out;
 }

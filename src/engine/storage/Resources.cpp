@@ -36,9 +36,10 @@ static bool MatchesPattern(std::string_view path, std::string_view pattern) {
   if (!path.starts_with(pattern.substr(0, star))) return false;
   path.remove_prefix(star);
   pattern.remove_prefix(star + 1);
-  for (;; path.remove_prefix(1)) {
+  while (true) {
     if (MatchesPattern(path, pattern)) return true;
     if (path.empty()) return false;
+    path.remove_prefix(1);
   }
 }
 
@@ -69,13 +70,15 @@ std::set<std::string> Resources::PathsIn(std::string folder, std::type_index typ
 }
 
 bool Resources::CanLoad(const std::string& path, std::type_index type) {
-  if (auto found = loaded.find({path, type}); found != loaded.end()) return true;
+  if (loaded.contains({path, type})) return true;
   const ResourceSource* source = SourceOf(path, type);
   Owned<Object> created;  // only creating it tells whether it exists, since patterns also match names that don't
   try {
     if (source) created = source->make(path);
   } catch (const std::exception&) {}
-  return created && (loaded[{path, type}] = std::move(created));
+  if (!created) return false;
+  loaded[{path, type}] = std::move(created);
+  return true;
 }
 
 Ref<Object> Resources::Find(const std::string& path, const std::type_info& type) {
@@ -84,7 +87,12 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   std::string reason;
   try {
     const ResourceSource* source = SourceOf(path, type);
-    if (Owned<Object> created = source ? source->make(path) : nullptr) return (loaded[key] = std::move(created)).get();
+    Owned<Object> created = source ? source->make(path) : nullptr;
+    if (created) {
+      const Ref<Object> resource = created.get();
+      loaded[key] = std::move(created);
+      return resource;
+    }
   } catch (const std::exception& e) {
     reason = std::string(": ") + e.what();
   }
@@ -128,8 +136,8 @@ void Resources::MakeOnWorker(std::shared_ptr<ResourceLoad> load, const ResourceS
     return created;
   };
   if (!Clock::isRealTime) {
-    if (Owned<Object> created = std::move(*StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result()))
-      loaded[{load->path, *load->type}] = std::move(created);
+    const std::shared_ptr<Owned<Object>> created = StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result();
+    if (*created) loaded[{load->path, *load->type}] = std::move(*created);
     load->object = Find(load->path, *load->type);
     load->isDone = true;
     return;
@@ -159,7 +167,7 @@ void Resources::ProcessQueue() {
   using namespace std::chrono;
   const auto end = steady_clock::now() + milliseconds(4);
   auto isReady = [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); };
-  for (;;) {
+  while (true) {
     const auto next = std::find_if(queue.begin(), queue.end(), isReady);
     if (next == queue.end()) break;
     const std::shared_ptr<ResourceLoad> load = next->second;

@@ -30,7 +30,10 @@ template <size_t n> size_t ReadOctal(const char (&field)[n]) {
 
 // Writes octal digits; the terminating character is there already.
 template <size_t n> void WriteOctal(char (&field)[n], size_t number) {
-  for (size_t i = n - 1; i-- > 0; number /= 8) field[i] = char('0' + number % 8);
+  for (size_t i = n - 1; i-- > 0;) {
+    field[i] = char('0' + number % 8);
+    number /= 8;
+  }
 }
 
 // Sum of all bytes, with blanks in place of the checksum itself.

@@ -1,6 +1,7 @@
 #include "engine/text/Fonts.h"
 #include <ft2build.h>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <deque>
@@ -20,7 +21,7 @@
 namespace engine {
 
 static std::deque<Font> fonts;
-static std::vector<Font*> families[2][2];  // by family and weight
+using FontTable = std::array<std::array<std::vector<Font*>, 2>, 2>;  // by family and weight
 
 FT_Library Fonts::Library() {
   static FT_Library library = [] {
@@ -65,7 +66,8 @@ static Font* Open(const std::string& path, float sizeFactor) {
   return &font;
 }
 
-static void Load() {
+static FontTable Load() {
+  FontTable table;
   auto installed = FindInstalledFonts();
   std::map<std::string, Font*> opened;
   const std::string listFile = "fonts.txt";
@@ -74,8 +76,9 @@ static void Load() {
     std::stringstream fields(line);
     std::string family, weight, file;
     if (!(fields >> family >> weight) || family == "//") continue;
-    auto& fonts = families[family == "body"][weight == "bold"];
-    for (fonts.clear(); fields >> file;) {
+    auto& fonts = table[family == "body"][weight == "bold"];
+    fonts.clear();
+    while (fields >> file) {
       size_t star = file.find('*');
       auto entry = installed.find(file.substr(0, star));
       if (entry == installed.end()) continue;  // the next font is tried
@@ -85,12 +88,12 @@ static void Load() {
     }
     if (fonts.empty()) throw std::runtime_error(listFile + ": none of the fonts for " + family + " " + weight + " is installed");
   }
+  return table;
 }
 
 const Font& Fonts::For(eFont family, bool bold, char32_t character) {
-  static const bool loaded = (Load(), true);
-  (void)loaded;
-  auto& fonts = families[int(family)][bold];
+  static const FontTable table = Load();
+  const std::vector<Font*>& fonts = table[size_t(family)][bold];
   for (Font* font : fonts)
     if (font->Has(character)) return *font;
   return *fonts.at(0);

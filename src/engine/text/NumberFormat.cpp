@@ -35,7 +35,10 @@ struct Digits {  // the digits of a number, without its sign
     if (!roundsUp) return;
     std::string digits = integer + fraction;
     size_t i = digits.size();
-    while (i > 0 && digits[i - 1] == '9') digits[--i] = '0';
+    while (i > 0 && digits[i - 1] == '9') {
+      --i;
+      digits[i] = '0';
+    }
     if (i > 0) ++digits[i - 1];
     else digits.insert(0, "1");
     integer = digits.substr(0, digits.size() - decimals);
@@ -45,7 +48,7 @@ struct Digits {  // the digits of a number, without its sign
 };
 
 std::string GroupThousands(std::string integer) {
-  for (size_t position = integer.size(); position > 3;) integer.insert(position -= 3, 1, ',');
+  for (int position = int(integer.size()) - 3; position > 0; position -= 3) integer.insert(size_t(position), 1, ',');
   return integer;
 }
 
@@ -129,11 +132,13 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
       if (c == quote) quote = 0;
       else text += c;
     } else if (c == '\'' || c == '"') quote = c;
-    else if (c == '\\' && i + 1 < section.size()) text += section[++i];
-    else if (c == '0' || c == '#' || c == ',') {
-      if (!std::exchange(isIntegerWritten, true)) text += integer;
-    } else if (c == '.' && !isPointWritten) {
-      if (!std::exchange(isIntegerWritten, true)) text += integer;
+    else if (c == '\\' && i + 1 < section.size()) {
+      ++i;
+      text += section[i];
+    } else if (c == '0' || c == '#' || c == ',' || (c == '.' && !isPointWritten)) {
+      if (!isIntegerWritten) text += integer;
+      isIntegerWritten = true;
+      if (c != '.') continue;
       isPointWritten = true;
       if (!digits.fraction.empty()) text += "." + digits.fraction;
     } else text += c;

@@ -3,6 +3,7 @@
 #include <linebreak.h>
 #include <algorithm>
 #include <cstdlib>
+#include "engine/core/Frame.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Colours.h"
 
@@ -46,7 +47,8 @@ class TagReader {
       std::string segment = source.substr(i, next - i);
       if (parsed.formats.back().letters == eLetters::Upper) segment = ToUpper(segment);
       if (parsed.formats.back().letters == eLetters::Lower) segment = ToLower(segment);
-      for (std::string_view rest = segment; !rest.empty();) AddCharacter(TakeCharacter(rest));
+      std::string_view rest = segment;
+      while (!rest.empty()) AddCharacter(TakeCharacter(rest));
       i = next;
     }
   }
@@ -96,8 +98,9 @@ class TagReader {
     return true;
   }
   float RelativeSize(const std::string& value, float fontSize) const {  // converts "120%", "0.5em" or units
-    float number = std::strtof(value.c_str(), nullptr);
-    return value.ends_with('%') ? number / 100 : value.ends_with("em") ? number : number / fontSize;
+    const float number = std::strtof(value.c_str(), nullptr);
+    if (value.ends_with('%')) return number / 100;
+    return value.ends_with("em") ? number : number / fontSize;
   }
   void PushFormat() {
     CharacterFormat format;
@@ -144,6 +147,8 @@ struct Line {
   int begin, end;
   float width;
 };
+
+const AtStartup initialiseLineBreaks([] { init_linebreak(); });
 
 // Shapes the text once, at size 1; other sizes only scale the result.
 class Typesetter {
@@ -205,8 +210,13 @@ class Typesetter {
       }
       if (!canBreakAfter[size_t(i)]) continue;
       const bool isInWord = IsKatakana(text[size_t(i)]) && IsKatakana(text[size_t(i) + 1]);
-      (isInWord ? lastBreakInWord : lastBreak) = i + 1;
-      (isInWord ? widthAtBreakInWord : widthAtBreak) = visibleWidth;
+      if (isInWord) {
+        lastBreakInWord = i + 1;
+        widthAtBreakInWord = visibleWidth;
+      } else {
+        lastBreak = i + 1;
+        widthAtBreak = visibleWidth;
+      }
     }
     if (begin < count || lines.empty() || text.back() == U'\n') endLine(count, visibleWidth);
     return lines;
@@ -229,6 +239,10 @@ class Typesetter {
     }
     return RichText::language;
   }
+  std::string ShapingLanguage() const {  // with the script, since Chinese has two
+    if (language == "zh") return "zh-hans";
+    return language == "zt" ? "zh-hant" : language;
+  }
   const Font* FontFor(int i, const Font* previousFont) const {
     char32_t c = text[size_t(i)];
     bool isNeutral = c == U' ' || c == U'\n' || c == spritePlaceholder || c == 0x200B;
@@ -246,11 +260,7 @@ class Typesetter {
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(text.size()), unsigned(begin), end - begin);
     hb_buffer_guess_segment_properties(buffer);
-    hb_buffer_set_language(buffer,
-        hb_language_from_string(language == "zh" ? "zh-hans"
-                : language == "zt"               ? "zh-hant"
-                                                 : language.c_str(),
-            -1));
+    hb_buffer_set_language(buffer, hb_language_from_string(ShapingLanguage().c_str(), -1));
     hb_shape(font.shaper, buffer, nullptr, 0);
     unsigned count = 0;
     auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
@@ -275,11 +285,9 @@ class Typesetter {
     hb_buffer_destroy(buffer);
   }
   void FindBreaks() {
-    static const bool isInitialised = (init_linebreak(), true);
     std::vector<char> breakMarks(text.size() + 1);
     const std::string rules = language == "zt" ? "zh" : language;
-    if (isInitialised)
-      set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), breakMarks.data());
+    set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), breakMarks.data());
     auto hangul = [](char32_t c) { return c >= 0xAC00 && c < 0xD7A4; };
     auto cannotStartLine = [](char32_t c) {
       return std::u32string_view(U"をぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー").find(c) != std::u32string_view::npos;
@@ -329,7 +337,8 @@ class Composer {
 
   RichText Compose() {
     if (typesetter.text.empty()) return {};
-    result.fits = Fits(size = style.size);
+    size = style.size;
+    result.fits = Fits(size);
     if (!result.fits && style.minSize > 0 && style.minSize < size) Shrink();
     if (style.wraps && HasShortLastLine()) Balance();
     result.fontSize = size;
@@ -341,7 +350,8 @@ class Composer {
     for (auto& name : typesetter.parsed.links) result.links.push_back({name, {}});
     float baseline = availableSize.y > 0 ? -(availableSize.y - result.size.y) * (1 - style.align.y) : 0;
     for (auto& line : lines) {
-      baseline -= (&line == &lines[0] ? capHeight * MaxCharacterSize(typesetter, line) : LineDistance(typesetter, line)) * size;
+      const bool isFirst = &line == &lines[0];
+      baseline -= (isFirst ? capHeight * MaxCharacterSize(typesetter, line) : LineDistance(typesetter, line)) * size;
       PositionLine(line, baseline);
     }
     AddGlyphs();
@@ -362,15 +372,21 @@ class Composer {
 
   void Shrink() {
     float low = style.minSize, high = size;
-    for (int i = 0; i < 7; ++i) (Fits((low + high) / 2) ? low : high) = (low + high) / 2;
-    result.fits = Fits(size = low);
+    for (int i = 0; i < 7; ++i) {
+      const float middle = (low + high) / 2;
+      if (Fits(middle)) low = middle;
+      else high = middle;
+    }
+    size = low;
+    result.fits = Fits(size);
   }
 
   // True if the last line is much shorter than the others, as with a single word. Japanese has no blanks, so half a word may be
   // left.
   bool HasShortLastLine() const {
     constexpr size_t maxLines = 5;  // in longer texts, a short last line looks normal
-    const float minRatio = lines.size() > 2 ? .3f : typesetter.language == "ja" ? .6f : .4f;
+    float minRatio = .3f;
+    if (lines.size() <= 2) minRatio = typesetter.language == "ja" ? .6f : .4f;
     return lines.size() > 1 && lines.size() <= maxLines && lines.back().width < minRatio * width &&
         (lines.size() == 2 || typesetter.text.find(U'\n') == typesetter.text.npos);
   }
@@ -379,8 +395,10 @@ class Composer {
     bool keepsWords;
     float low = width / 2, high = width;
     for (int i = 0; i < 8; ++i) {
-      float middle = (low + high) / 2;
-      (typesetter.BreakLines(middle, keepsWords).size() == lines.size() && keepsWords ? high : low) = middle;
+      const float middle = (low + high) / 2;
+      const size_t lineCount = typesetter.BreakLines(middle, keepsWords).size();
+      if (lineCount == lines.size() && keepsWords) high = middle;
+      else low = middle;
     }
     const auto isAtBlank = [this](const Line& line) { return typesetter.text[size_t(line.end - 1)] <= U' '; };
     std::vector<Line> balanced = typesetter.BreakLines(high, keepsWords);

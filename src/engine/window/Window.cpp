@@ -102,7 +102,9 @@ void Window::Open(bool show, const std::string& title) {
   if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // works without a screen
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
     throw std::runtime_error("No display found (" + std::string(SDL_GetError()) + "). Use --headless to run the game without one.");
-  windowSize = preferredSize = windowedSize = Screen::DeviceSize();
+  windowSize = Screen::DeviceSize();
+  preferredSize = windowSize;
+  windowedSize = windowSize;
   pixelsPerUnit = 1;
   isVisible = show;
   isQuitRequested = false;
@@ -114,7 +116,8 @@ void Window::Open(bool show, const std::string& title) {
   int border = 0;
   const bool isFramed = IsOnWayland() || SDL_GetWindowBordersSize(window, &border, &border, &border, &border) == 0;
   if (!show || !isFramed) return;  // without a frame, the player can't move the window
-  windowSize = windowedSize = FitOnScreen();
+  windowSize = FitOnScreen();
+  windowedSize = windowSize;
   ReportSize();
   SDL_SetWindowSize(window, int(windowSize.x), int(windowSize.y));
 }
@@ -164,7 +167,10 @@ Vector2 Window::ToScreen(Vector2 pixel) {
 void Window::SwapBuffers() { SDL_GL_SwapWindow(window); }
 void Window::SetSwapInterval(int to) { SDL_GL_SetSwapInterval(to); }
 
-void Window::KeepAwake(bool to) { to ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+void Window::KeepAwake(bool to) {
+  if (to) SDL_DisableScreenSaver();
+  else SDL_EnableScreenSaver();
+}
 bool Window::IsKeptAwake() { return !SDL_IsScreenSaverEnabled(); }
 
 int Window::RefreshRate() {
@@ -182,7 +188,8 @@ double Window::FrameTime(int rate, int refreshRate) {
 void Window::ShowMessage(const std::string& title, const std::string& text) {
   constexpr size_t maxLineLength = 80;  // characters; without a desktop's own message box, long lines leave the screen
   std::string lines = text;
-  for (size_t begin = 0; lines.size() - begin > maxLineLength;) {
+  size_t begin = 0;
+  while (lines.size() - begin > maxLineLength) {
     const size_t end = lines.find('\n', begin), space = lines.rfind(' ', begin + maxLineLength);
     if (end > begin + maxLineLength && space != lines.npos && space > begin) lines[space] = '\n';
     const size_t next = lines.find('\n', begin);
@@ -221,7 +228,9 @@ static void UpdatePixelsPerUnit() {
   int width = 0;
   SDL_GetWindowSize(window, &width, nullptr);
   const float newPixelsPerUnit = Window::DrawableSize().x / float(std::max(width, 1));
-  if (newPixelsPerUnit > 0 && std::exchange(pixelsPerUnit, newPixelsPerUnit) != newPixelsPerUnit) ReportSize();
+  if (newPixelsPerUnit <= 0 || newPixelsPerUnit == pixelsPerUnit) return;
+  pixelsPerUnit = newPixelsPerUnit;
+  ReportSize();
 }
 
 // Resizes the window after the game's screen was turned or got another size.
@@ -275,11 +284,49 @@ static void DetectSuspension() {
   clock_gettime(CLOCK_MONOTONIC, &awakeSinceBoot);  // stops during suspension; both clocks advance during a slow frame
   const time_t timeAsleep = sinceBoot.tv_sec - awakeSinceBoot.tv_sec;
   static time_t last = timeAsleep;
-  const bool wasAsleep = timeAsleep - std::exchange(last, timeAsleep) >= 5;
+  const bool wasAsleep = timeAsleep - last >= 5;
+  last = timeAsleep;
   wasSuspended |= wasAsleep;
   if (!wasAsleep || !isVisible || !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) return;
   SetFocus(false);
   SetFocus(true);
+}
+
+static int ButtonNumber(Uint8 button) {
+  switch (button) {
+    case SDL_BUTTON_LEFT: return 0;
+    case SDL_BUTTON_RIGHT: return 1;
+    case SDL_BUTTON_MIDDLE: return 2;
+    default: return 3;
+  }
+}
+
+static void HandleMouseButton(const SDL_MouseButtonEvent& event) {
+  const int button = ButtonNumber(event.button);
+  SDL_ShowCursor(SDL_ENABLE);
+  const bool isPressMissing = button == 0 && isNextPressDropped && !Input::HasLostFocus();
+  if (button == 0) isNextPressDropped = false;
+  if (event.type == SDL_MOUSEBUTTONDOWN || isPressMissing) Input::MouseDown(button, Window::ToScreen({event.x, event.y}));
+  if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
+}
+
+static void HandleWindowEvent(const SDL_WindowEvent& event) {
+  wasExposed = true;
+  switch (event.event) {
+    case SDL_WINDOWEVENT_FOCUS_LOST: SetFocus(false); break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: SetFocus(true); break;
+    case SDL_WINDOWEVENT_MINIMIZED: InvokeAll<&Component::AtPause>(true); break;
+    case SDL_WINDOWEVENT_RESTORED: InvokeAll<&Component::AtPause>(false); break;
+    default: break;
+  }
+  const Vector2 newSize(event.data1, event.data2);
+  if (event.event != SDL_WINDOWEVENT_SIZE_CHANGED || newSize == windowSize) return;
+  windowSize = newSize;
+  if (!Screen::IsFullScreen() && windowSize != windowedSize) {
+    preferredSize = windowSize;
+    windowedSize = windowSize;
+  }
+  ReportSize();
 }
 
 static void HandleEvent(const SDL_Event& event) {
@@ -287,18 +334,7 @@ static void HandleEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT: isQuitRequested = true; break;
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: {
-      const int button = event.button.button == SDL_BUTTON_LEFT ? 0
-          : event.button.button == SDL_BUTTON_RIGHT             ? 1
-          : event.button.button == SDL_BUTTON_MIDDLE            ? 2
-                                                                : 3;
-      SDL_ShowCursor(SDL_ENABLE);
-      const bool isPressMissing = button == 0 && std::exchange(isNextPressDropped, false) && !Input::HasLostFocus();
-      if (event.type == SDL_MOUSEBUTTONDOWN || isPressMissing)
-        Input::MouseDown(button, Window::ToScreen({event.button.x, event.button.y}));
-      if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
-      break;
-    }
+    case SDL_MOUSEBUTTONUP: HandleMouseButton(event.button); break;
     case SDL_MOUSEMOTION:
       SDL_ShowCursor(SDL_ENABLE);
       Input::MouseMove(Window::ToScreen({event.motion.x, event.motion.y}));
@@ -319,21 +355,7 @@ static void HandleEvent(const SDL_Event& event) {
     case SDL_KEYUP:
       if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyUp(key);
       break;
-    case SDL_WINDOWEVENT:
-      wasExposed = true;
-      switch (event.window.event) {
-        case SDL_WINDOWEVENT_FOCUS_LOST: SetFocus(false); break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED: SetFocus(true); break;
-        case SDL_WINDOWEVENT_MINIMIZED: InvokeAll<&Component::AtPause>(true); break;
-        case SDL_WINDOWEVENT_RESTORED: InvokeAll<&Component::AtPause>(false); break;
-        default: break;
-      }
-      if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && Vector2(event.window.data1, event.window.data2) != windowSize) {
-        windowSize = Vector2(event.window.data1, event.window.data2);
-        if (!Screen::IsFullScreen() && windowSize != windowedSize) preferredSize = windowedSize = windowSize;
-        ReportSize();
-      }
-      break;
+    case SDL_WINDOWEVENT: HandleWindowEvent(event.window); break;
     default: break;
   }
 }

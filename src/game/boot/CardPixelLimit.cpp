@@ -3,7 +3,8 @@
 
 bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
   constexpr float minPixels = 500'000, targetLoad = .8f;  // the road must stay readable
-  loads[frames++] = gpuTime / frameTime;
+  loads[frames] = gpuTime / frameTime;
+  ++frames;
   if (frames < loads.size()) return false;
   frames = 0;
   const auto upperQuartile = loads.begin() + loads.size() * 3 / 4;  // ignores the slowest frames, which are those of loading
@@ -18,10 +19,12 @@ bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
 }
 
 bool CardPixelLimit::EndRace() {
-  if (maxPixels == unlimited) nextLimitRaces = 1;
-  else if (--racesLeft <= 0) {
-    maxPixels = unlimited;
-    return true;
+  if (maxPixels == unlimited) {
+    nextLimitRaces = 1;
+    return false;
   }
-  return false;
+  --racesLeft;
+  if (racesLeft > 0) return false;
+  maxPixels = unlimited;
+  return true;
 }

@@ -91,8 +91,11 @@ static float MeasureHashRate(Bytes (*digest)(std::string_view), int milliseconds
   int best = 0;
   for (int run = 0; run < milliseconds; ++run) {
     int count = 0;
-    for (const auto end = steady_clock::now() + std::chrono::milliseconds(1); steady_clock::now() < end; ++count)
+    const auto end = steady_clock::now() + std::chrono::milliseconds(1);
+    while (steady_clock::now() < end) {
       digest(std::to_string(generator.Value()));
+      ++count;
+    }
     best = std::max(best, count);
   }
   return float(best) * 1000 / 60;
@@ -166,7 +169,8 @@ Routine DeviceConfigurator::SetResolution() {
 // rendering, a larger window has no more pixels than the first one.
 void DeviceConfigurator::AdaptToWindowSize() {
   Vector2 size = Screen::DeviceSize();
-  windowUnchangedTime = size == std::exchange(previousWindowSize, size) ? windowUnchangedTime + Clock::realDelta : 0;
+  windowUnchangedTime = size == previousWindowSize ? windowUnchangedTime + Clock::realDelta : 0;
+  previousWindowSize = size;
   if (Screen::IsPortrait() != (size.y > size.x)) std::swap(size.x, size.y);  // the player has locked the orientation
   if (!determinedResolution || windowUnchangedTime < .2f || size == Vector2(originalWidth, originalHeight)) return;
   originalWidth = int(size.x);
@@ -177,10 +181,12 @@ void DeviceConfigurator::AdaptToWindowSize() {
 
 void DeviceConfigurator::ApplyResolution() {
   const Vector2 size(originalWidth, originalHeight);
-  const bool isSoftwareRendered = UsesSoftwareRendering();
   const float chosenScale = UserSettingsData::Quality()->resolutionScale;
-  const float maxScale = isSoftwareRendered ? 1 : chosenScale,
-              maxPixels = isSoftwareRendered ? chosenScale * chosenScale * initialPixels : pixelLimit.MaxPixels();
+  float maxScale = chosenScale, maxPixels = pixelLimit.MaxPixels();
+  if (UsesSoftwareRendering()) {
+    maxScale = 1;
+    maxPixels = chosenScale * chosenScale * initialPixels;
+  }
   const float scale = std::min(maxScale, std::sqrt(maxPixels / (size.x * size.y)));
   Screen::SetResolution(int(scale * size.x), int(scale * size.y), Screen::IsFullScreen());
   dpi = Screen::Density() * scale;
@@ -266,10 +272,14 @@ void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
   if (force) ChooseBatterySavingMenu();  // the player may have changed the setting
   if (force || gameState != currentGameState)
     SetTargetFrameRate(gameState == GameState::MENU && AllowBatterySavingMenu ? menuFrameRate : defaultFrameRate);
-  const bool isRaceOver = std::exchange(currentGameState, gameState) == GameState::GAME_PLAY && gameState == GameState::MENU;
+  const GameState previousState = std::exchange(currentGameState, gameState);
+  const bool isRaceOver = previousState == GameState::GAME_PLAY && gameState == GameState::MENU;
   if (isRaceOver && pixelLimit.EndRace()) ApplyResolution();
 }
-void DeviceConfigurator::SetTargetFrameRate(int rate) { Program::frameRate = targetFrameRate = rate; }
+void DeviceConfigurator::SetTargetFrameRate(int rate) {
+  targetFrameRate = rate;
+  Program::frameRate = rate;
+}
 void DeviceConfigurator::SetVSyncCount(int count) { Window::SetSwapInterval(count); }
 
 // ---- objects that need a minimum quality

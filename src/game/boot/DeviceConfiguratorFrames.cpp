@@ -35,8 +35,9 @@ std::string DeviceConfigurator::TakeFrameRates(int FrameSecond::*member) {
   constexpr char digits[] = "0123456789ABCDEF";
   std::string text;
   for (FrameSecond& second : frames.seconds) {
-    const int rate = std::min(std::exchange(second.*member, -1), maxRate);
-    if (rate < 0) break;
+    const int measuredRate = std::exchange(second.*member, -1);
+    if (measuredRate < 0) break;
+    const int rate = std::min(measuredRate, maxRate);
     text += {digits[rate / 16], digits[rate % 16]};
   }
   return text;

@@ -116,7 +116,8 @@ void Main::RemoveProblematicThumbnailFiles() {
 // ---- periodic tasks
 
 void Main::EachFrame() {
-  if (++lastCallTick < CheckAfterFrames) return;
+  ++lastCallTick;
+  if (lastCallTick < CheckAfterFrames) return;
   lastCallTick -= CheckAfterFrames;
   if (GameEngine::IsInstantiated()) return;
   KeepSessionAlive();

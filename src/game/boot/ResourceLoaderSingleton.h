@@ -31,7 +31,8 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
  private:
   engine::Routine LoadAll() {
     for (Task& task : std::exchange(mQueuedTasks, {})) mCurrentLoadTasks.push_back(this->StartRoutine(task()));
-    for (auto tasks = mCurrentLoadTasks; auto& task : tasks)
+    const auto tasks = mCurrentLoadTasks;  // a copy, since Unload may empty the list meanwhile
+    for (auto& task : tasks)
       while (task) co_await engine::NextFrame();
   }
   std::vector<Task> mQueuedTasks;

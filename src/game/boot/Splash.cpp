@@ -137,12 +137,14 @@ Routine Splash::LoadGame() {
   if (Ref<Kovra::DeviceScreen> deviceScreen = object->Get<Kovra::DeviceScreen>())
     deviceScreen->Destroy();  // the game's scene has its own
   const auto load = Scenes::Load("Main", true);
-  for (bool isActive = false; load->Progress() < .9f || timeWhenLoadImageShown == 0; co_await NextFrame()) {
+  bool isActive = false;
+  while (load->Progress() < .9f || timeWhenLoadImageShown == 0) {
     if (!isActive && load->IsDone()) {
       Scenes::SetActive("Main");
       isActive = true;
     }
     if (!splashLogo->IsSwitchedOn()) UpdateProgress(load->Progress(), .2f);
+    co_await NextFrame();
   }
   const float timeLeft = minimumTimeSplashLoad - float(Clock::realTime - timeWhenLoadImageShown);
   if (timeLeft > 0) {
@@ -155,7 +157,8 @@ Ref<Tween> Splash::UpdateProgress(float ratio, float tweenDuration) {
   const float width = SplashCanvas()->rect.Width() * ratio;
   if (tweenDuration > 0) {
     Kill(tween);
-    return tween = Tween::Size(progressBar, {width, progressBar->SizeDelta().y}, tweenDuration)->SetEase(Ease::Linear);
+    tween = Tween::Size(progressBar, {width, progressBar->SizeDelta().y}, tweenDuration)->SetEase(Ease::Linear);
+    return tween;
   }
   progressBar->SetSize(0, width);
   return tween;

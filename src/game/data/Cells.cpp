@@ -59,13 +59,18 @@ bool Cells::Read(std::string_view cell, float& value) const {
 
 bool Cells::Read(std::string_view cell, engine::Colour& value) const {  // "#RRGGBB" or "#AARRGGBB"
   std::string text = RemoveCharacters(cell, blanks);
-  uint32_t number = 0;
-  auto [end, error] = std::from_chars(text.data() + !text.empty(), text.data() + text.size(), number, 16);
-  bool isColour =
-      text.starts_with('#') && (text.size() == 7 || text.size() == 9) && error == std::errc() && end == text.data() + text.size();
-  value = isColour ? engine::Colour::Hex(number & 0xffffff, text.size() == 9 ? float(number >> 24) / 255 : 1)
-                   : engine::Colour{0, 0, 0, 1};
-  return isColour || source == Source::Spreadsheet;
+  const bool hasAlpha = text.size() == 9;
+  value = {0, 0, 0, 1};
+  if (text.starts_with('#') && (hasAlpha || text.size() == 7)) {
+    const char* textEnd = text.data() + text.size();
+    uint32_t number = 0;
+    const auto [end, error] = std::from_chars(text.data() + 1, textEnd, number, 16);
+    if (error == std::errc() && end == textEnd) {
+      value = engine::Colour::Hex(number & 0xffffff, hasAlpha ? float(number >> 24) / 255 : 1);
+      return true;
+    }
+  }
+  return source == Source::Spreadsheet;
 }
 
 bool Cells::ReadComponents(std::string_view cell, std::span<float> components) const {
@@ -98,9 +103,12 @@ std::string Cells::ListText(std::string_view cell) const {
 std::vector<std::string_view> Cells::Items(std::string_view list) {
   std::vector<std::string_view> items;
   if (list.empty()) return items;
-  for (size_t comma; (comma = list.find(',')) != list.npos; list.remove_prefix(comma + 1)) items.push_back(list.substr(0, comma));
-  items.push_back(list);
-  return items;
+  while (true) {
+    const size_t comma = list.find(',');
+    items.push_back(list.substr(0, comma));
+    if (comma == list.npos) return items;
+    list.remove_prefix(comma + 1);
+  }
 }
 
 bool Cells::IsNumber(std::string_view text) {

@@ -88,8 +88,9 @@ static std::string_view TrimBefore(std::string_view value, std::string_view rest
 std::string DCopy::GetListVars(const std::string& copy, const std::vector<std::string>& values) {
   if (values.empty()) return copy;
   std::string filled;
-  for (size_t position = 0, placeholder; position < copy.size(); position = copy.find('}', placeholder) + 1) {
-    placeholder = copy.find('{', position);
+  size_t position = 0;
+  while (position < copy.size()) {
+    const size_t placeholder = copy.find('{', position);
     filled.append(copy, position, placeholder - position);
     if (placeholder == copy.npos) break;
     size_t index = values.size();
@@ -99,6 +100,7 @@ std::string DCopy::GetListVars(const std::string& copy, const std::vector<std::s
       throw std::invalid_argument(
           "\"" + copy + "\" has a placeholder that matches none of the " + std::to_string(values.size()) + " values");
     filled += TrimBefore(values[index], {numberEnd + 1, end});
+    position = copy.find('}', placeholder) + 1;
   }
   return filled;
 }

@@ -28,7 +28,8 @@ void Document::Reload(engine::Callback<> onCallLoaded) {
   const auto remaining = std::make_shared<size_t>(AllSheets().size());
   for (auto& sheet : AllSheets())
     sheet->Reload(engine::Callback<>(this, [remaining, onCallLoaded] {
-      if (--*remaining == 0) onCallLoaded();
+      --*remaining;
+      if (*remaining == 0) onCallLoaded();
     }));
 }
 

@@ -91,7 +91,10 @@ template <class R> class Sheet : public SheetBase {
  public:
   Row<R> Item(int slot) const { return static_cast<R*>(slots.at(slot)); }
   Row<R> Item(std::string_view id) const { return static_cast<R*>(Find(id)); }  // the first row with that id; null if there is none
-  bool TryGet(std::string_view id, Row<R>& row) const { return row = Item(id); }
+  bool TryGet(std::string_view id, Row<R>& row) const {
+    row = Item(id);
+    return row;
+  }
   Row<R> Random() const { return Length() ? Item(engine::Random::Range(0, Length())) : nullptr; }
   Rows<R> ToArray() const { return slots; }
   // Casts to a base class of the rows, e.g. any sheet of parts to DPart.

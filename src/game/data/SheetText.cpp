@@ -14,10 +14,14 @@ struct CellReference {
 };
 
 CellReference ReadReference(std::string_view cell) {  // "B12"
+  constexpr size_t maxLetters = 3;
   int column = 0, row = 0;
   size_t letterCount = 0;
-  for (; letterCount < cell.size() && letterCount < 3 && cell[letterCount] >= 'A' && cell[letterCount] <= 'Z'; ++letterCount)
-    column = column * 26 + cell[letterCount] - 'A' + 1;
+  for (char c : cell.substr(0, maxLetters)) {
+    if (c < 'A' || c > 'Z') break;
+    column = column * 26 + c - 'A' + 1;
+    ++letterCount;
+  }
   std::string_view digits = cell.substr(letterCount);
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), row);
   if (column < 1 || column > maxColumns || row < 1 || error != std::errc() || end != digits.data() + digits.size())

@@ -16,7 +16,8 @@ void MiscData::SetServerData(const Text& data) {
   SetCache();
 }
 void MiscData::SetDataFromServer(const Text& data) {
-  serverData = appData = data;
+  serverData = data;
+  appData = data;
   SetCache();
 }
 

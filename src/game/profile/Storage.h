@@ -51,7 +51,8 @@ class Storage {
     int i = 0;
     for (auto& [name, value] : dictionary) {
       Set(ElementKey(key, "_key_", i), name);
-      Set(ElementKey(key, "_val_", i++), value);
+      Set(ElementKey(key, "_val_", i), value);
+      ++i;
     }
   }
   template <class M> static M GetDict(const std::string& key, const typename M::mapped_type& valueDefault = {}) {

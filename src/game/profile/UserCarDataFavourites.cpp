@@ -79,8 +79,8 @@ void UserCarData::ParseFavourites(const Value& carData) {
       const Descriptor look(text.AsText());
       const auto existing = std::ranges::find_if(
           previousFavourites, [&](auto& favourite) { return favourite && favourite->CustomiseData() == look; });
-      favourites.push_back(
-          existing != previousFavourites.end() ? std::exchange(*existing, nullptr) : engine::MakeShared<FavouritePreset>(look));
+      if (existing == previousFavourites.end()) favourites.push_back(engine::MakeShared<FavouritePreset>(look));
+      else favourites.push_back(std::exchange(*existing, nullptr));
     }
     for (auto& removed : previousFavourites)
       if (removed) removed->DeleteThumbnail();

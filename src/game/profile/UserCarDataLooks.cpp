@@ -53,7 +53,8 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool ca
           DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
   } else {
     const PartType type = part ? part->partType : PartType::None;
-    if (std::exchange(previewPart, type) != type) partBeforePreview = CarCustomiseData().GetPart(type);
+    const PartType previousType = std::exchange(previewPart, type);
+    if (type != previousType) partBeforePreview = CarCustomiseData().GetPart(type);
   }
   if (!vehicle) return;
   vehicle->Visuals()->SetPart(part).ApplyVisualsAsync();

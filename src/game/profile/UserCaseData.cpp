@@ -23,7 +23,8 @@ bool UserCaseData::IsSlotClaimable(int slot) const {
 }
 int UserCaseData::Count(bool (UserCaseData::*predicate)(int) const) const {
   int count = 0;
-  for (int slot = 0; slot < CaseSlotsMax; ++slot) count += (this->*predicate)(slot);
+  for (int slot = 0; slot < CaseSlotsMax; ++slot)
+    if ((this->*predicate)(slot)) ++count;
   return count;
 }
 

@@ -19,9 +19,8 @@ class UserCaseData : public Storage {
   static constexpr int CaseSlotsMax = 4;
 
   static PendingCategory GetCaseCategory(eCaseType caseType) {
-    return caseType == eCaseType::Free   ? PendingCategory::free
-        : DCase::IsInstantCase(caseType) ? PendingCategory::instant
-                                         : PendingCategory::slot;
+    if (caseType == eCaseType::Free) return PendingCategory::free;
+    return DCase::IsInstantCase(caseType) ? PendingCategory::instant : PendingCategory::slot;
   }
 
   // ---- slots, indexed from 0; an invalid index counts as an empty slot
@@ -126,7 +125,8 @@ class UserCaseData : public Storage {
   int Count(bool (UserCaseData::*predicate)(int) const) const;
   int CheckSlot(int slot) const;  // SUCCESS if the slot holds a case
   void AddPending(const Case& pending) {
-    (pending->Case->IsInstantCase() ? pendingInstantCases : pendingSlotCases).push_back(pending);
+    Cases& list = pending->Case->IsInstantCase() ? pendingInstantCases : pendingSlotCases;
+    list.push_back(pending);
   }
 
   static void DeletePendingCache();

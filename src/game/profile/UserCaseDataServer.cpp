@@ -117,7 +117,8 @@ Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) 
 // ---- slots
 
 int UserCaseData::CheckSlot(int slot) const {
-  return !IsSlot(slot) ? ErrorCode::CASE_INDEX_INVALID : !IsSlotFilled(slot) ? ErrorCode::CASE_INDEX_EMPTY : ErrorCode::SUCCESS;
+  if (!IsSlot(slot)) return ErrorCode::CASE_INDEX_INVALID;
+  return IsSlotFilled(slot) ? ErrorCode::SUCCESS : ErrorCode::CASE_INDEX_EMPTY;
 }
 
 void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
@@ -206,14 +207,13 @@ void UserCaseData::ClaimFromSlot(
 void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callback) {
   if (!pending) return callback(nullptr, ErrorCode::CASE_INDEX_INVALID);
   const bool isGenerated = pending->HasGenerated, isForStars = pending->Case->caseType == eCaseType::MissionsStar;
-  const Callback onClaimed{this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
-                             const auto deprecated = User().GarageData().DeprecatedCarsData();
-                             if (error == ErrorCode::SUCCESS && deprecated && deprecated->PendingCaseID() == id)
-                               Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
-                             if (error == ErrorCode::SUCCESS && isForStars)
-                               User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
-                             callback(item, error);
-                           }};
+  const Callback onClaimed(this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
+    const auto deprecated = User().GarageData().DeprecatedCarsData();
+    if (error == ErrorCode::SUCCESS && deprecated && deprecated->PendingCaseID() == id)
+      Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
+    if (error == ErrorCode::SUCCESS && isForStars) User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
+    callback(item, error);
+  });
   if (isGenerated) {
     generatedCase = pending;
     return Claim(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, onClaimed);

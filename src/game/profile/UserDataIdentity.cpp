@@ -10,10 +10,19 @@ using enum SocialNetworkID;
 static constexpr SocialNetworkID networks[] = {Facebook, GooglePlay, GameCenter};
 
 std::string UserData::IDOf(SocialNetworkID network) const {
-  return network == Facebook ? FacebookID() : network == GooglePlay ? GooglePlayID() : network == GameCenter ? GameCenterID() : "";
+  switch (network) {
+    case Facebook: return FacebookID();
+    case GooglePlay: return GooglePlayID();
+    case GameCenter: return GameCenterID();
+    default: return "";
+  }
 }
 static const char* NameKey(SocialNetworkID network) {
-  return network == Facebook ? "account_facebookName" : network == GooglePlay ? "account_googleName" : "account_gamecenterName";
+  switch (network) {
+    case Facebook: return "account_facebookName";
+    case GooglePlay: return "account_googleName";
+    default: return "account_gamecenterName";
+  }
 }
 std::string UserData::UserNameOf(SocialNetworkID network) const { return Get(NameKey(network), ""); }
 UserData::Texture UserData::GetSocialAvatar(SocialNetworkID network) const {

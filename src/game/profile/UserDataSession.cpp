@@ -76,9 +76,10 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
     UpdateUserInfo(item);
     ParseSection("economy", [&] {
       const Value& economy = data["economy"];
-      if (economy.IsMap() && (waitsForEconomy = true))
-        ServerSettings().StartLoadingSheetsData(economy["hash"].AsText(), economy["url"].AsText(), item,
-            engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
+      if (!economy.IsMap()) return;
+      waitsForEconomy = true;
+      ServerSettings().StartLoadingSheetsData(
+          economy["hash"].AsText(), economy["url"].AsText(), item, engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
     });
     ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
     if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {

@@ -15,7 +15,9 @@ static engine::Routine WaitUntilNoRace() {
 
 // The server has a timestamp for each kind of news; a later one means that there is something new.
 bool UserData::IsNewer(const Value& stamp, int64_t& lastSeen) const {
-  return stamp.IsNumber() && std::exchange(lastSeen, stamp.AsLong()) < stamp.AsLong();
+  if (!stamp.IsNumber()) return false;
+  const int64_t previous = std::exchange(lastSeen, stamp.AsLong());
+  return previous < lastSeen;
 }
 
 // If the player's clock is set back during play, timers take that much longer, for example a case that opens in a year.
@@ -23,7 +25,8 @@ static bool WasClockSetBack() {
   static engine::Static<int64_t> lastTime;
   constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
   const int64_t now = UnbiasedTime::Now();
-  return now < std::exchange(lastTime.value, now) - threshold;
+  const int64_t previous = std::exchange(lastTime.value, now);
+  return now < previous - threshold;
 }
 
 void UserData::StartPolling(const Value& times) {

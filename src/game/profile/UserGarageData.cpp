@@ -17,7 +17,10 @@ Car UserGarageData::CarSet::Find(Row<DCar> car) const {
   const auto found = byDCar.find(car);
   return found == byDCar.end() ? nullptr : found->second;
 }
-void UserGarageData::CarSet::Add(const Car& car) { byGuid[car->GUID()] = byDCar[car->DCar()] = car; }
+void UserGarageData::CarSet::Add(const Car& car) {
+  byGuid[car->GUID()] = car;
+  byDCar[car->DCar()] = car;
+}
 Car UserGarageData::CarSet::Remove(const std::string& guid) {
   const Car removed = Find(guid);
   if (!removed) return nullptr;
@@ -54,8 +57,8 @@ std::vector<Car> UserGarageData::AllCars(bool includeSpecialCars) const {
 }
 
 Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool includeSpecialCars) const {
-  const Car owned = stored.Find(car);
-  return owned || !includeSpecialCars ? owned : special.Find(car);
+  if (const Car owned = stored.Find(car)) return owned;
+  return includeSpecialCars ? special.Find(car) : nullptr;
 }
 Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar) const {
   const Car found = GetTypeOfCarFromGarage(car, true);

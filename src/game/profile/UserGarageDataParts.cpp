@@ -55,7 +55,8 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
     if (state.AsInt() == Seen || state.AsInt() == New) {
       const Row<DCar> car = Data_Cars::car().Item(carID);
       const bool isDefaultPart = car && car->defaultParts.find(part) != std::string::npos;
-      if (unlocked.insert(part).second && state.AsInt() == New && !isDefaultPart) newCarParts[carID].insert(part);
+      const bool wasLocked = unlocked.insert(part).second;
+      if (wasLocked && state.AsInt() == New && !isDefaultPart) newCarParts[carID].insert(part);
     } else if ((state.AsInt() == Locked || state.AsInt() == Invalid) && part != "none") {
       QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]");
     }

@@ -42,7 +42,8 @@ void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, boo
   const std::string& name = data["name"].AsText();
   if (!Data_Cars::car().Item(name)) return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
   const bool isOnLoan = data.Has("loanExpires");
-  CarSet &target = isOnLoan ? special : stored, &other = isOnLoan ? stored : special;
+  CarSet& target = isOnLoan ? special : stored;
+  CarSet& other = isOnLoan ? stored : special;
   Car car = other.Remove(carGUID);
   const bool hasMoved = bool(car);
   if (!car) car = target.Find(carGUID);
@@ -72,9 +73,11 @@ void UserGarageData::ParseNewCars(Row<DServerCall> item, int error) {
     if (car.IsMap()) ParseCar(car["id"].ToText(), car, isNewCar);
   if (isNewCar) SetGarageCache();
   std::string failed;
-  for (const Value& car : added["failed"].AsList())
-    if (car.Has("carName"))
-      failed += "\n CAR: " + car["carName"].ToText() + (car.Has("reason") ? ". REASON: " + car["reason"].ToText() : "");
+  for (const Value& car : added["failed"].AsList()) {
+    if (!car.Has("carName")) continue;
+    failed += "\n CAR: " + car["carName"].ToText();
+    if (car.Has("reason")) failed += ". REASON: " + car["reason"].ToText();
+  }
   if (!failed.empty()) QuonLog::LogError("Cars could not be added to garage:\n" + failed);
 }
 
@@ -173,7 +176,8 @@ void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback
 void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
     const Value& sold = item->GetData()["soldCarID"];  // missing if the server refused
-    ForceCarRemove((sold.IsNone() ? item->PassedData()["carID"] : sold).ToText(), false);
+    const Value& removed = sold.IsNone() ? item->PassedData()["carID"] : sold;
+    ForceCarRemove(removed.ToText(), false);
   }
   callback(item, error);
 }

@@ -83,17 +83,17 @@ void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const 
 
 void UserGiftsData::TrackClaim(int slot) const {
   using Analytics::Utilities;
-  const bool isCurrency = currentGifts->IsCurrencyGift(slot);
   Utilities::TYPE = "Free Gift";
   Utilities::ClearTransactionCounts();
   Utilities::DAILY_GIFT_CLAIM_COUNT.Add(1);
-  if (isCurrency) {
-    const bool isGold = currentGifts->GetCurrencyType(slot) == eCurrencyType::Gold;
-    (isGold ? Utilities::TRANSACTION_GOLD : Utilities::TRANSACTION_CASH) = currentGifts->GetGiftAmount(slot);
+  std::string label = currentGifts->IsCaseGift(slot) ? "Case" : "Card";
+  if (currentGifts->IsCurrencyGift(slot)) {
+    const eCurrencyType currency = currentGifts->GetCurrencyType(slot);
+    const int amount = currentGifts->GetGiftAmount(slot);
+    if (currency == eCurrencyType::Gold) Utilities::TRANSACTION_GOLD = amount;
+    else Utilities::TRANSACTION_CASH = amount;
+    label = engine::EnumNames<eCurrencyType>::Of(currency);
   }
-  const std::string label = isCurrency ? std::string(engine::EnumNames<eCurrencyType>::Of(currentGifts->GetCurrencyType(slot)))
-      : currentGifts->IsCaseGift(slot) ? "Case"
-                                       : "Card";
   Data_Common::Tracking().Event_Metric_Gift_Reward()->LogEvent({}, {}, {label});
 }
 

@@ -29,13 +29,16 @@ UserMissionsData::Missions UserMissionsData::GetAllUnclaimedMissions() const {
 bool UserMissionsData::AreNewMissionsReady() const {
   return newMissionsCanBeGenerated || (missionsRefresh >= 1 && UnbiasedTime::Now() >= missionsRefresh);
 }
-void UserMissionsData::SetUnseen(bool to) { Set("missions_unseen", unseenMissions = to); }
+void UserMissionsData::SetUnseen(bool to) {
+  unseenMissions = to;
+  Set("missions_unseen", to);
+}
 
 bool UserMissionsData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
 int UserMissionsData::SkipCost() const {
-  return IsSkipFree() ? 0
-                      : UserProgressData::CalculateExtenderCost(
-                            MissionSettings()->missionSkipCost, MissionSettings()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
+  if (IsSkipFree()) return 0;
+  return UserProgressData::CalculateExtenderCost(
+      MissionSettings()->missionSkipCost, MissionSettings()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
 }
 
 // ---- story arcs and characters
@@ -59,7 +62,8 @@ int UserMissionsData::GetCharacterProgressPoints(const std::string& character) c
 DMissionDialogue::eRelationship UserMissionsData::GetCharacterProgress(const std::string& character) const {
   using enum DMissionDialogue::eRelationship;
   const int points = GetCharacterProgressPoints(character);
-  return points < 33 ? Unfamiliar : points < 66 ? Familiar : Friends;
+  if (points < 33) return Unfamiliar;
+  return points < 66 ? Familiar : Friends;
 }
 
 // ---- server responses
@@ -95,7 +99,10 @@ void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall&
         ". Does the mission exist on the server?");
   const Row<DMission> mission = DMission::GetMission(data["missionID"].AsText());
   if (!data.IsNone() && !mission) engine::LogError("missionID from server invalid: " + data["missionID"].ToText());
-  if (!mission || data["status"].AsText() == "skipped") return void(missions[slot] = nullptr);
+  if (!mission || data["status"].AsText() == "skipped") {
+    missions[slot] = nullptr;
+    return;
+  }
   if (!missions[slot]) missions[slot] = engine::MakeShared<MissionData>(slot, mission, -1, 0.f);
   missions[slot]->SetDataFromServer(data, slot, call);
 }

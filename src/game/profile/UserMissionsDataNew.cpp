@@ -60,7 +60,9 @@ Value UserMissionsData::AdvanceArc(const DMission& mission, bool skipped) {
   const bool isStory = mission.IsStoryMission();
   if (!arc || !mission.missionArcChapter || (!isStory && (skipped || !mission.IsFillerMission()))) return {};
   Value change;
-  if (const int addedFillers = !isStory ? -1 : skipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission) {
+  int addedFillers = -1;  // this was one of them
+  if (isStory) addedFillers = skipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission;
+  if (addedFillers != 0) {
     SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + addedFillers);
     change.Set("fillers", GetNumberOfFillersForArc(arc));
   }
@@ -172,7 +174,7 @@ void UserMissionsData::GenerateMissionRestrictions(MissionData& missionData) {
   const Row<DCar> car = std::next(cars.begin(), RandomNorv::Range(0, int(cars.size()), true))->second->DCar();
   const float roll = RandomNorv::Value();
   if (roll < .2f) missionData.SetCarRestriction(car->id);
-  else
-    missionData.SetCarRestriction(
-        roll < .6f || roll >= .99f ? car->carType : eCarType::None, roll < .6f ? eCarTier::None : car->tier);
+  else if (roll < .6f) missionData.SetCarRestriction(car->carType, eCarTier::None);
+  else if (roll < .99f) missionData.SetCarRestriction(eCarType::None, car->tier);
+  else missionData.SetCarRestriction(car->carType, car->tier);
 }

@@ -89,5 +89,6 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
     return fury ? std::optional(scores.TotalFuryTakedownCount()) : std::nullopt;
   }
   TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(target);
-  return style ? count(targetScores.GetStyleScoreData(style)) : fury ? targetScores.FuryCount : targetScores.TotalCount;
+  if (style) return count(targetScores.GetStyleScoreData(style));
+  return fury ? targetScores.FuryCount : targetScores.TotalCount;
 }

@@ -47,7 +47,10 @@ static bool IsMissionCallRunning() {
 
 void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool forceRefresh) {
   if (!UserTutorialData::AreMissionsUnlocked()) return callback(nullptr, ErrorCode::SUCCESS);
-  if (IsMissionCallRunning()) return void(ProfileRoutines::Start(UpdateAfterRunningCall(callback, forceRefresh)));
+  if (IsMissionCallRunning()) {
+    ProfileRoutines::Start(UpdateAfterRunningCall(callback, forceRefresh));
+    return;
+  }
   if (forceRefresh) missionsRefresh = 1;
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
@@ -73,10 +76,14 @@ void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
 
 void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   Missions added;
-  if (error == ErrorCode::SUCCESS && AreNewMissionsReady())
-    for (int slot = 0; slot < int(missions.size()) && ActiveMissions() + int(added.size()) < TotalAllowedMissions(); ++slot)
-      if (!missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed())
-        if (const Mission mission = GenerateNewMission(slot, added)) added.push_back(mission);
+  if (error == ErrorCode::SUCCESS && AreNewMissionsReady()) {
+    for (int slot = 0; slot < int(missions.size()); ++slot) {
+      if (ActiveMissions() + int(added.size()) >= TotalAllowedMissions()) break;
+      const bool isFree = !missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed();
+      if (!isFree) continue;
+      if (const Mission mission = GenerateNewMission(slot, added)) added.push_back(mission);
+    }
+  }
   if (added.empty()) return callback(item, error);
   Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)},
       engine::To(this,

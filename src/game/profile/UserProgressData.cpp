@@ -37,9 +37,11 @@ void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
   const Value& details = item->GetData()["skipDetails"];
   for (const char* key : {"next", "freeAvailable", "numberUsed"})
     if (!details[key].IsNumber()) return QuonLog::LogError(std::string("The server's race skip data lacks the number ") + key);
-  Set("prog_skips_time", skipExpires = DateTimeHelpers::UnixTimeToTicks(details["next"].AsLong()));
-  Set("prog_skips_used", skipsUsed = details["numberUsed"].AsInt());
+  skipExpires = DateTimeHelpers::UnixTimeToTicks(details["next"].AsLong());
+  skipsUsed = details["numberUsed"].AsInt();
   freeSkips = details["freeAvailable"].AsInt();
+  Set("prog_skips_time", skipExpires);
+  Set("prog_skips_used", skipsUsed);
 }
 
 int UserProgressData::ExtenderCost() const {
@@ -80,10 +82,10 @@ void UserProgressData::LoadRaceStats() {
 }
 const std::string& UserProgressData::FormattedRaceStats() {
   LoadRaceStats();
-  formattedRaceStats.clear();
-  for (auto& [type, count] : raceStats)
-    formattedRaceStats += (formattedRaceStats.empty() ? "" : ",") + type + "=" + std::to_string(count);
-  return formattedRaceStats = "{" + formattedRaceStats + "}";
+  std::string counts;
+  for (auto& [type, count] : raceStats) counts += (counts.empty() ? "" : ",") + type + "=" + std::to_string(count);
+  formattedRaceStats = "{" + counts + "}";
+  return formattedRaceStats;
 }
 void UserProgressData::IncrementRaceStats(const std::string& raceType) {
   LoadRaceStats();
@@ -97,7 +99,8 @@ void UserProgressData::IncrementRaceStats(const std::string& raceType) {
 void UserProgressData::ParseRaceStats(const Value& data) {
   raceStatsLoaded = true;
   raceStats.clear();
-  for (auto& [type, count] : (data["raceStats"].IsMap() ? data["raceStats"] : data).AsMap())
+  const Value& counts = data["raceStats"].IsMap() ? data["raceStats"] : data;
+  for (auto& [type, count] : counts.AsMap())
     if (count.IsNumber()) raceStats[type] = count.AsLong();
   SetDict("raceStats", raceStats);
 }

@@ -159,13 +159,18 @@ void UserProgressData::CopyLocalState(const Events& previousEvents) const {
     if (const auto info = GetEventInfo(previous->GameMode())) info->CopyLocalState(*previous);
 }
 
+// Some responses consist of challenges, others contain them, on their own or among all events.
+static const Value& ChallengesIn(const Value& data) {
+  if (data.Has("challenges")) return data["challenges"];
+  const Value& events = data["events"];
+  return events.Has("challenges") ? events["challenges"] : data;
+}
+
 void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   const Events previousEvents = std::exchange(events[::eGameMode::Challenge], {});
   const Value& data = item->GetData();
-  const Value& challenges = data.Has("challenges") ? data["challenges"]
-      : data["events"].Has("challenges")           ? data["events"]["challenges"]
-                                                   : data;
+  const Value& challenges = ChallengesIn(data);
   if (!challenges.IsMap()) return QuonLog::LogError("ParseServerChallengeData::challengeItems is null");
   const bool hasOtherEntries = &challenges == &data;  // the map then also contains other entries
   for (auto& [id, challenge] : challenges.AsMap())
@@ -206,6 +211,6 @@ void UserProgressData::ParseCommunityEventData(Row<DServerCall> item, int error)
 void UserProgressData::ParseServerVersusData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   const Value& data = item->GetData();
-  for (auto& [id, versus] : (data.Has("versus") ? data["versus"] : data).AsMap())
-    ParseEvents<VersusInfo>(Data_Gameplay::Versus(), id, versus, "Versus");
+  const Value& versusData = data.Has("versus") ? data["versus"] : data;
+  for (auto& [id, versus] : versusData.AsMap()) ParseEvents<VersusInfo>(Data_Gameplay::Versus(), id, versus, "Versus");
 }

@@ -91,7 +91,8 @@ void UserProgressData::LoadMiscCache() {
   miscData.clear();
   for (auto& id : GetArray<std::string>("prog_miscData")) {
     if (miscData.contains(id)) continue;
-    const auto item = miscData[id] = engine::MakeShared<MiscData>(id);
+    const auto item = engine::MakeShared<MiscData>(id);
+    miscData[id] = item;
     item->LoadCache();
     ParseMiscDataItem(id, item->AppData(), false);  // passes the text to the part that owns it
   }

@@ -129,8 +129,9 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
   }
   bool isReportOutdated = false;  // progress never decreases, even if another device reports less
   for (size_t i = 0; i < tutorials.size(); ++i) {
-    isReportOutdated |= tutorials[i] < previous[i];
-    tutorials[i] = std::max(tutorials[i], previous[i]);
+    if (tutorials[i] >= previous[i]) continue;
+    tutorials[i] = previous[i];
+    isReportOutdated = true;
   }
   if (isReportOutdated) SaveTutorialProgress();
 }

@@ -30,7 +30,8 @@ void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::Mu
 // Clears both callbacks before it calls one, which may start the next advert.
 void FinishAd(bool hasReward) {
   RestoreMusic();
-  const Callback<> onComplete = std::exchange(adState.onComplete, nullptr), onNoReward = std::exchange(adState.onNoReward, nullptr);
+  const Callback<> onComplete = std::exchange(adState.onComplete, nullptr);
+  const Callback<> onNoReward = std::exchange(adState.onNoReward, nullptr);
   if (hasReward) onComplete();
   else onNoReward();
 }

@@ -77,7 +77,7 @@ std::string Bool(bool value) { return value ? "True" : "False"; }
 
 template <class... T> std::string InBraces(const T&... values) {
   std::string text;
-  ((text += (text.empty() ? "{" : ",") + std::string(values)), ...);
+  for (const std::string& value : {std::string(values)...}) text += (text.empty() ? "{" : ",") + value;
   return text + "}";
 }
 
@@ -104,7 +104,8 @@ std::string SlotState(int slot) {
 
 std::string CashCap(Row<DGameMode> challenge) {
   const auto info = Progress().GetChallengeInfo(challenge);
-  return !info ? "UNKNOWN" : info->CanEarnCash() ? "FALSE" : "TRUE";
+  if (!info) return "UNKNOWN";
+  return info->CanEarnCash() ? "FALSE" : "TRUE";
 }
 
 std::string RaceMode() {

@@ -16,10 +16,10 @@ void DAchievements::AddUniqueItem(
     const std::string& item, UniqueItemAchievementCondition condition, bool changeEvenIfExistingValueGreater) const {
   const std::string key = "ach_" + id + "_UniqueItemDictionary";
   Counts counts = GetDict(Storage::Get(key, ""));
-  const int count = ++counts[item];
+  ++counts[item];
   Storage::Set(key, GetLine(counts));
-  SetAchievementValue(condition == UniqueItemAchievementCondition::UseValueOfSingleItem ? count : int(counts.size()),
-      changeEvenIfExistingValueGreater);
+  const bool usesItem = condition == UniqueItemAchievementCondition::UseValueOfSingleItem;
+  SetAchievementValue(usesItem ? counts[item] : int(counts.size()), changeEvenIfExistingValueGreater);
 }
 
 DAchievements::Counts DAchievements::GetDict(const std::string& text) {

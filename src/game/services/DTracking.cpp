@@ -40,8 +40,11 @@ static std::string Join(std::string text, const DTracking::Texts& parts) {
   return text;
 }
 static std::string WithUnderscores(std::string text, std::string_view separator) {
-  for (size_t position; (position = text.find(separator)) != text.npos;) text.replace(position, separator.size(), "_");
-  return text;
+  while (true) {
+    const size_t position = text.find(separator);
+    if (position == text.npos) return text;
+    text.replace(position, separator.size(), "_");
+  }
 }
 
 Value DTracking::GetDimensionsAndMetrics() const {

@@ -40,13 +40,14 @@ static void LogBackEndError(const BackEnd::Error* error) {
 // Gives an existing player a name and a password.
 static void Register(const PlayFabAuthService::Credentials& credentials) {
   if (!MayIdentifyPlayer()) return;
-  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()),
-      {&Storage::User(), [credentials](const BackEnd::SignIn* result, const BackEnd::Error* error) {
-         OnSignedIn(result, error);
-         if (result)
-           BackEnd::Instance().AddPassword(
-               credentials.Username, credentials.Email, credentials.Password, {&Storage::User(), LogBackEndError});
-       }});
+  const BackEnd::SignInCallback addPassword(
+      &Storage::User(), [credentials](const BackEnd::SignIn* result, const BackEnd::Error* error) {
+        OnSignedIn(result, error);
+        if (!result) return;
+        BackEnd::Instance().AddPassword(
+            credentials.Username, credentials.Email, credentials.Password, {&Storage::User(), LogBackEndError});
+      });
+  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), addPassword);
 }
 
 void PlayFabAuthService::SilentlyAuthenticate() {
@@ -75,12 +76,11 @@ void PlayFabAuthService::Authenticate(Authtypes authType, const Credentials& cre
 
 void PlayFabAuthService::UnlinkSilentAuth() {
   if (!MayIdentifyPlayer()) return;
-  BackEnd::Instance().SignInWithID(
-      std::to_string(Storage::User().UserID()), {&Storage::User(), [](const BackEnd::SignIn* result, const BackEnd::Error* error) {
-                                                   if (!result) return LogBackEndError(error);
-                                                   BackEnd::Instance().Unlink(BackEnd::Account::Device,
-                                                       DeviceConfigurator::GetDeviceID(), {&Storage::User(), LogBackEndError});
-                                                 }});
+  const BackEnd::SignInCallback unlinkDevice(&Storage::User(), [](const BackEnd::SignIn* result, const BackEnd::Error* error) {
+    if (!result) return LogBackEndError(error);
+    BackEnd::Instance().Unlink(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), {&Storage::User(), LogBackEndError});
+  });
+  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), unlinkDevice);
 }
 
 // A campaign is written as "Summer (4711)".

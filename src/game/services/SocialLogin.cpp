@@ -15,18 +15,18 @@ static bool IsFacebook(SocialNetworkID network) { return network == SocialNetwor
 static Value AppID() { return ServerSettings::CurrentServer().facebookKey; }
 
 std::string SocialLogin::GetNameOfSocialNetwork(SocialNetworkID network) {
-  return (IsFacebook(network)                      ? UICopy::Social_Facebook()
-          : network == SocialNetworkID::GameCenter ? UICopy::Social_GameCenter()
-                                                   : UICopy::Social_GooglePlay())
-      ->copy();
+  switch (network) {
+    case SocialNetworkID::Facebook: return UICopy::Social_Facebook()->copy();
+    case SocialNetworkID::GameCenter: return UICopy::Social_GameCenter()->copy();
+    default: return UICopy::Social_GooglePlay()->copy();
+  }
 }
 
 std::string SocialLogin::NameOfCurrentGameService() {
   const UserData& user = Storage::User();
-  return user.IsGuest() ? ""
-                        : GetNameOfSocialNetwork(user.HasFacebook() ? SocialNetworkID::Facebook
-                                  : user.HasGooglePlay()            ? SocialNetworkID::GooglePlay
-                                                                    : SocialNetworkID::GameCenter);
+  if (user.IsGuest()) return "";
+  if (user.HasFacebook()) return GetNameOfSocialNetwork(SocialNetworkID::Facebook);
+  return GetNameOfSocialNetwork(user.HasGooglePlay() ? SocialNetworkID::GooglePlay : SocialNetworkID::GameCenter);
 }
 
 // The response contains a whole profile: the player's own, which is now linked, or that of the player who owns the account.
@@ -62,18 +62,16 @@ static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callbac
 void SocialLogin::LoginSocial(SocialNetworkID network, bool takesOver, const delegateLoaded& callback) {
   if (network == SocialNetworkID::GameCenter) return callback(nullptr, ErrorCode::PLATFORM_NEEDS_BE_IOS);
   if (!Storage::User().IsAdult()) return callback(nullptr, ErrorCode::FACEBOOK_UNDERAGE_ERROR);
-  SocialNetwork::Instance().SignIn(
-      network, false, {&Storage::User(), [network, takesOver, callback](Outcome outcome) {
-                         if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);
-                         if (outcome == Outcome::Failed)
-                           return callback(nullptr,
-                               IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
-                         Data_Common::Tracking().Event_Social_Login()->LogEvent(
-                             {}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
-                         if (IsFacebook(network)) DTracking::TrackFacebookAttribution();
-                         if (takesOver) Connect(network, callback);
-                         else ConnectIfFree(network, callback);
-                       }});
+  const engine::Callback<Outcome> onSignedIn(&Storage::User(), [network, takesOver, callback](Outcome outcome) {
+    if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);
+    if (outcome == Outcome::Failed)
+      return callback(nullptr, IsFacebook(network) ? ErrorCode::FACEBOOK_CONNECTION_ERROR : ErrorCode::GOOGLEPLAY_CONNECTION_ERROR);
+    Data_Common::Tracking().Event_Social_Login()->LogEvent({}, {}, {std::string(engine::EnumNames<SocialNetworkID>::Of(network))});
+    if (IsFacebook(network)) DTracking::TrackFacebookAttribution();
+    if (takesOver) Connect(network, callback);
+    else ConnectIfFree(network, callback);
+  });
+  SocialNetwork::Instance().SignIn(network, false, onSignedIn);
 }
 
 void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback) {
@@ -86,11 +84,12 @@ void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded
     return calls.sessionAppleLogout()->Call(Value::List(), onReturned);
   }
   Logout(network);
-  if (IsFacebook(network) ? !user.HasFacebook() : !user.HasGooglePlay())
-    return callback(
-        nullptr, IsFacebook(network) ? ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR : ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR);
-  if (IsFacebook(network)) calls.sessionFacebookLogout()->Call(Value::List{AppID()}, onReturned);
-  else calls.sessionGooglePlayLogout()->Call(Value::List(), onReturned);
+  if (IsFacebook(network)) {
+    if (!user.HasFacebook()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR);
+    return calls.sessionFacebookLogout()->Call(Value::List{AppID()}, onReturned);
+  }
+  if (!user.HasGooglePlay()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR);
+  calls.sessionGooglePlayLogout()->Call(Value::List(), onReturned);
 }
 
 void SocialLogin::Resume(SocialNetworkID network) {

@@ -39,7 +39,8 @@ Text ShortName(const Text& path) {
 void StoreBundle(const Text& name, TarFiles files) {
   Bundle& bundle = bundles[name];
   if (bundle.isLoaded) return;
-  bundle.isKnown = bundle.isLoaded = true;
+  bundle.isKnown = true;
+  bundle.isLoaded = true;
   bundle.paths.clear();
   bundle.unpackedAssets.clear();
   for (auto& [path, file] : files) bundle.paths[ShortName(path)] = path;
@@ -84,7 +85,8 @@ Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoa
   const Text cached = CachedFile(url, hash);
   if (url.starts_with("local/")) {
     Norv::Extensions::ReplaceAll(url, "local", "InbuiltAssetBundles");
-    AssetPath(url).empty() ? error = "Bundle not found in Resources/" + url : archive = ReadAsset(url);
+    if (AssetPath(url).empty()) error = "Bundle not found in Resources/" + url;
+    else archive = ReadAsset(url);
   } else {
     if (Files::Exists(cached)) {
       const auto reading = FileAsync::ReadAllText(cached);
@@ -164,8 +166,9 @@ Text AssetBundleManager::GetAssetBundleForAsset(const Text& asset) {
 }
 Text AssetBundleManager::AssetNameToAssetPath(const Text& asset, const Text& bundle) {
   const Bundle* bundleData = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
-  const auto found = bundleData ? bundleData->paths.find(ToLower(asset)) : std::map<Text, Text>::const_iterator();
-  return bundleData && found != bundleData->paths.end() ? found->second : "";
+  if (!bundleData) return "";
+  const auto found = bundleData->paths.find(ToLower(asset));
+  return found != bundleData->paths.end() ? found->second : "";
 }
 bool AssetBundleManager::IsAssetLoaded(const Text& asset, const Text& bundle) {
   const Bundle* bundleData = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
@@ -182,8 +185,11 @@ Ref<Object> AssetBundleManager::GetOrUnpack(const Text& asset, Text bundle) {
   const Text& path = bundleData.paths[name];
   if (!bundleData.isLoaded) return nullptr;
   try {
-    if (Owned<Object> unpackedAsset = MakeAsset(bundle, path, bundleData.files[path]))
-      return (bundleData.unpackedAssets[name] = std::move(unpackedAsset)).get();
+    if (Owned<Object> unpackedAsset = MakeAsset(bundle, path, bundleData.files[path])) {
+      const Ref<Object> result = unpackedAsset.get();
+      bundleData.unpackedAssets[name] = std::move(unpackedAsset);
+      return result;
+    }
   } catch (const std::exception& e) {
     LogError("the bundle " + bundle + " has a damaged " + path + ": " + e.what());
   }

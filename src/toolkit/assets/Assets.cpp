@@ -116,7 +116,8 @@ void Assets::UnloadResourcesTexture(TextureRef texture) {
   if (!texture) return;
   auto found = std::ranges::find(ReferenceCount, texture, &std::pair<TextureRef, int>::first);
   if (found != ReferenceCount.end()) {
-    if (--found->second > 0) return;
+    --found->second;
+    if (found->second > 0) return;
     ReferenceCount.erase(found);
   }
   if (std::ranges::find(keepLoadedTextures, texture) == keepLoadedTextures.end()) Resources::Unload(texture);

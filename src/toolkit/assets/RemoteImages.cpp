@@ -33,33 +33,40 @@ static void SaveSoon(Callback<> write) {
   saveTimer = Tween::Delay(1, std::move(write))->SetUnscaled();
 }
 
-Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, const std::string& prefix) {
-  if (!std::exchange(isDatabaseRead.value, true) && Files::Exists(DbFilePath())) {
-    try {
-      const Value list = ReadJson(Files::ReadAllText(DbFilePath()));
-      for (const Value& entry : list["value"].AsList()) {
-        const auto item = std::make_shared<RemoteImageItem>(entry["uid"].AsText(), entry["url"].AsText(), entry["prefix"].AsText());
-        item->creationDate = entry["creationDate"].AsText();
-        item->timeLastRead = entry["timeLastRead"].AsLong();
-        if (item->timeLastRead + itemExpiryTime < Now()) item->DeleteImageFromDisk();
-        else items.push_back(item);
-      }
-    } catch (const std::exception& e) {  // the pictures are downloaded again
-      LogError(std::string("Loading remote image database failed: ") + e.what());
+void RemoteImageDatabase::Read() {
+  if (isDatabaseRead) return;
+  isDatabaseRead = true;
+  if (!Files::Exists(DbFilePath())) return;
+  try {
+    const Value list = ReadJson(Files::ReadAllText(DbFilePath()));
+    for (const Value& entry : list["value"].AsList()) {
+      const auto item = std::make_shared<RemoteImageItem>(entry["uid"].AsText(), entry["url"].AsText(), entry["prefix"].AsText());
+      item->creationDate = entry["creationDate"].AsText();
+      item->timeLastRead = entry["timeLastRead"].AsLong();
+      if (item->timeLastRead + itemExpiryTime < Now()) item->DeleteImageFromDisk();
+      else items.push_back(item);
     }
+  } catch (const std::exception& e) {  // the pictures are downloaded again
+    LogError(std::string("Loading remote image database failed: ") + e.what());
   }
+}
+
+void RemoteImageDatabase::Write() {
+  Value::List list;
+  for (const Item& entry : items)
+    list.push_back(Value::Map{{"uid", entry->uid}, {"url", entry->url}, {"path", entry->Folder()}, {"prefix", entry->prefix},
+        {"creationDate", entry->creationDate}, {"timeLastRead", entry->timeLastRead}});
+  FileAsync::WriteAllText(DbFilePath(), WriteJson(Value::Map{{"value", std::move(list)}}));
+}
+
+Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, const std::string& prefix) {
+  Read();
   const auto found = std::ranges::find(items, uid, [](const Item& item) { return item->uid; });
   const Item item = found != items.end() ? *found : items.emplace_back(std::make_shared<RemoteImageItem>(uid, url, prefix));
   if (item->creationDate.empty()) item->creationDate = std::to_string(Now());
   item->timeLastRead = Now();
   item->TryDownload(url);
-  SaveSoon({WebHelpers::Instance().Get(), [] {
-              Value::List list;
-              for (const Item& entry : items)
-                list.push_back(Value::Map{{"uid", entry->uid}, {"url", entry->url}, {"path", entry->Folder()},
-                    {"prefix", entry->prefix}, {"creationDate", entry->creationDate}, {"timeLastRead", entry->timeLastRead}});
-              FileAsync::WriteAllText(DbFilePath(), WriteJson(Value::Map{{"value", std::move(list)}}));
-            }});
+  SaveSoon({WebHelpers::Instance().Get(), [] { Write(); }});
   return item;
 }
 
@@ -122,16 +129,19 @@ void RemoteImageItem::Load() {
   }));
 }
 
+static TextureFormat FormatOfPkm(uint8_t version) {
+  if (version == '2') return TextureFormat::ETC2_RGBA8;
+  return version == '1' ? TextureFormat::ETC_RGB4 : TextureFormat::ARGB32;
+}
+
 // Decodes PNG, JPEG, or PKM with ETC-compressed pixels: a header of 16 bytes with format and size, then the rows from the top.
 static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& name) {
   if (file.size() <= 16 || file[0] != 'P' || file[1] != 'K' || file[2] != 'M') return Texture::Decode(file, name);
   const auto readSize = [&](size_t offset) { return Clamp(file[offset] << 8 | file[offset + 1], 1, 1920); };
-  const TextureFormat format = file[4] == '2' ? TextureFormat::ETC2_RGBA8
-      : file[4] == '1'                        ? TextureFormat::ETC_RGB4
-                                              : TextureFormat::ARGB32;
+
   Owned<Texture> texture;
   try {
-    texture = Texture::Unpack(readSize(12), readSize(14), format, file.subspan(16));
+    texture = Texture::Unpack(readSize(12), readSize(14), FormatOfPkm(file[4]), file.subspan(16));
   } catch (const std::exception& e) {
     LogWarning("the picture " + name + " can't be read: " + e.what());
     return nullptr;
@@ -147,6 +157,7 @@ void RemoteImageItem::OnFileLoaded(std::span<const uint8_t> file) {
   const std::vector<TextureCallback> callbacks = std::exchange(pendingCallbacks, {});
   Owned<Texture> texture = Decode(file, url);
   if (!texture) return DeleteImageFromDisk();
-  const Ref<Texture> loadedTexture = (loadedTextures[url] = std::move(texture)).get();
+  const Ref<Texture> loadedTexture = texture.get();
+  loadedTextures[url] = std::move(texture);
   for (auto& callback : callbacks) callback(loadedTexture);
 }

@@ -43,4 +43,8 @@ struct RemoteImageDatabase {
   using Item = std::shared_ptr<RemoteImageItem>;
   static Item Get(const std::string& uid, const std::string& url, const std::string& prefix);  // also starts the download
   static void UnloadAllTextureData();                                                          // keeps the files
+
+ private:
+  static void Read();  // the list of pictures, at the first use
+  static void Write();
 };

@@ -37,7 +37,7 @@ template <class T, class Make> const T& GetCached(const std::string& name, Make 
   auto found = cache.find(name);
   if (found != cache.end()) return found->second;
   if (!File().Has(name)) throw std::invalid_argument("assets/animations.json has no \"" + name + "\"");
-  return cache[name] = make(File()[name]);
+  return cache.emplace(name, make(File()[name])).first->second;
 }
 
 }  // namespace

@@ -35,7 +35,8 @@ static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float durati
   auto set = [panel, targetY, currentY](float offset) mutable {
     const Vector2 position = panel->AnchoredPosition();
     if (position.y != currentY) targetY = position.y;
-    panel->SetAnchoredPosition({position.x, currentY = targetY + offset});
+    currentY = targetY + offset;
+    panel->SetAnchoredPosition({position.x, currentY});
   };
   return Tween::Value<float>(
       panel, [] { return 0.f; }, set, distance, duration);

@@ -25,7 +25,9 @@ class AnimationHelper {
   // ---- stopping
   static bool SafeKill(TweenRef tween);                             // false if it wasn't running
   template <class T> static bool SafeKill(engine::Ref<T>* tween) {  // also clears the reference
-    return SafeKill(TweenRef(std::exchange(*tween, nullptr)));
+    const TweenRef running = *tween;
+    *tween = nullptr;
+    return SafeKill(running);
   }
   static void SafeComplete(TweenRef tween);
 

@@ -110,7 +110,8 @@ Routine Fader::FlashRoutine(Colour colour, float strength, float durationIn, flo
 Routine Fader::FlashPart(FadeState state, Colour colour, float from, float to, float duration) {
   mFadeState = state;
   const double start = Clock::realTime;
-  for (float t = 0; t < 1;) {
+  float t = 0;
+  while (t < 1) {
     t = float(Clock::realTime - start) / duration;
     m_Image->SetColor({colour.r, colour.g, colour.b, Lerp(from, to, t)});
     co_await NextFrame();

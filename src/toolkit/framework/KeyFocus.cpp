@@ -74,9 +74,10 @@ static ControlRef FindControlAt(Vector2 pixel) {
 static std::optional<Vector2> FindTouchPoint(SceneObject& control) {
   static constexpr Vector2 fractions[] = {{.5f, .5f}, {.5f, .2f}, {.5f, .8f}, {.1f, .5f}, {.9f, .5f}, {.1f, .9f}, {.9f, .1f}};
   const Box screen{Vector2(0), Vector2(Screen::Width(), Screen::Height())};
-  for (const Vector2& fraction : fractions)
-    if (const Vector2 pixel = ScreenBounds(control).At(fraction); screen.Contains(pixel) && FindControlAt(pixel) == &control)
-      return pixel;
+  for (const Vector2& fraction : fractions) {
+    const Vector2 pixel = ScreenBounds(control).At(fraction);
+    if (screen.Contains(pixel) && FindControlAt(pixel) == &control) return pixel;
+  }
   return std::nullopt;
 }
 // True if the control belongs to that list, but is scrolled out of view.
@@ -202,14 +203,18 @@ void KeyFocus::PressWithReturn() {
   if (!Input::IsPressed(Key::Return) || !Input::Touches().empty()) return;
   std::optional<Vector2> pixel;
   if (IsShown() && !TakesArrowKeys(*chosen)) pixel = FindTouchPoint(*chosen);
-  for (auto use : {KovraButton::ReturnKeyUse::Presses, KovraButton::ReturnKeyUse::GoesOn})
-    if (const ControlRef only = pixel ? nullptr : FindOnlyButton(use)) pixel = FindTouchPoint(*only);
+  for (auto use : {KovraButton::ReturnKeyUse::Presses, KovraButton::ReturnKeyUse::GoesOn}) {
+    if (pixel) break;
+    if (const ControlRef only = FindOnlyButton(use)) pixel = FindTouchPoint(*only);
+  }
   isUsed = true;
   lastUsableTime = Clock::realTime;
   if (!pixel) return;
-  const ControlRef touched = FindControlAt(*pixel), previous = std::exchange(pressedControl, touched);
+  const ControlRef touched = FindControlAt(*pixel), previous = pressedControl;
+  pressedControl = touched;
   // Like a double click: a second press isn't meant for what the first one has uncovered or opened.
-  const bool isDoubleClick = Clock::realTime - std::exchange(lastPressTime, Clock::realTime) < .5;
+  const bool isDoubleClick = Clock::realTime - lastPressTime < .5;
+  lastPressTime = Clock::realTime;
   if (isDoubleClick && touched != previous && !(previous && FindTouchPoint(*previous))) return;
   if (touched && touched->Get<ScrollView>(Reach::Above)) opened = {touched->Get<ScrollView>(Reach::Above), *pixel};
   isFingerDown = true;
@@ -239,36 +244,42 @@ void KeyFocus::AfterFrame() {
 
 // ---- choosing a control
 
+// Forgets the choice in the last view, and recalls the one that the player made in this view before.
+void KeyFocus::EnterView(const View& newView) {
+  view = newView;
+  chosen = nullptr;
+  isPlayersChoice = false;
+  lastUsableTime = Clock::realTime;
+  const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance();
+  if (screen != lastScreen) {
+    lastScreen = screen;
+    lastPixels.clear();
+    opened = {};
+  }
+  const auto previousChoice = std::ranges::find(lastPixels, newView, &std::pair<View, Vector2>::first);
+  lastPixel = previousChoice == lastPixels.end() ? std::nullopt : std::optional(previousChoice->second);
+}
+
 // Replaces the chosen control once it has gone; after a short delay, since buttons are disabled while they work. A yellow button
 // gets the frame at once, any other control only after a second without one: players who want to go on press Return before the
 // yellow button appears.
 void KeyFocus::UpdateChoice() {
-  if (const Vector2 newSize(Screen::Width(), Screen::Height());
-      std::exchange(screenSize, newSize) != newSize) {  // the layout has changed
+  const Vector2 newSize(Screen::Width(), Screen::Height());
+  if (newSize != screenSize) {  // the layout has changed
+    screenSize = newSize;
     lastPixels.clear();
     lastPixel.reset();
     opened = {};
   }
-  if (const View newView = CurrentView(); newView != view) {
-    view = newView;
-    chosen = nullptr;
-    isPlayersChoice = false;
-    lastUsableTime = Clock::realTime;
-    const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance();
-    if (std::exchange(lastScreen, screen) != screen) {
-      lastPixels.clear();
-      opened = {};
-    }
-    const auto previousChoice = std::ranges::find(lastPixels, newView, &std::pair<View, Vector2>::first);
-    lastPixel = previousChoice == lastPixels.end() ? std::nullopt : std::optional(previousChoice->second);
-  }
+  const View newView = CurrentView();
+  if (newView != view) EnterView(newView);
   if (Clock::realTime < nextCheckTime) return;
   nextCheckTime = Clock::realTime + .1;
   const bool isUsable = chosen && CanBeUsed(*chosen) && IsInSight();
   if (isUsable) lastUsableTime = Clock::realTime;
   if (isPlayersChoice && (isUsable || Clock::realTime - lastUsableTime < .3)) return;
-  const ControlRef openedControl = isUsable ? nullptr : OpenedBefore();
-  const ControlRef candidate = openedControl ? openedControl : lastPixel ? FindControlAt(*lastPixel) : nullptr;
+  ControlRef candidate = isUsable ? nullptr : OpenedBefore();
+  if (!candidate && lastPixel) candidate = FindControlAt(*lastPixel);
   if (candidate && CanBeUsed(*candidate) && !CoversHalfTheScreen(*candidate) && !NeedsExplicitChoice(*candidate))
     Choose(candidate, true);
   else if (const ControlRef yellow = FindOnlyButton(KovraButton::ReturnKeyUse::Presses); yellow && !IsFaded(*yellow))
@@ -332,7 +343,8 @@ static ControlRef FindNext(SceneObject& from, Vector2 direction, SearchScope sco
 }
 
 void KeyFocus::Move(Vector2 direction) {
-  if (!std::exchange(isUsed, true)) {
+  if (!isUsed) {
+    isUsed = true;
     nextCheckTime = lastUsableTime = 0;
     UpdateChoice();
     if (chosen) return;  // the first key only shows which control is chosen
@@ -361,8 +373,8 @@ void KeyFocus::Move(Vector2 direction) {
 // Some lists create their rows only when they come into view. Moves the frame to the row that the last key has revealed.
 void KeyFocus::FollowList() {
   const Vector2 direction = std::exchange(scrolledDirection, Vector2(0));
-  if (const ControlRef next = chosen && direction != Vector2(0) ? FindNext(*chosen, direction, SearchScope::SameList) : nullptr)
-    GoTo(next);
+  if (!chosen || direction == Vector2(0)) return;
+  if (const ControlRef next = FindNext(*chosen, direction, SearchScope::SameList)) GoTo(next);
 }
 
 void KeyFocus::GoTo(ControlRef next) {
@@ -381,9 +393,12 @@ void KeyFocus::ScrollIntoView() {
   const Box controlBox = ScreenBounds(*chosen), viewBox = viewport.Rect();
   const Vector2 low = viewport.FromScreen(controlBox.min) - peek, high = viewport.FromScreen(controlBox.max) + peek;
   Vector2 offset(0);
-  for (int axis = 0; axis < 2; ++axis)
-    if (axis ? list->IsVertical() : list->IsHorizontal())
-      offset[axis] = high[axis] > viewBox.max[axis] ? viewBox.max[axis] - high[axis] : std::max(0.f, viewBox.min[axis] - low[axis]);
+  for (int axis = 0; axis < 2; ++axis) {
+    const bool scrolls = axis == 0 ? list->IsHorizontal() : list->IsVertical();
+    if (!scrolls) continue;
+    const float missingAbove = high[axis] - viewBox.max[axis], missingBelow = viewBox.min[axis] - low[axis];
+    offset[axis] = missingAbove > 0 ? -missingAbove : std::max(0.f, missingBelow);
+  }
   list->StopMovement();
   list->Content()->SetAnchoredPosition(list->Content()->AnchoredPosition() + offset * std::min(1.f, Clock::realDelta * 14));
   isScrolling = glm::length(offset) > .5f;  // once it has arrived, the next key may scroll the list elsewhere

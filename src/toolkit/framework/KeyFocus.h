@@ -27,6 +27,7 @@ class KeyFocus : public engine::RectPart {
   bool IsInSight() const;
   void PressWithReturn();
   void UpdateChoice();
+  void EnterView(const View& newView);
   engine::Ref<engine::SceneObject> OpenedBefore() const;
   void Move(engine::Vector2 direction);
   void FollowList();

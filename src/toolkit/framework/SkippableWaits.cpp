@@ -5,7 +5,8 @@
 using namespace engine;
 
 Routine SkippableWaits::Wait(float seconds) {
-  for (const double end = Clock::realTime + seconds; Clock::realTime < end && !isSkipped;) {
+  const double end = Clock::realTime + seconds;
+  while (Clock::realTime < end && !isSkipped) {
     co_await NextFrame();
     isSkipped = Input::IsAnyPressed();
   }

@@ -54,7 +54,8 @@ void UIPopupBase::SetShielded(bool to) {
 }
 
 void UIPopupBase::AtFirstFrame() {
-  if (const Ref<CanvasGroup> wrapper = object->Parent() ? object->Parent()->Get<CanvasGroup>() : nullptr) wrapper->SetAlpha(1);
+  const Ref<CanvasGroup> wrapper = object->Parent() ? object->Parent()->Get<CanvasGroup>() : nullptr;
+  if (wrapper) wrapper->SetAlpha(1);
   if (isClosing) return;  // already closed, since it had nothing to show
   isOpening = true;
   SetShielded(!LetsTouchesThrough());
@@ -121,7 +122,8 @@ void UIPopupBase::AdjustBackground() {
   if (openCount > 1) {
     Ref<UIPopupBase> below = manager->ActivePopups()[openCount - 2];
     if (!panel || !below || !below->panel || below->RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
-    if (!std::exchange(hasAdjustedBG, true)) bgOriginalSizeDelta = below->panel->SizeDelta();
+    if (!hasAdjustedBG) bgOriginalSizeDelta = below->panel->SizeDelta();
+    hasAdjustedBG = true;
     backdrop.SetPlace(below->panel->Place());
   } else if (hasAdjustedBG || autoFullscreenBg) {
     hasAdjustedBG = false;

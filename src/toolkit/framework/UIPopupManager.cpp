@@ -139,7 +139,8 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
     std::erase_if(activePopups, [](auto& p) { return !p; });
     return PopModal();
   }
-  if (std::exchange(popup->isRemoved, true)) return;
+  if (popup->isRemoved) return;
+  popup->isRemoved = true;
   std::erase(activePopups, popup);
   PopModal();
   popup->OnClosedCallback()(popup);
@@ -147,7 +148,8 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
     SceneObject& wrapper = WrapperOf(*popup);
     if (UIScreenManager::IsCovering()) {
       popup->SetShielded(true);
-      return void(StartRoutine(DestroyOnceCovered(&wrapper)));
+      StartRoutine(DestroyOnceCovered(&wrapper));
+      return;
     }
     wrapper.SetActive(false);
     wrapper.Destroy();

@@ -18,7 +18,6 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   }
   // For game code that doesn't know the popups' classes; each class says at its OpenWith what it expects as content. Returns null,
   // without calling back, if a popup of that type is open.
-  // without calling back, if a popup of that type is open.
   static engine::Ref<UIPopupBase> Open(UIPopupType type, const std::any& content = {}, UIPopupBase::ClosedCallback closed = {});
   void ActivatePopup(engine::Ref<UIPopupBase> popup);
   void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // moves it to the top

@@ -35,7 +35,8 @@ void UIScreenManager::AtFirstFrame() {
   TranslationElement::RefreshAll();
   MakeOverlays();
   MakeScreens();
-  currentScreen = nextScreen = UIScreenType::None;
+  currentScreen = UIScreenType::None;
+  nextScreen = UIScreenType::None;
   previousScreens = {};
   ActivateBGCamera(true);
   SwitchScreen(firstScreen, true, true);
@@ -145,7 +146,8 @@ void UIScreenManager::AbortSwitch() {
 }
 
 Ref<RunningRoutine> UIScreenManager::StartScreenRoutine(Ref<UIScreenBase> screen, State state, std::any tag) {
-  return screenRoutine = StartRoutine(screen->SetScreenState(state, std::move(tag)));
+  screenRoutine = StartRoutine(screen->SetScreenState(state, std::move(tag)));
+  return screenRoutine;
 }
 
 Routine UIScreenManager::SwitchRoutine(SwitchOptions options) {
@@ -171,7 +173,8 @@ Routine UIScreenManager::SwitchRoutine(SwitchOptions options) {
   if (!newScreen) {
     auto path = screenTemplates.find(currentScreen);
     if (path == screenTemplates.end()) LogError("[UIScreenManager] Screen Prefabs has no key for screen: " + NameOf(currentScreen));
-    else if ((newScreen = RegisterScreen(currentScreen, path->second))) newScreen->ForceCloseScreen();
+    else newScreen = RegisterScreen(currentScreen, path->second);
+    if (newScreen) newScreen->ForceCloseScreen();
   }
   if (newScreen) newScreen->object->SetAsFirstSibling();
   if (options.closePopUps) UIPopupManager::CloseAllActivePopups();
@@ -183,7 +186,8 @@ Routine UIScreenManager::SwitchRoutine(SwitchOptions options) {
     UI::Fader::FadeToClear(.5f);
   }
   if (cover.lift) {
-    Routine lifting = std::exchange(cover.lift, nullptr)();
+    const std::function<Routine()> lift = std::exchange(cover.lift, nullptr);
+    Routine lifting = lift();
     co_await lifting;
   }
   if (newScreen) {
@@ -233,12 +237,17 @@ Routine UIScreenManager::WaitForScreenTransitionToComplete() {
 
 void UIScreenManager::ShowLoadingScreen(bool visible, bool instant) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
-  if (!instance || !instance->loadingScreen || instance->loadingScreen->State() == (visible ? State::Open : State::Closed)) return;
+  const State newState = visible ? State::Open : State::Closed;
+  if (!instance || !instance->loadingScreen || instance->loadingScreen->State() == newState) return;
   UIScreenBase& loading = *instance->loadingScreen;
-  if (instant) return visible ? loading.ForceOpenScreen() : loading.ForceCloseScreen();
+  if (instant) {
+    if (visible) loading.ForceOpenScreen();
+    else loading.ForceCloseScreen();
+    return;
+  }
   if (instance->loadingRoutine) instance->loadingRoutine->Stop();
   loading.StopRoutines();
-  instance->loadingRoutine = instance->StartRoutine(loading.SetScreenState(visible ? State::Open : State::Closed, {}));
+  instance->loadingRoutine = instance->StartRoutine(loading.SetScreenState(newState, {}));
 }
 
 // ---- screens

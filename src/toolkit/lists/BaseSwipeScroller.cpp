@@ -52,11 +52,13 @@ void BaseSwipeScroller::SetScrollTarget(int newIndex) {
   if (newIndex < 0 || newIndex >= int(data.size()) || newIndex == targetIndex) return;
   OnItemFocusLost(scrollIndex);
   OnItemFocused(newIndex, true);
-  targetIndex = scrollIndex = newIndex;
+  targetIndex = newIndex;
+  scrollIndex = newIndex;
   targetScroll = PositionOf(newIndex);
 }
 void BaseSwipeScroller::ForceRefreshScroll() {
-  targetIndex = scrollIndex = Reset;
+  targetIndex = Reset;
+  scrollIndex = Reset;
   SetScrollTarget(0);
 }
 void BaseSwipeScroller::InstantFocusOnItem(int index) {
@@ -89,9 +91,9 @@ void BaseSwipeScroller::EachFrame() {
   }
   const Vector2 position = contents->AnchoredPosition(), step = ItemStep();
   const int previousIndex = currentScrollIndex;
-  currentScrollIndex = horizontal ? NearestIndex(step.x / 2 - position.x, step.x)
-      : vertical                  ? NearestIndex(step.y / 2 + position.y, step.y)
-                                  : -1;
+  currentScrollIndex = -1;
+  if (horizontal) currentScrollIndex = NearestIndex(step.x / 2 - position.x, step.x);
+  else if (vertical) currentScrollIndex = NearestIndex(step.y / 2 + position.y, step.y);
   if (currentScrollIndex >= 0 && currentScrollIndex != scrollIndex && currentScrollIndex < int(data.size())) {
     // Returns to its target, since a swipe moves by a single entry.
     scrollIndex = targetIndex == -1 ? currentScrollIndex : targetIndex;
@@ -154,7 +156,9 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
   if (ScrollingBlocked()) return;
   constexpr float minSwipe = 20;  // pixels; anything shorter is no swipe
   const Vector2 swipe = event.position - event.pressPosition;
-  const float backwardSwipe = horizontal ? swipe.x : vertical ? -swipe.y : 0;
+  float backwardSwipe = 0;
+  if (horizontal) backwardSwipe = swipe.x;
+  else if (vertical) backwardSwipe = -swipe.y;
   if (!wasOuterDrag && dragStartIndex == scrollIndex && std::abs(backwardSwipe) > minSwipe)
     SetScrollTarget(targetIndex + (backwardSwipe > 0 ? -1 : 1));
   dragging = false;
@@ -169,11 +173,14 @@ void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
   if (horizontal && isUpOrDown && outerScroller && outerScroller->IsEnabled() && outerScroller->IsVertical())
     return outerScroller->AtPointerScroll(event);
   constexpr double gestureTimeout = .3, pageCooldown = .25;  // s after which a new gesture begins, and minimum s between two pages
-  if (Clock::realTime - std::exchange(lastWheelTime, Clock::realTime) > gestureTimeout) wheelNotches = 0;
+  if (Clock::realTime - lastWheelTime > gestureTimeout) wheelNotches = 0;
+  lastWheelTime = Clock::realTime;
   wheelNotches -= horizontal ? event.HorizontalScroll() : event.scroll.y;
   if (std::abs(wheelNotches) < 1 || Clock::realTime - lastWheelTurnTime < pageCooldown || ScrollingBlocked() || dragging) return;
   lastWheelTurnTime = Clock::realTime;
-  SetScrollTarget(targetIndex + (std::exchange(wheelNotches, 0) > 0 ? 1 : -1));
+  const int step = wheelNotches > 0 ? 1 : -1;
+  wheelNotches = 0;
+  SetScrollTarget(targetIndex + step);
 }
 
 bool BaseSwipeScroller::HasReachedLimit() const {

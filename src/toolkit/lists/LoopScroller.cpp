@@ -68,7 +68,8 @@ float LoopScroller::FingerOffset(const PointerEvent& event) const {
 }
 
 void LoopScroller::Begin(PointerEvent& event) {
-  fingerInitialPosition = fingerPreviousPosition = event.position;
+  fingerInitialPosition = event.position;
+  fingerPreviousPosition = event.position;
   blockChildsScrolling = false;
   firstDragFrame = 0;
   if (rtFallThrough) rtFallThrough->AtBeginDrag(event);
@@ -76,7 +77,8 @@ void LoopScroller::Begin(PointerEvent& event) {
 
 void LoopScroller::Drag(PointerEvent& event) {
   const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
-  if (firstDragFrame++ == 1 && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
+  if (firstDragFrame == 1 && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
+  ++firstDragFrame;
   fingerPreviousPosition = event.position;
   if (blockChildsScrolling) {
     if (rtFallThrough) return rtFallThrough->AtDrag(event);

@@ -54,7 +54,8 @@ class ScrollRectNoMultiTouch : public engine::ScrollView {
     if (event.id == dragPointerId) ScrollView::AtDrag(event);
   }
   void AtEndDrag(engine::PointerEvent&) override {
-    if (std::exchange(dragPointerId, NoPointerId) != NoPointerId) EndDrag();
+    if (dragPointerId != NoPointerId) EndDrag();
+    dragPointerId = NoPointerId;
   }
   void AtDisable() override {
     dragPointerId = NoPointerId;

@@ -61,7 +61,8 @@ int NumberScroller::ValueAt(int position) const {
 
 // A finger can't drag the content further beyond an end.
 void NumberScroller::MoveContent(Vector2 to) {
-  if (m_Clamped && IsDragging() && (to.x > X() ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue)) return;
+  const bool isBeyondEnd = to.x > X() ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue;
+  if (m_Clamped && IsDragging() && isBeyondEnd) return;
   ScrollView::MoveContent(to);
   UpdateNumbers();
 }

@@ -42,7 +42,8 @@ void PaginationModule::SetPageCount(int pageCount) {
 
 void PaginationModule::SetPageIndex(int index) {
   index = std::min(std::max(index, 0), mPageCount - 1);
-  const int step = index - std::exchange(mPageIndex, index);
+  const int step = index - mPageIndex;
+  mPageIndex = index;
   if (step != 0 && (index <= mPageOffset || index >= GetLastItemIndex())) mPageOffset += step;
   mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
   if (step != 0) UpdateItems(false);
@@ -59,7 +60,9 @@ void PaginationModule::UpdateItems(bool immediate) {
     const bool isVisible = i >= mPageOffset && i <= last;
     const bool hasMore = (i == mPageOffset && i > 0) || (i == last && i < mPageCount - 1);
     dot.object->SetActive(isVisible);
-    dot.SetTargetState(i < mPageOffset ? tx - step : tx, !isVisible ? 0 : hasMore ? .75f : 1, immediate || !isVisible);
+    float scale = hasMore ? .75f : 1;
+    if (!isVisible) scale = 0;
+    dot.SetTargetState(i < mPageOffset ? tx - step : tx, scale, immediate || !isVisible);
     if (isVisible) tx += step;
   }
 }

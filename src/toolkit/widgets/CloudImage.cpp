@@ -31,7 +31,8 @@ void CloudImage::Download(const std::string& address, Callback<> onComplete) {
   image->object->SetActive(false);
   loadingIndicator->SetActive(true);
   const double start = Clock::realTime;
-  WebHelpers::LoadImageFromUrl(address, To(this, [this, onComplete, start, download = ++downloads](Ref<Texture> picture) {
+  ++downloads;
+  WebHelpers::LoadImageFromUrl(address, To(this, [this, onComplete, start, download = downloads](Ref<Texture> picture) {
     if (IsDestroyed() || download != downloads) return;
     if (Clock::realTime - start >= minimumLoadingDuration) return Display(picture, onComplete);
     delayTween = Tween::Delay(minimumLoadingDuration, To(this, [this, picture, onComplete] {

@@ -30,7 +30,8 @@ void ContentSizeLimiter::AfterFrame() {
 }
 
 void ContentSizeLimiter::Limit() {
-  if (std::exchange(isLimiting, true)) return;  // resizing the label calls this again
+  if (isLimiting) return;  // resizing the label calls this again
+  isLimiting = true;
   Measure();
   isLimiting = false;
 }

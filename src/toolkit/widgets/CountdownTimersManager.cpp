@@ -50,14 +50,16 @@ void CountdownTimer::Update(int64_t currentTime) {
 void CountdownTimer::UpdateLabel() {
   if (!text) return;
   const float seconds = TimeRemaining();
-  const std::string duration = useFullTime ? StringHelpers::FormatTimeHHMMSS(seconds)
-      : useBold                            ? StringHelpers::FormatTimeGreatestDHMS(seconds)
-                                           : StringHelpers::FormatTimeGreatestDHMSNoBold(seconds);
+  std::string duration;
+  if (useFullTime) duration = StringHelpers::FormatTimeHHMMSS(seconds);
+  else if (useBold) duration = StringHelpers::FormatTimeGreatestDHMS(seconds);
+  else duration = StringHelpers::FormatTimeGreatestDHMSNoBold(seconds);
   text->SetText(prefixString + duration + suffixString);
 }
 void CountdownTimer::SetUseBold(bool to) {
-  if (std::exchange(useBold, to) != to && !IsExpired())
-    UpdateLabel();  // otherwise the label would visibly change at the next refresh
+  if (useBold == to) return;
+  useBold = to;
+  if (!IsExpired()) UpdateLabel();  // otherwise the label would visibly change at the next refresh
 }
 
 void CountdownTimer::Dispose() {
@@ -73,9 +75,9 @@ void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, Cou
   if (!timer) timer = engine::MakeShared<CountdownTimer>();
   const Timer kept = timer;  // callbacks may replace the caller's reference
   kept->SetData(timeThatExpires, label, onTimerUpdated, onTimerExpired, prefix, suffix, showFullTime);
-  if (engine::Ref<CountdownTimersManager> instance = kept->IsExpired() ? nullptr : Instance();
-      instance && std::ranges::find(instance->timers, kept) == instance->timers.end())
-    instance->timers.push_back(kept);
+  if (kept->IsExpired()) return;
+  const engine::Ref<CountdownTimersManager> instance = Instance();
+  if (instance && std::ranges::find(instance->timers, kept) == instance->timers.end()) instance->timers.push_back(kept);
 }
 
 void CountdownTimersManager::RemoveTimer(CountdownTimer& timer) {

@@ -74,8 +74,10 @@ void DynamicHeadline::AnimateDisappear(float delay, float speedMultiplier, bool 
 }
 
 void DynamicHeadline::KillAnimations() {
-  Kill(std::exchange(_sequenceAnimate, nullptr));
-  Kill(std::exchange(_sequenceAnimateDisappear, nullptr));
+  Kill(_sequenceAnimate);
+  Kill(_sequenceAnimateDisappear);
+  _sequenceAnimate = nullptr;
+  _sequenceAnimateDisappear = nullptr;
 }
 
 // ---- several

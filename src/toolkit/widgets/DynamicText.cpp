@@ -38,7 +38,8 @@ void DynamicTextHandler::SetText(const std::string& value) {
 std::string DynamicTextHandler::FilterMissingCharacterAndSurrogate(const std::string& text) const {
   std::string filtered;
   size_t end = 0;  // end of the last supported character
-  for (std::string_view rest = text; !rest.empty();) {
+  std::string_view rest = text;
+  while (!rest.empty()) {
     const char32_t c = TakeCharacter(rest);
     std::string character;
     AppendCharacter(character, c);
@@ -63,7 +64,8 @@ void DynamicMarqueeText::Declare(Declaration& d) {
 
 void MarqueeText::Init() {
   SceneObjectExtensions::GetOrAddComponent<Mask>(object);
-  if (!std::exchange(awakeCalled, true)) labelInitialPosition = Label().rect.AnchoredPosition();
+  if (!awakeCalled) labelInitialPosition = Label().rect.AnchoredPosition();
+  awakeCalled = true;
   if (originalText.empty()) originalText = Label().Text();
 }
 

@@ -25,9 +25,10 @@ void CanvasGroupTint::UpdateRendererList() {
   mDirty = true;
 }
 void CanvasGroupTint::UpdateTint() {
-  if (std::exchange(mDirty, false))
-    for (auto& graphic : mRenderers)
-      if (graphic) graphic->SetMultiplier(m_Color);
+  if (!mDirty) return;
+  mDirty = false;
+  for (auto& graphic : mRenderers)
+    if (graphic) graphic->SetMultiplier(m_Color);
 }
 
 Ref<Tween> CanvasGroupTintExtensions::DOColor(Ref<CanvasGroupTint> tint, Colour endValue, float duration) {

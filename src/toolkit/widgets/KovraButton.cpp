@@ -135,8 +135,9 @@ void KovraButton::AtPointerUp(PointerEvent& event) {
   pointerDidExit = false;
   pointerPressId = NullPointerId;
   pressedTime = 0;
-  if (std::exchange(isTooltipHeld, false)) event.eligibleForClick = false;  // the player only wanted to read the tooltip
-  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();              // otherwise the end of the press animation does it
+  if (isTooltipHeld) event.eligibleForClick = false;  // the player only wanted to read the tooltip
+  isTooltipHeld = false;
+  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();  // otherwise the end of the press animation does it
   if (replacementButton) return replacementButton->AtPointerUp(event);
   if (globalPressedButtonId != buttonId) {
     event.eligibleForClick = false;
@@ -313,8 +314,12 @@ void KovraButton::ResetTooltipPointingToButtonId() {
 void KovraButton::ToggleTooltip() {
   SetupToolTip();
   if (tooltipData.showOnHeld) return;
-  if (std::exchange(_isTooltipVisible, !_isTooltipVisible) && std::exchange(tooltipPointingToSameButtonIsActive, false))
+  const bool wasVisible = _isTooltipVisible;
+  _isTooltipVisible = !wasVisible;
+  if (wasVisible && tooltipPointingToSameButtonIsActive) {
+    tooltipPointingToSameButtonIsActive = false;
     return HideTooltip(true);
+  }
   tooltipPointingToSameButtonIsActive = true;
   if (tooltip) tooltip->ShowWithDelay(.05f);
 }

@@ -35,7 +35,10 @@ NumberCountAnimator& NumberCountAnimator::FromToFixedDuration(float begin, float
 
 void NumberCountAnimator::Stop(bool complete, bool executeCallback) {
   if (!tweener || tweener->IsDone()) return;
-  if (!complete) return void(tweener->Pause());
+  if (!complete) {
+    tweener->Pause();
+    return;
+  }
   if (!executeCallback) tweener->OnComplete({});
   tweener->Complete();
   if (tweener) tweener->OnComplete(engine::To<&NumberCountAnimator::End>(this));

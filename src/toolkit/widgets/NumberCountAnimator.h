@@ -41,7 +41,10 @@ class NumberCountAnimator {
   NumberCountAnimator& FromToFixedDuration(float from, float to, float duration);  // a duration of 0 jumps to the end
   // complete: jumps to the end, else stops where it is; executeCallback: calls onComplete then.
   void Stop(bool complete, bool executeCallback);
-  void Dispose() { engine::Kill(std::exchange(tweener, nullptr)); }
+  void Dispose() {
+    engine::Kill(tweener);
+    tweener = nullptr;
+  }
   float CurrentValue() const { return currentValue; }
 
  private:

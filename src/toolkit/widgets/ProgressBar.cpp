@@ -94,7 +94,10 @@ void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float 
                             ->OnComplete(To<&ProgressBar::AtAnimated>(this));
   if (bounce) Bounce(int(Clamp(change, 1.f, 3.f)));
 }
-void ProgressBar::AtAnimated() { std::exchange(onAnimated, {})(); }
+void ProgressBar::AtAnimated() {
+  const Callback<> callback = std::exchange(onAnimated, {});
+  callback();
+}
 
 void ProgressBar::UpdateLabelAfterDalay(float current, float maximum) {
   if (!animateToValueTween) return;

@@ -17,7 +17,8 @@ class ProgressBar : public engine::RectPart {
   void BounceIncrement(int incrementValue, bool withFlash);
   engine::Routine WaitForAnimateToComplete() { co_await animateToValueTween; }
   void KillAnimateValue() {
-    engine::Kill(std::exchange(animateToValueTween, nullptr));
+    engine::Kill(animateToValueTween);
+    animateToValueTween = nullptr;
     onAnimated = {};  // breaks a reference cycle: the callback may reference this bar
   }
 

@@ -26,7 +26,10 @@ void RotatingTextManager::Declare(Declaration& d) {
 }
 
 void RotatingTextManager::KillTweens() {
-  for (auto* tween : {&rotatingTextTween, &fadeTween, &moveTween}) Kill(std::exchange(*tween, nullptr));
+  for (auto* tween : {&rotatingTextTween, &fadeTween, &moveTween}) {
+    Kill(*tween);
+    *tween = nullptr;
+  }
 }
 
 void RotatingTextManager::StartRotating() {

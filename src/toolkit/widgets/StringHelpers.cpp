@@ -97,8 +97,8 @@ std::string MakeYellow(const std::string& text) { return text.empty() ? text : "
 
 std::string FormatValueCommas(double value, int decimalPoints) {
   std::string text = Fixed(value, engine::Clamp(decimalPoints, 0, 3));
-  const size_t first = text.starts_with('-') ? 1 : 0;
-  for (size_t position = std::min(text.find('.'), text.size()); position > first + 3;) text.insert(position -= 3, 1, ',');
+  const int first = text.starts_with('-') ? 1 : 0, point = int(std::min(text.find('.'), text.size()));
+  for (int position = point - 3; position > first; position -= 3) text.insert(size_t(position), 1, ',');
   return Localise(text);
 }
 std::string TwoDigits(int number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
@@ -167,15 +167,18 @@ std::string CurrencyString_SuperscriptCents(const std::string& price) {
 
 std::string FilterOutEmoji(const std::string& text) {
   std::string filtered;
-  for (std::string_view rest = text; !rest.empty();)
-    if (const char32_t c = engine::TakeCharacter(rest); c <= 0xFFFF) engine::AppendCharacter(filtered, c);
+  std::string_view rest = text;
+  while (!rest.empty()) {
+    const char32_t c = engine::TakeCharacter(rest);
+    if (c <= 0xFFFF) engine::AppendCharacter(filtered, c);
+  }
   return filtered.empty() && !text.empty() ? "\u263A\uFE0F" : filtered;
 }
 
 std::string GetVersionPoints(const std::string& version, int points) {
-  size_t end = version.npos;
-  for (int i = 0; i < points; ++i)
-    if ((end = version.find('.', end + 1)) == version.npos) break;
+  if (points <= 0) return version;
+  size_t end = version.find('.');
+  for (int i = 1; i < points && end != version.npos; ++i) end = version.find('.', end + 1);
   return version.substr(0, end);
 }
 

@@ -28,7 +28,9 @@ void ToolTip::Setup(Ref<KovraButton> newButton, const ToolTipData& data) {
   button = newButton;
   tooltipData = data;
   const Row<DCopy> row = data.id.empty() ? nullptr : Data_UI::Copy().Item(data.id);
-  toolTipText->SetText(!row ? data.text : data.textParam.empty() ? row->copy() : row->Vars(data.textParam));
+  std::string text = data.text;
+  if (row) text = data.textParam.empty() ? row->copy() : row->Vars(data.textParam);
+  toolTipText->SetText(text);
 }
 
 void ToolTip::SetTextParam(const std::vector<std::string>& textParams) {
@@ -45,7 +47,7 @@ void ToolTip::ShowWithDelay(float delay) {
 }
 
 void ToolTip::Show() {
-  Kill(std::exchange(tweenDelay, nullptr));
+  Kill(tweenDelay);
   if (!button) return;
   Tween::KillAll(&rect);
   object->SetActive(true);
@@ -64,7 +66,7 @@ void ToolTip::Show() {
 }
 
 void ToolTip::Hide(bool parent) {
-  Kill(std::exchange(tweenDelay, nullptr));
+  Kill(tweenDelay);
   object->SetActive(false);
   if (parent && button) object->SetParent(button->object, false);
 }
@@ -119,6 +121,7 @@ void ToolTip::EachFrame() {
 
 void ToolTip::AfterFrame() {
   if (!button) return Hide(false);
-  const float y = button->rect.Position().y, moved = y - std::exchange(buttonPosY, y);
+  const float y = button->rect.Position().y, moved = y - buttonPosY;
+  buttonPosY = y;
   if (moved != 0) rect.SetPosition(rect.Position() + Vector3(0, moved, 0));
 }

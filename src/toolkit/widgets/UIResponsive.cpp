@@ -66,7 +66,8 @@ void UIResponsiveLayout::Declare(Declaration& d) {
   FIELD(landscape);
 }
 void UIResponsiveLayout::TriggerResponse(bool isPortrait) {
-  if (rect.parts.layout) (isPortrait ? portrait : landscape).ApplyTo(*rect.parts.layout);
+  const UIResponsiveGroup& settings = isPortrait ? portrait : landscape;
+  if (rect.parts.layout) settings.ApplyTo(*rect.parts.layout);
 }
 
 void UIResponsiveHorizontalLayout::Declare(Declaration& d) {
@@ -83,7 +84,8 @@ void UIResponsiveHorizontalLayout::TriggerResponse(bool isPortrait) {
 void UIResponsiveLayoutSwap::TriggerResponse(bool isPortrait) {
   LayoutGroup* group = rect.parts.layout;
   if (!group) return;
-  const bool toRow = (isPortrait ? portrait : landscape).isHorizontal;
+  const UIResponsiveGroup& settings = isPortrait ? portrait : landscape;
+  const bool toRow = settings.isHorizontal;
   if (toRow != bool(dynamic_cast<HorizontalLayout*>(group))) {
     group->Destroy();
     if (toRow) object->Add<HorizontalLayout>();
@@ -116,10 +118,16 @@ void VersusLoadingHorizontalLayoutSwap::Declare(Declaration& d) {
 }
 void VersusLoadingHorizontalLayoutSwap::TriggerResponse(bool) {
   LayoutGroup* group = rect.parts.layout;
-  const float aspect = AspectRatio();
-  const bool isWide = aspect >= minWidescreenAspect, isTablet = aspect <= maxVersusTabletAspect;
-  group->SetPadding(isWide ? widescreenResolutionOffset : isTablet ? tabletResolutionOffset : normalResolutionOffset);
-  group->SetSpacing(isWide ? widescreenResolutionSpacing : isTablet ? tabletResolutionSpacing : normalResolutionSpacing);
+  if (AspectRatio() >= minWidescreenAspect) {
+    group->SetPadding(widescreenResolutionOffset);
+    group->SetSpacing(widescreenResolutionSpacing);
+  } else if (AspectRatio() <= maxVersusTabletAspect) {
+    group->SetPadding(tabletResolutionOffset);
+    group->SetSpacing(tabletResolutionSpacing);
+  } else {
+    group->SetPadding(normalResolutionOffset);
+    group->SetSpacing(normalResolutionSpacing);
+  }
 }
 
 // ---- single things
@@ -149,7 +157,8 @@ void UIResponsiveParentChange::Declare(Declaration& d) {
 void UIResponsiveParentChange::TriggerResponse(bool isPortrait) {
   if (!portraitParent || !landscapeParent) return;
   object->SetParent(isPortrait ? portraitParent : landscapeParent);
-  if (isPortrait ? portraitSetAsFirstSibling : landscapeSetAsFirstSibling) object->SetAsFirstSibling();
+  const bool comesFirst = isPortrait ? portraitSetAsFirstSibling : landscapeSetAsFirstSibling;
+  if (comesFirst) object->SetAsFirstSibling();
 }
 
 void UIResponsiveRawImage::Declare(Declaration& d) {

@@ -55,13 +55,16 @@ std::string DCar::GetPresetSerializedDescriptor(int index) const {
   return splitParts.at(size_t(index) < splitParts.size() ? index : 0);
 }
 std::string DCar::GetRandomPresetSerializedDescriptor(int& index) const {
-  return splitParts.at(index = RandomNorv::Range(0, PartPresetsCount(), true));
+  index = RandomNorv::Range(0, PartPresetsCount(), true);
+  return splitParts.at(index);
 }
 
 std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descriptor) {
   std::vector<std::string> ids;
-  for (int type = int(ePartType::Front); descriptor && type <= int(ePartType::Decal); ++type)
-    if (Row<DPart> part = descriptor->GetPart(ePartType(type))) ids.push_back(part->id);
+  if (descriptor) {
+    for (int type = int(ePartType::Front); type <= int(ePartType::Decal); ++type)
+      if (Row<DPart> part = descriptor->GetPart(ePartType(type))) ids.push_back(part->id);
+  }
   if (std::ranges::find(ids, "none") == ids.end()) ids.push_back("none");
   return ids;
 }
@@ -69,11 +72,10 @@ std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descrip
 // ---- numbers
 
 eCarTier DCar::GetTierByPI(int pi) {
-  return pi > 1100 ? eCarTier::Tier5
-      : pi > 925   ? eCarTier::Tier4
-      : pi > 825   ? eCarTier::Tier3
-      : pi > 750   ? eCarTier::Tier2
-                   : eCarTier::Tier1;
+  if (pi > 1100) return eCarTier::Tier5;
+  if (pi > 925) return eCarTier::Tier4;
+  if (pi > 825) return eCarTier::Tier3;
+  return pi > 750 ? eCarTier::Tier2 : eCarTier::Tier1;
 }
 
 DamageState DCar::GetDamageState(float damage) {

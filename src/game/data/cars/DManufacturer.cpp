@@ -7,8 +7,10 @@ std::string DManufacturer::GetIcon() const { return Assets::GetSprite(Assets::ga
 
 int DManufacturer::GetNumCarsForManufacturer(bool filterHiddenCars) const {
   int count = 0;
-  for (Row<DCar> car : Data_Cars::car())
-    count += car->IsPlayable && car->manufacturer == this && (!filterHiddenCars || car->ShouldShowInShowroom());
+  for (Row<DCar> car : Data_Cars::car()) {
+    const bool isIncluded = !filterHiddenCars || car->ShouldShowInShowroom();
+    if (car->IsPlayable && car->manufacturer == this && isIncluded) ++count;
+  }
   return count;
 }
 

@@ -10,8 +10,13 @@ namespace {
 // Returns the parts of a text between two characters, including these: "<b>", "{0}".
 std::vector<std::string> ExtractDelimited(const std::string& text, char open, char close) {
   std::vector<std::string> parts;
-  for (size_t from = 0, to; (from = text.find(open, from)) != text.npos && (to = text.find(close, from)) != text.npos; from = to)
+  size_t from = text.find(open);
+  while (from != text.npos) {
+    const size_t to = text.find(close, from);
+    if (to == text.npos) break;
     parts.push_back(text.substr(from, to + 1 - from));
+    from = text.find(open, to);
+  }
   return parts;
 }
 
@@ -28,7 +33,8 @@ std::string Difference(const std::string& english, const std::string& text, bool
   // The order of words and their tags can differ between languages; links are identified by their order.
   auto linksFirst = [](auto& a, auto& b) {
     bool aIsLink = a.starts_with("<link"), bIsLink = b.starts_with("<link");
-    return aIsLink != bIsLink ? aIsLink : !aIsLink && a < b;
+    if (aIsLink != bIsLink) return aIsLink;
+    return !aIsLink && a < b;
   };
   std::stable_sort(englishTags.begin(), englishTags.end(), linksFirst);
   std::stable_sort(translatedTags.begin(), translatedTags.end(), linksFirst);
@@ -60,10 +66,13 @@ void Translate(Sheet& sheet, const std::filesystem::path& folder) {
     std::string outdated;
     for (auto& [number, text] : ReadLines(file)) {
       std::vector<std::string> cells = Split(text, '\t');  // accessor, English, translation
+      if (cells.size() != 3) {
+        ReportError(file, number, "expected accessor, English text and translation");
+        continue;
+      }
       int slot = sheet.SlotOf(cells[0]);
-      if (cells.size() != 3 || slot < 0) {
-        ReportError(file, number,
-            cells.size() != 3 ? "expected accessor, English text and translation" : "the sheet has no row " + cells[0]);
+      if (slot < 0) {
+        ReportError(file, number, "the sheet has no row " + cells[0]);
         continue;
       }
       std::string difference = Difference(cells[1], cells[2], IsList(folder, name, cells[0]));
@@ -87,9 +96,11 @@ void KeepTranslations(const std::vector<Document>& documents, const std::filesys
     const std::filesystem::path file = folder / "languages" / language / (sheet->folder + "." + sheet->field + ".tsv");
     std::ifstream in(file, std::ios::binary);
     if (!in) continue;
-    std::string content;
-    for (std::string line; std::getline(in, line); content += line + "\n")
+    std::string content, line;
+    while (std::getline(in, line)) {
       if (line.starts_with(accessor + "\t")) line = accessor + "\t" + english + line.substr(line.rfind('\t'));
+      content += line + "\n";
+    }
     std::ofstream(file, std::ios::binary) << content;
   }
 }

@@ -15,7 +15,8 @@ void ShowRow(const std::vector<Document>& documents, const std::string& name, co
   for (size_t i = 0; i < sheet->columns.size(); ++i) {
     const Column& column = sheet->columns[i];
     if (column.isTranslation) continue;
-    std::cout << std::setw(4) << (column.constant ? "=" : std::to_string(++number)) << "  " << column.member << "  "
-              << row->cells[i] << "\n";
+    if (!column.constant) ++number;
+    const std::string label = column.constant ? "=" : std::to_string(number);
+    std::cout << std::setw(4) << label << "  " << column.member << "  " << row->cells[i] << "\n";
   }
 }

@@ -89,15 +89,31 @@ int Sheet::SlotOf(std::string_view accessor) const {
   return -1;
 }
 
+static char EscapedCharacter(char letter) {  // 0 if the letter stands for none
+  switch (letter) {
+    case 'n': return '\n';
+    case 't': return '\t';
+    case '\\': return '\\';
+    default: return 0;
+  }
+}
+
 std::string Unescape(std::string_view cell) {
   std::string text;
   for (size_t i = 0; i < cell.size(); ++i) {
-    char next = cell[i] == '\\' && i + 1 < cell.size() ? cell[i + 1] : 0;
-    char escaped = next == 'n' ? '\n' : next == 't' ? '\t' : next == '\\' ? '\\' : 0;
-    text += escaped ? escaped : cell[i];
-    i += escaped != 0;
+    const bool startsEscape = cell[i] == '\\' && i + 1 < cell.size();
+    const char escaped = startsEscape ? EscapedCharacter(cell[i + 1]) : 0;
+    if (escaped) {
+      text += escaped;
+      ++i;
+    } else text += cell[i];
   }
   return text;
+}
+
+std::vector<std::string> ItemsOf(const Column& column, const std::string& cell) {
+  if (column.isList) return Split(cell, ',');
+  return {cell};
 }
 
 std::vector<Line> ReadLines(const std::filesystem::path& file) {
@@ -171,7 +187,8 @@ void ReadSheet(Sheet& sheet, const Document& document) {
     }
     SheetRow row{number, AccessorName(cells[0]), std::vector<std::string>(sheet.columns.size())};
     if (accessors.count(row.accessor)) row.accessor += "01";
-    if (row.accessor.empty() || isdigit(row.accessor[0]) || reserved.count(row.accessor) || !accessors.insert(row.accessor).second)
+    const bool isValid = !row.accessor.empty() && !isdigit(row.accessor[0]) && !reserved.count(row.accessor);
+    if (!isValid || !accessors.insert(row.accessor).second)
       ReportError(sheet.file, number, "the id \"" + cells[0] + "\" doesn't result in a valid and unique accessor");
     for (size_t i = 0; i < sheet.columns.size(); ++i) row.cells[i] = sheet.columns[i].constant.value_or("");
     for (size_t i = 0; i < columns.size(); ++i) row.cells[columns[i]] = cells[i];

@@ -77,5 +77,6 @@ struct Line {
   int number;
   std::string text;
 };
-std::vector<Line> ReadLines(const std::filesystem::path& file);  // without comments, which begin with "//"
-std::string Unescape(std::string_view cell);                     // \n \t and \\ in a cell
+std::vector<Line> ReadLines(const std::filesystem::path& file);                   // without comments, which begin with "//"
+std::string Unescape(std::string_view cell);                                      // \n \t and \\ in a cell
+std::vector<std::string> ItemsOf(const Column& column, const std::string& cell);  // just the cell, unless the column has lists

@@ -44,8 +44,11 @@ bool IsNumber(const std::string& text, bool isInteger) {
 // "Time Trial" gives TimeTrial, and an empty text gives NULL.
 bool IsEnumerator(const std::string& text, const Names& names) {
   std::string name;
-  for (size_t i = 0; i < text.size(); ++i)
-    if (text[i] != ' ') name += i && text[i - 1] == ' ' ? char(std::toupper(text[i])) : text[i];
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == ' ') continue;
+    const bool isWordStart = i > 0 && text[i - 1] == ' ';
+    name += isWordStart ? char(std::toupper(text[i])) : text[i];
+  }
   return names.count(text.empty() ? "NULL" : name) || IsNumber(text, true);
 }
 
@@ -81,11 +84,12 @@ void CheckValues(const std::vector<Document>& documents, const std::filesystem::
         const Names* const names = NamesFor(column, enumerations);
         for (auto& row : sheet.rows) {
           if (column.constant && &row != &sheet.rows[0]) break;
-          for (auto& cell : column.isList ? Split(row.cells[i], ',') : std::vector{row.cells[i]})
-            if (!IsValidCell(column, cell, names))
-              ReportError(sheet.file, column.constant ? 1 : row.line,
-                  column.member + ": \"" + cell + "\" is not a valid " + column.type +
-                      (names ? "; valid values: " + JoinNames(*names) : ""));
+          for (auto& cell : ItemsOf(column, row.cells[i])) {
+            if (IsValidCell(column, cell, names)) continue;
+            const std::string validValues = names ? "; valid values: " + JoinNames(*names) : "";
+            ReportError(sheet.file, column.constant ? 1 : row.line,
+                column.member + ": \"" + cell + "\" is not a valid " + column.type + validValues);
+          }
         }
       }
 }

@@ -96,13 +96,16 @@ using Values = std::map<std::string, std::string, std::less<>>;
 
 std::string FillTemplate(std::string_view text, const Values& values) {  // replaces each "$name" by its value
   std::string filled;
-  for (size_t placeholder; (placeholder = text.find('$')) != text.npos;) {
+  while (true) {
+    const size_t placeholder = text.find('$');
+    filled += text.substr(0, placeholder);
+    if (placeholder == text.npos) return filled;
     size_t end = placeholder + 1;
     while (end < text.size() && isalpha(text[end])) ++end;
-    filled.append(text.substr(0, placeholder)).append(values.find(text.substr(placeholder + 1, end - placeholder - 1))->second);
+    const std::string_view name = text.substr(placeholder + 1, end - placeholder - 1);
+    filled += values.find(name)->second;
     text.remove_prefix(end);
   }
-  return filled.append(text);
 }
 
 std::string HeaderOf(const Sheet& sheet) { return "game/data/sheets/" + sheet.folder + "/" + sheet.field + ".h"; }
@@ -122,7 +125,7 @@ std::string TypeOf(const Sheet& sheet, const Column& column) {
 std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column, const std::string& cell) {
   if (cell.empty() || !column.refersTo->hasFile) return "";
   std::string slots;
-  for (auto& accessor : column.isList ? Split(cell, ',') : std::vector{cell}) {
+  for (auto& accessor : ItemsOf(column, cell)) {
     int slot = column.refersTo->SlotOf(accessor);
     if (slot < 0) ReportError(sheet.file, row.line, column.member + ": " + column.refersTo->field + " has no row " + accessor);
     slots += (slots.empty() ? "" : ",") + std::to_string(slot);

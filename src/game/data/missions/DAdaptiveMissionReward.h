@@ -8,9 +8,11 @@ class DAdaptiveMissionReward : public DData {
   int upgradeLevel = 0, cardsCommon = 0, cardsRare = 0, cardsEpic = 0, cardsLegendary = 0;
 
   int GetCardCount(eRarity rarity) const {
-    return rarity == eRarity::Rare     ? cardsRare
-        : rarity == eRarity::Epic      ? cardsEpic
-        : rarity == eRarity::Legendary ? cardsLegendary
-                                       : cardsCommon;
+    switch (rarity) {
+      case eRarity::Rare: return cardsRare;
+      case eRarity::Epic: return cardsEpic;
+      case eRarity::Legendary: return cardsLegendary;
+      default: return cardsCommon;
+    }
   }
 };

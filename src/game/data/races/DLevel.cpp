@@ -13,9 +13,8 @@ int DLevel::GetLevelIDFromName(const std::string& levelName) {
   return level ? level->uniqueID : 0;
 }
 DLevel::eEnvironment DLevel::GetEnvironmentByName(const std::string& name) {
-  return name.find("_LA_") != name.npos ? eEnvironment::LosAngeles
-      : name.find("_SI_") != name.npos  ? eEnvironment::Siberia
-                                        : eEnvironment::Garage;
+  if (name.find("_LA_") != name.npos) return eEnvironment::LosAngeles;
+  return name.find("_SI_") != name.npos ? eEnvironment::Siberia : eEnvironment::Garage;
 }
 std::string DLevel::GetLevelLoadPath(const std::string& id, eEnvironment environment) {
   return std::string(engine::EnumNames<eEnvironment>::Of(environment)) + "/" + id;

@@ -10,11 +10,13 @@
 using KovraEngine::Vehicles::VehicleDescriptor;
 
 Row<DOpponentCharacter> DOpponentSet::GetCharacter(int index) const {
-  return characters.empty() ? Row<DOpponentCharacter>(Data_Gameplay::OpponentCharacter().Item(0))
-                            : characters[index % characters.size()];
+  if (characters.empty()) return Data_Gameplay::OpponentCharacter().Item(0);
+  return characters[index % characters.size()];
 }
 int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
-  return opponentRelativePI + RandomNorv::Range(isWildCard ? 0 : relativePIMin, (isWildCard ? 5 : relativePIMax) + 1, false);
+  const int min = isWildCard ? 0 : relativePIMin;
+  const int max = isWildCard ? 5 : relativePIMax;
+  return opponentRelativePI + RandomNorv::Range(min, max + 1, false);
 }
 
 // ---- the car
@@ -67,7 +69,8 @@ static std::vector<Row<DPart>> FindMatchingParts(const std::vector<Row<DPart>>& 
     const bool hasWildcard = pattern.find('*') != pattern.npos;
     const Wildcard matches(pattern, true);
     for (Row<DPart> part : parts) {
-      if (!(hasWildcard ? matches.IsMatch(part->id) : engine::EqualIgnoringCase(part->id, pattern))) continue;
+      const bool isMatch = hasWildcard ? matches.IsMatch(part->id) : engine::EqualIgnoringCase(part->id, pattern);
+      if (!isMatch) continue;
       matching.push_back(part);
       if (!hasWildcard) break;
     }

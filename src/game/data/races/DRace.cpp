@@ -84,10 +84,14 @@ bool DRace::IsFirstTakedownRace() const { return this == Data_Missions::MissionR
 
 // ---- difficulty and reward
 
-int DRace::GetIdealPI() { return IdealPI > 0 ? IdealPI : gameMode ? gameMode->GetPlayerCarPI(this) : 0; }
+int DRace::GetIdealPI() {
+  if (IdealPI > 0) return IdealPI;
+  return gameMode ? gameMode->GetPlayerCarPI(this) : 0;
+}
 bool DRace::RefreshedIdealPI() {
   const int currentPI = gameMode ? gameMode->GetPlayerCarPI(this) : IdealPI;
-  return std::exchange(IdealPI, currentPI) != currentPI;
+  const int previousPI = std::exchange(IdealPI, currentPI);
+  return currentPI != previousPI;
 }
 
 DRace::eRaceDifficulty DRace::CalculateDifficulty() {
@@ -96,10 +100,9 @@ DRace::eRaceDifficulty DRace::CalculateDifficulty() {
     if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(name)) maxRelativePI = std::max(maxRelativePI, rival->relativePI);
   const int advantage = IdealPI + maxRelativePI - (gameMode ? gameMode->GetPlayerCarPI(this) : 0);
   const auto scale = Data_Gameplay::Difficulty().Scale();
-  return advantage <= scale->easy  ? eRaceDifficulty::Easy
-      : advantage <= scale->medium ? eRaceDifficulty::Medium
-      : advantage <= scale->hard   ? eRaceDifficulty::Hard
-                                   : eRaceDifficulty::Extreme;
+  if (advantage <= scale->easy) return eRaceDifficulty::Easy;
+  if (advantage <= scale->medium) return eRaceDifficulty::Medium;
+  return advantage <= scale->hard ? eRaceDifficulty::Hard : eRaceDifficulty::Extreme;
 }
 
 int DRace::GetCashReward(bool firstWin) const {

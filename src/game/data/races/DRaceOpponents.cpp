@@ -16,7 +16,8 @@ void DRace::SetAsCurrentRace(int seedOverride) {
   if (seedOverride < 0) {
     const UserProgressData& progress = Storage::User().ProgressData();
     const auto event = progress.GetEventInfo<LiveEventInfo>(gameMode);
-    seedOverride = event ? event->Seed() : progress.currentMission ? progress.currentMission->Seed() : -1;
+    if (event) seedOverride = event->Seed();
+    else seedOverride = progress.currentMission ? progress.currentMission->Seed() : -1;
   }
   raceSeed = seedOverride;
   SetupOpponents();
@@ -25,9 +26,11 @@ void DRace::SetAsCurrentRace(int seedOverride) {
 
 Row<DOpponent> DRace::GetOpponent(int index) const {
   const int count = int(opponents.size());
-  Row<DOpponent> rival =
-      count == 0 ? nullptr : Data_Gameplay::Opponent().Item(opponents[size_t((index % count + count) % count)]).Get();
-  return rival ? rival : Data_Gameplay::Opponent().Item(0).Get();
+  if (count > 0) {
+    const int wrappedIndex = (index % count + count) % count;
+    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(opponents[size_t(wrappedIndex)])) return rival;
+  }
+  return Data_Gameplay::Opponent().Item(0);
 }
 
 void DRace::SetupOpponents() {

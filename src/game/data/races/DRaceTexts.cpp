@@ -121,20 +121,17 @@ Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) {
 }
 
 Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter) {
-  auto findCharacter = [](const std::string& id) -> Row<DStoryCharacter> { return Data_UI::Character().Item(id); };
   Row<DStoryCharacter> character;
   if (const Shared<MissionData> mission = Progress().currentMission) {
     const std::string& characterId = mission->Mission()->objectiveCharacter;
-    const Row<DDialogue> start = characterId.empty() ? mission->GetMissionStartDialogue() : nullptr;
-    character = !characterId.empty() ? findCharacter(characterId) : start ? start->Character() : nullptr;
+    if (!characterId.empty()) character = Data_UI::Character().Item(characterId);
+    else if (const Row<DDialogue> start = mission->GetMissionStartDialogue()) character = start->Character();
   } else if (auto* series = dynamic_cast<DSeriesRace*>(race.Get())) {
     const Row<DDialogue> start = series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr;
     if (start) character = start->Character();
   } else if (race) {
-    const Row<DConvoData> start = race->objectiveCharacter.empty() ? GetPreRaceConvoData(race) : nullptr;
-    character = !race->objectiveCharacter.empty() ? findCharacter(race->objectiveCharacter)
-        : start                                   ? start->storyCharacter
-                                                  : nullptr;
+    if (!race->objectiveCharacter.empty()) character = Data_UI::Character().Item(race->objectiveCharacter);
+    else if (const Row<DConvoData> start = GetPreRaceConvoData(race)) character = start->storyCharacter;
   }
   return character ? character : fallbackCharacter;
 }

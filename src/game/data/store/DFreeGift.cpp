@@ -2,7 +2,12 @@
 #include "game/data/cars/DCar.h"
 
 template <class T> static T SelectBySlot(int slot, T first, T second, T third, T otherwise) {
-  return slot == 0 ? first : slot == 1 ? second : slot == 2 ? third : otherwise;
+  switch (slot) {
+    case 0: return first;
+    case 1: return second;
+    case 2: return third;
+    default: return otherwise;
+  }
 }
 
 eCurrencyType DFreeGift::GetCurrencyType(int slot) const {
@@ -17,6 +22,8 @@ int DFreeGift::GetGiftAmount(int slot) const { return SelectBySlot(slot, amount1
 // If the player has no car of that rarity, tries the next lower ones.
 void DFreeGift::GenerateCardReward(int slot) {
   int rarity = int(GetCardGiftType(slot));
-  do generatedCardReward = DRewardable::FindRandomRewardableOfRarity(eRarity(rarity), DCar::GetAllOwnedCars());
-  while (!generatedCardReward && --rarity >= int(eRarity::Common));
+  do {
+    generatedCardReward = DRewardable::FindRandomRewardableOfRarity(eRarity(rarity), DCar::GetAllOwnedCars());
+    --rarity;
+  } while (!generatedCardReward && rarity >= int(eRarity::Common));
 }

@@ -9,7 +9,8 @@ bool DStoreCase::ShowGold() const {
 bool DStoreCase::ShowCash() const { return IsCashValid() && (Storage::User().Cash() >= userCashToShowCash || !IsRealMoneyValid()); }
 
 eCurrencyType DStoreCase::CurrencyAsked() const {
-  return ShowGold() ? eCurrencyType::Gold : ShowCash() ? eCurrencyType::Cash : eCurrencyType::None;
+  if (ShowGold()) return eCurrencyType::Gold;
+  return ShowCash() ? eCurrencyType::Cash : eCurrencyType::None;
 }
 
 std::string DStoreCase::PriceBasedOnCurrencyAsked() const {

@@ -6,6 +6,13 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 
+static eCaseType ParseCaseType(const std::string& name) {
+  const eCaseType type = EnumHelpers::ToEnum(name, eCaseType::MAX);
+  if (type != eCaseType::MAX) return type;
+  engine::LogError("[DVersusLeage] Unable to parse case type: " + name);
+  return eCaseType::None;
+}
+
 // Determines a case for each position, or else a type of case.
 void DVersusLeague::ParseCaseData() {
   casesPerPosition.assign(std::max(caseIdsPerPosition.size(), caseTypesPerPosition.size()), {});
@@ -15,12 +22,8 @@ void DVersusLeague::ParseCaseData() {
     const std::string id = i < caseIdsPerPosition.size() ? caseIdsPerPosition[i] : "";
     const std::string type = i < caseTypesPerPosition.size() ? caseTypesPerPosition[i] : "";
     if (!id.empty() && !engine::EqualIgnoringCase(id, "none")) entry.Case = DCase::GetCase(id);
-    if (entry.Case) entry.Type = entry.Case->caseType;
-    else if (type.empty()) continue;
-    else if ((entry.Type = EnumHelpers::ToEnum(type, eCaseType::MAX)) == eCaseType::MAX) {
-      entry.Type = eCaseType::None;
-      engine::LogError("[DVersusLeage] Unable to parse case type: " + type);
-    }
+    if (!entry.Case && type.empty()) continue;
+    entry.Type = entry.Case ? entry.Case->caseType : ParseCaseType(type);
     FinishPositionsTheGiveCases = int(i) + 1;
   }
 }

@@ -50,10 +50,14 @@ struct CaseDraw {
       default: return 0;
     }
   }
+  float DropRate(Row<DRewardable> item) const {
+    if (item == cash) return dCase->cashDropRate;
+    return item == gold ? dCase->goldDropRate : item->GetWeightFromRarity();
+  }
   std::vector<float> GetWeights(const Items& items) const {
     std::vector<float> weights;
     for (Row<DRewardable> item : items) {
-      const float weight = item == cash ? dCase->cashDropRate : item == gold ? dCase->goldDropRate : item->GetWeightFromRarity();
+      const float weight = DropRate(item);
       weights.push_back(weight > 0 && bonus ? weight + BonusWeight(item->rarity) : weight);
     }
     return weights;
@@ -69,7 +73,8 @@ struct CaseDraw {
     if (items.empty()) items = {cash, gold};
     if (items.size() > count) {
       Items chosen;
-      for (std::vector<float> weights = GetWeights(items); chosen.size() < count;) {
+      std::vector<float> weights = GetWeights(items);
+      while (chosen.size() < count) {
         const size_t next = RandomNorv::ChooseByWeight(weights);
         chosen.push_back(items[next]);
         weights[next] = 0;
@@ -77,15 +82,18 @@ struct CaseDraw {
       items = chosen;
     }
     std::vector<int> cards(items.size());
-    if (items.size() == 1) cards[0] = maxCards;
-    else
-      for (const auto weights = GetWeights(items); maxCards > 0; --maxCards) ++cards[RandomNorv::ChooseByWeight(weights)];
-    for (size_t i = 0; i < items.size(); ++i)
-      if (cards[i] > 0) {
-        rewards.AddRewards(items[i], cards[i]);
-        ++itemCount;
-        cardCount += cards[i];
-      }
+    if (items.size() == 1) {
+      cards[0] = maxCards;
+    } else {
+      const std::vector<float> weights = GetWeights(items);
+      for (int card = 0; card < maxCards; ++card) ++cards[RandomNorv::ChooseByWeight(weights)];
+    }
+    for (size_t i = 0; i < items.size(); ++i) {
+      if (cards[i] <= 0) continue;
+      rewards.AddRewards(items[i], cards[i]);
+      ++itemCount;
+      cardCount += cards[i];
+    }
   }
 
   template <class F> void ChangeMoney(Row<DRewardable> currency, F convert) {
@@ -120,8 +128,10 @@ struct CaseDraw {
         cash, [&](int amount) { return amount + int(std::floor(settings->casesCashMultiplier * float(amount) - float(amount))); });
     ChangeMoney(
         gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
-    if (const int minCash = dCase->guaranteedCash; minCash > 0)  // plus up to a quarter, in steps of 10
-      rewards.AddRewards(cash, minCash + int(std::nearbyint(RandomNorv::Range(0.f, .25f * float(minCash), true) / 10)) * 10);
+    if (const int minCash = dCase->guaranteedCash; minCash > 0) {
+      const float extraCash = RandomNorv::Range(0.f, .25f * float(minCash), true);
+      rewards.AddRewards(cash, minCash + int(std::nearbyint(extraCash / 10)) * 10);
+    }
     rewards.AddRewards(gold, std::max(dCase->guaranteedGold, 0));
     if (hasDrawn && bonus) {
       ChangeMoney(cash, [&](int amount) { return DVersusBonus::ConvertBonusAmount(amount, bonus->totalBonusCash); });
@@ -140,7 +150,8 @@ struct CaseDraw {
         Utilities::SetCar(*car);
         const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
         Utilities::COUNT = owned ? owned->GetNumberOfCards() : 0;
-      } else (reward == cash ? Utilities::TRANSACTION_CASH : Utilities::TRANSACTION_GOLD) = amount;
+      } else if (reward == cash) Utilities::TRANSACTION_CASH = amount;
+      else Utilities::TRANSACTION_GOLD = amount;
       Utilities::TYPE = engine::EnumNames<eCaseType>::Of(dCase->caseType);
       if (car) events.Event_Metric_Case_CarCard_Reward()->LogEvent({}, {}, {"Card"}, amount);
       else events.Event_Metric_Case_Currency_Reward()->LogEvent({}, {}, {reward->id});

@@ -23,11 +23,10 @@ bool ChainEventInfo::IsInProgress() const { return StartTime() > 0 && StartTime(
 
 static ChainEventInfo::EventState StateOf(const std::string& name) {
   using enum ChainEventInfo::EventState;
-  return name == "open"     ? Open
-      : name == "completed" ? Completed
-      : name == "mastered"  ? Mastered
-      : name == "expired"   ? Expired
-                            : Locked;
+  if (name == "open") return Open;
+  if (name == "completed") return Completed;
+  if (name == "mastered") return Mastered;
+  return name == "expired" ? Expired : Locked;
 }
 
 void ChainEventInfo::ParseServerData(const Value& eventData) {

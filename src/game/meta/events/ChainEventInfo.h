@@ -20,7 +20,8 @@ class ChainEventProgressData {
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
   void CheckState(bool isCurrent) {
-    state = isCurrent ? ProgressState::Current : currentScore > -1 ? ProgressState::Completed : ProgressState::Locked;
+    if (isCurrent) state = ProgressState::Current;
+    else state = currentScore > -1 ? ProgressState::Completed : ProgressState::Locked;
   }
 
  private:

@@ -15,7 +15,8 @@ void ChallengeInfo::ParseServerData(const Value& eventData) {
   const Value& round = eventData.Has("pastRoundWithPrize") ? eventData["pastRoundWithPrize"] : eventData["currentRound"];
   if (!round.IsMap()) return;
   LiveEventInfo::ParseServerData(round);
-  if (std::exchange(lastUsedRoundID, RoundNumber()) != RoundNumber()) {
+  if (lastUsedRoundID != RoundNumber()) {
+    lastUsedRoundID = RoundNumber();
     CashCapLimitMessageSeen = false;
     if (DChallenge()->generateTracks && !DChallenge()->races.empty()) SetRace(Seed(), true);
     else SetRace(nullptr);
@@ -60,7 +61,8 @@ ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId)
 
 void ChallengeInfo::UpdateYourPlayerLeaderboardData(const Value& data) {
   yourLeaderboard = ParsePlayerLeaderboardData(data, DChallenge());
-  UpdateStanding(yourLeaderboard ? yourLeaderboard->Score() : 0, yourLeaderboard ? yourLeaderboard->Rank() : -1);
+  if (yourLeaderboard) UpdateStanding(yourLeaderboard->Score(), yourLeaderboard->Rank());
+  else UpdateStanding(0, -1);
 }
 void ChallengeInfo::UpdateYourRank(int newRank) {
   if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank, 0);
@@ -114,7 +116,8 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
   // It is another run, which has to be downloaded.
   if (ghost->serverReplayID != id || ghost->ghostURL != address) ghost->SetReplay(nullptr);
   ghost->serverReplayID = id;
-  ghost->ghostURL = player.ghostURL = address;
+  ghost->ghostURL = address;
+  player.ghostURL = address;
   ghost->userID = player.UserID();
   ghost->userName = data["userDisplayName"].AsText();
   ghost->distance = data["distance"].AsFloat();

@@ -37,9 +37,9 @@ void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t n
   lastCheckWasRunning = IsInProgress();
   isRoundEndless = lastCheckWasRunning && (expires < 1 || expires >= Now() + endlessDuration);
   nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
-  timeEventRunningOut = !lastCheckWasRunning ? 0
-      : timeStarted                          ? timeStarted + int64_t(double(expires - timeStarted) * .9)
-                                             : expires - hour;
+  if (!lastCheckWasRunning) timeEventRunningOut = 0;
+  else if (timeStarted) timeEventRunningOut = timeStarted + int64_t(double(expires - timeStarted) * .9);
+  else timeEventRunningOut = expires - hour;
 }
 
 // ---- the event's race
@@ -60,7 +60,8 @@ void EventInfo::SetRace(int fromSeed, bool randomWeather) {
 void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {
   if (!forRace->colorGradeOverride.empty()) return;
   weather = GetWeatherFromSeed(fromSeed, forRace);
-  forRace->colorGradeOverride = drawnWeathers[forRace->id] = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
+  forRace->colorGradeOverride = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
+  drawnWeathers[forRace->id] = forRace->colorGradeOverride;
 }
 
 Row<DRace> EventInfo::GetRaceFromSeed(int fromSeed) {

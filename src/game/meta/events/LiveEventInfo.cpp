@@ -12,7 +12,10 @@ static std::string SeenKey(const EventInfo& event) { return "liveEventSeen" + ev
 
 LiveEventInfo::LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder)
     : EventInfo(gameMode), images(ID(), std::move(imageFolder)), hasSeen(Storage::Get(SeenKey(*this), false)) {}
-void LiveEventInfo::SetSeen() { Storage::Set(SeenKey(*this), hasSeen = true); }
+void LiveEventInfo::SetSeen() {
+  hasSeen = true;
+  Storage::Set(SeenKey(*this), true);
+}
 
 void LiveEventInfo::DeleteCachedEventBanners() {
   engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder);

@@ -24,7 +24,8 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
   if (!eventData.Count()) {
     eventCarGUID.clear();
-    return void(roundIndex = raceIndex = 0);
+    roundIndex = raceIndex = 0;
+    return;
   }
   ReadIfPresent(eventData, "instanceID", instanceID);
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * 10'000'000;

@@ -42,7 +42,9 @@ static const std::unordered_map<std::string, eMood>& KnownMoods() {
 }
 
 DStoryCharacter::eMood ConversationLine::Mood() const {
-  const std::string text = dialogue ? dialogue->GetCopySplit(0, true) : convo ? convo->GetCopySplit(1, true) : "";
+  std::string text;
+  if (dialogue) text = dialogue->GetCopySplit(0, true);
+  else if (convo) text = convo->GetCopySplit(1, true);
   if (text.empty()) return eMood::Calm;  // the line only shows a character's dossier
   const auto listedMood = KnownMoods().find(dialogue ? dialogue->id : convo->id);
   if (listedMood != KnownMoods().end()) return listedMood->second;

@@ -107,12 +107,21 @@ static int MinTakedownCash() {
   return minimum;
 }
 
+static float TakedownScoreStep(float score) {
+  if (score < 100) return 5;
+  return score < 1000 ? 10 : 100;
+}
 int MissionData::RoundTakedownScoreRequirement(float score) {
-  const float step = score < 100 ? 5 : score < 1000 ? 10 : 100;
+  const float step = TakedownScoreStep(score);
   return int(std::nearbyint(score / step) * step);
 }
+static float DistanceStep(float distance) {
+  if (distance < 10) return 1;
+  if (distance < 100) return 5;
+  return distance < 1000 ? 10 : 100;
+}
 int MissionData::RoundDistanceRequirement(float distance) {
-  const float step = distance < 10 ? 1 : distance < 100 ? 5 : distance < 1000 ? 10 : 100;
+  const float step = DistanceStep(distance);
   return int(std::ceil(distance / step) * step);
 }
 
@@ -162,7 +171,8 @@ void MissionData::SetLastCarUsed(Shared<UserCarData> car) {
 
 void MissionData::SetProgress(int to) {
   if (mission->singleRaceGoal && to < required) return;
-  if (std::exchange(progress, engine::Clamp(to, 0, required)) != progress) changeNumber = Server::NextSequenceNumber();
+  const int previousProgress = std::exchange(progress, engine::Clamp(to, 0, required));
+  if (progress != previousProgress) changeNumber = Server::NextSequenceNumber();
   SetMissionProgressCache();
 }
 void MissionData::IncrementProgress(int amount) {
@@ -243,9 +253,12 @@ Row<DMissionDialogue> MissionData::GetMissionLoseDialogue() const {
 std::vector<std::string> MissionData::GetMissionCharacters() const {
   std::vector<std::string> characters;
   std::set<const DDialogue*> visited;  // conversations may contain loops
-  for (Row<DDialogue> line = GetMissionStartDialogue(); line && visited.insert(line).second;
-       line = line->FindDialogue(line->nextConvo))
+  Row<DDialogue> line = GetMissionStartDialogue();
+  while (line && !visited.contains(line)) {
+    visited.insert(line);
     if (std::ranges::find(characters, line->storyCharacter) == characters.end()) characters.push_back(line->storyCharacter);
+    line = line->FindDialogue(line->nextConvo);
+  }
   return characters;
 }
 

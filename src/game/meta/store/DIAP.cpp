@@ -37,8 +37,7 @@ std::string DIAP::CalcOriginalPriceString(const std::string& price, float discou
   std::string text = std::to_string(std::llround(double(smallestUnits) * std::max(double(discountMultiplier), 1.)));
   if (text.size() <= decimals) text.insert(0, decimals + 1 - text.size(), '0');
   std::string integerPart = text.substr(0, text.size() - decimals);
-  if (!thousandsSeparator.empty())
-    for (size_t position = integerPart.size(); position > 3;) integerPart.insert(position -= 3, thousandsSeparator);
+  for (size_t position = integerPart.size(); position > 3; position -= 3) integerPart.insert(position - 3, thousandsSeparator);
   return price.substr(0, start) + integerPart + (decimals ? number[point] + text.substr(text.size() - decimals) : "") +
       price.substr(end);
 }

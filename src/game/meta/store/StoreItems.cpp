@@ -27,6 +27,11 @@ static std::optional<StoreItemData::ItemType> TypeOf(const std::string& category
   return {};
 }
 
+static eCurrencyType CurrencyOf(const std::string& name) {
+  if (name == "gold") return eCurrencyType::Gold;
+  return name == "iap" ? eCurrencyType::IAP : eCurrencyType::Cash;
+}
+
 // ---- items
 
 StoreItemData::StoreItemData(const engine::Value& data) {
@@ -34,11 +39,7 @@ StoreItemData::StoreItemData(const engine::Value& data) {
   ID = data["itemID"].AsInt();
   Type = TypeOf(item["category"].AsText(), item["type"].AsText()).value_or(Type);
   Value = item["qty"].AsInt();
-  const std::string& currency = cost["type"].AsText();
-  Cost = {currency == "gold"  ? eCurrencyType::Gold
-          : currency == "iap" ? eCurrencyType::IAP
-                              : eCurrencyType::Cash,
-      cost["qty"].AsInt()};
+  Cost = {CurrencyOf(cost["type"].AsText()), cost["qty"].AsInt()};
   if (sale.IsMap())
     Sale = {sale["discount"].AsFloat(), sale["originalCost"]["qty"].AsInt(), TicksOf(sale["dateStart"]), TicksOf(sale["dateEnd"])};
 }

@@ -42,9 +42,8 @@ void VersusInfo::ParseServerData(const Value& versusData) {
   }
   SetRace(nullptr);
   if (versusData.Has("eventRoundID")) roundNumber = versusData["eventRoundID"].AsInt();
-  highestFlaggedLeague = versusData.Has("highestFlag") ? versusData["highestFlag"].AsText()
-      : mode->leagues.empty()                          ? ""
-                                                       : mode->leagues[0]->id;
+  if (versusData.Has("highestFlag")) highestFlaggedLeague = versusData["highestFlag"].AsText();
+  else highestFlaggedLeague = mode->leagues.empty() ? "" : mode->leagues[0]->id;
   if (versusData.Has("league")) {
     score = versusData["score"].AsLong();
     rank = versusData["rank"].AsInt();
@@ -114,9 +113,9 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   };
 
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  const int tutorialRace = tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2 ? 1
-      : tutorials.GetTutorialProgress(Tutorial::VersusRace2) <= 1                   ? 2
-                                                                                    : 0;
+  int tutorialRace = 0;
+  if (tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2) tutorialRace = 1;
+  else if (tutorials.GetTutorialProgress(Tutorial::VersusRace2) < 2) tutorialRace = 2;
   if (tutorialRace) {
     const auto found = std::ranges::find(races, tutorialRace, [](Row<DRace> race) { return race->tutorialIndex; });
     return found == races.end() ? previous : choose(*found);
@@ -167,7 +166,8 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
   }
   const Value::List& players = response["opponentOptions"].AsList();
   downloadingOpponents = 1;  // this function itself, so that the callback runs only once
-  for (size_t i = 0; i < players.size() && i < opponents.size(); ++i) hasOpponents |= SetupPlayerOpponent(players[i], int(i));
+  for (size_t i = 0; i < std::min(players.size(), opponents.size()); ++i)
+    if (SetupPlayerOpponent(players[i], int(i))) hasOpponents = true;
   if (!hasOpponents) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
   Utilities::versusRacerType = VersusRacerType::Human;
   FillWithAI();
@@ -189,8 +189,8 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   if (userID == Storage::User().UserID() || url.empty() || replay.empty()) return false;
   for (const Opponent& other : opponents)
     if (other && other->UserID() == userID) return false;
-  const Opponent opponent = opponents[slot] =
-      engine::MakeShared<OpponentLeaderboardData>(userID, "", data["country"].AsText(), "", -1);
+  const Opponent opponent = engine::MakeShared<OpponentLeaderboardData>(userID, "", data["country"].AsText(), "", -1);
+  opponents[slot] = opponent;
   opponent->UpdateRank(data["posn"].AsInt(), 0);
   opponent->UpdateScore(PointsAt(*this, 0), -1);
   opponent->ghostURL = url;
@@ -207,7 +207,8 @@ void VersusInfo::OnGhostDataLoaded(const std::string& url, Shared<DGhost> ghost)
     const auto owner = std::ranges::find_if(opponents, [&](const Opponent& o) { return o && o->ghostURL == url && !o->Ghost(); });
     if (owner != opponents.end()) (*owner)->SetGhost(ghost);
   }
-  if (--downloadingOpponents > 0) return;
+  --downloadingOpponents;
+  if (downloadingOpponents > 0) return;
   for (const Opponent& opponent : opponents)
     if (opponent && opponent->UserID() > 0 && !opponent->Ghost()) hasOpponents = false;
   std::exchange(onOpponentsLoadedCallback, nullptr)(nullptr, ErrorCode::NO_ERROR);
@@ -222,10 +223,12 @@ void VersusInfo::FillWithAI() {
 void VersusInfo::SetupAIOpponent(int slot) {
   const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
-  const int piHandicap = !ShouldAIBeEasy() ? 0 : isDuel ? 100 : 50;
+  int piHandicap = 0;
+  if (ShouldAIBeEasy()) piHandicap = isDuel ? 100 : 50;
   Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
   const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race());
-  const int points = aiOpponentPoints[slot] = PointsAt(*this, slot);
+  const int points = PointsAt(*this, slot);
+  aiOpponentPoints[slot] = points;
   const auto hasSameCar = [&](const Opponent& other) {
     return other && other != opponents[slot] && other->Car() == opponents[slot]->Car();
   };

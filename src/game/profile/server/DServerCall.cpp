@@ -38,8 +38,10 @@ void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRe
     return onLoaded(nullptr, ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
   }
   Value::Map valuesByName;
-  for (size_t i = 0; i < values.size(); ++i)
-    valuesByName[i < required ? paramters[i] : optionalParamters[i - required]] = std::move(values[i]);
+  for (size_t i = 0; i < values.size(); ++i) {
+    const std::string& name = i < required ? paramters[i] : optionalParamters[i - required];
+    valuesByName[name] = std::move(values[i]);
+  }
   Call(std::move(valuesByName), std::move(onLoaded), allowRetry);
 }
 

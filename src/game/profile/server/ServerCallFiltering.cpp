@@ -32,7 +32,9 @@ void LogCall(const std::string& event, const std::string& callId, int count) {
 }
 
 void OnRefreshGiftsReturned(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::SUCCESS) LogCall("OnRefreshGiftsReturned", item->id, ++spamTestCount.value);
+  if (error != ErrorCode::SUCCESS) return;
+  ++spamTestCount.value;
+  LogCall("OnRefreshGiftsReturned", item->id, spamTestCount.value);
 }
 engine::Routine Spam() {
   spamTestCount = 0;
@@ -59,9 +61,12 @@ bool ServerCallFiltering::TrackQuery(const std::string& callId) {
 bool ServerCallFiltering::ServerLoggedQuery(const std::string& callId, int& count) {
   TimeTrack& track = queries[callId];
   count = track.Count;
-  return !std::exchange(track.ServerLogged, true);
+  const bool wasLogged = std::exchange(track.ServerLogged, true);
+  return !wasLogged;
 }
 
 void ServerCallFiltering::ForceServerSpam() {
-  if (!std::exchange(isTestSpamming.value, true)) ProfileRoutines::Start(Spam());
+  if (isTestSpamming.value) return;
+  isTestSpamming = true;
+  ProfileRoutines::Start(Spam());
 }

@@ -41,7 +41,8 @@ Routine ServerSession::MakeCall() {
   while (request || pendingRetry) {
     if (pendingRetry) OfferRetry();
     else if (request->IsDone()) {
-      ProcessTheCall(*std::exchange(request, nullptr));
+      const std::shared_ptr<HttpRequest> response = std::exchange(request, nullptr);
+      ProcessTheCall(*response);
       continue;
     } else watchdog.Check(*request);
     co_await NextFrame();
@@ -75,8 +76,14 @@ void ServerSession::AbortCall() {
   pendingRetry = false;
   callId = "";
   if (request) std::exchange(request, nullptr)->Abort();
-  if (std::exchange(interruptsSpinner, false)) Spinner::EndInterruption();
+  ContinueSpinner();
   if (routine) routine->Stop();
+}
+
+void ServerSession::ContinueSpinner() {
+  if (!interruptsSpinner) return;
+  interruptsSpinner = false;
+  Spinner::EndInterruption();
 }
 
 // ---- sending
@@ -137,7 +144,7 @@ void ServerSession::ProcessTheCall(const HttpRequest& response) {
   if (pendingRetry) {
     Spinner::Interrupt(nullptr);
     interruptsSpinner = true;
-  } else if (std::exchange(interruptsSpinner, false)) Spinner::EndInterruption();
+  } else ContinueSpinner();
 }
 
 void ServerSession::ProcessReply(const std::string& body) {
@@ -160,7 +167,8 @@ void ServerSession::ProcessSuccess(const Value& reply) {
   TimeOfLastSuccessfulCall = Clock::realTime;
   settings.SetIsMaintenanceMode(false);
   if (const std::string& session = reply["s"]["s"].AsText(); !session.empty()) settings.SetSessionID(session);
-  if (std::exchange(reInitialising, false)) {
+  if (reInitialising) {
+    reInitialising = false;
     QuonLog::Log("Resending initial request");
     HideFlags::RequestSection("ALL");  // the player's data in this response isn't parsed
     return Resend();

@@ -67,6 +67,7 @@ class ServerSession {
   // ---- asking the player to retry
   void ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters);
   void OfferRetry();
+  void ContinueSpinner();  // if the question has interrupted it
   static void KeepAccessible(engine::Ref<UIPopupBase> message);
   void Retry();
   void OnRetryPopupClosed();

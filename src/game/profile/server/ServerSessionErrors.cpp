@@ -64,7 +64,8 @@ void ServerSession::HandleError(int code) {
 
 // The server has lost the session: requests a new one, then repeats the call.
 void ServerSession::ReInitialise() {
-  if (std::exchange(wasReInitialised, true)) return;  // the server has lost the new one, too
+  if (wasReInitialised) return;  // the server has lost the new one, too
+  wasReInitialised = true;
   Send(Data_Common::ServerCalls().sessionInit(), Server::ServerInitVars());
   reInitialising = bool(request);
 }
@@ -75,7 +76,8 @@ void ServerSession::Resync(int code) {
   OnForceServerResync();
 }
 void ServerSession::OnForceServerResync() {
-  if (std::exchange(resyncAttempted, true)) return;
+  if (resyncAttempted) return;
+  resyncAttempted = true;
   Spinner::Show(false, nullptr);
   Storage::User().RefreshUserInfo(true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
@@ -190,7 +192,10 @@ void ServerSession::OfferRetry() {
   if (const auto openPopup = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepAccessible(openPopup);
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
-  if (!retryMessagePopup) return void(pendingRetry = false);
+  if (!retryMessagePopup) {
+    pendingRetry = false;
+    return;
+  }
   ++retryAttempts;
   KeepAccessible(retryMessagePopup);
 }

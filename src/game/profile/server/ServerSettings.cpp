@@ -36,8 +36,10 @@ const ServerData& ServerSettings::Server(Servers server) {
 static std::string chosenAddress;  // "": the address in servers.json
 static const engine::Option serverOption("server", "ADDRESS", "plays on another game server, such as 192.168.0.5:8147",
     [](const std::string& address) {  // also a complete URL, as the server prints it
-      chosenAddress = (address.find("://") == address.npos ? "http://" : "") + address + (address.ends_with('/') ? "" : "/");
-      if (std::ranges::count(chosenAddress, '/') == 3) chosenAddress += WireFormat::folder + 1;
+      chosenAddress = address;
+      if (address.find("://") == address.npos) chosenAddress = "http://" + address;
+      if (!address.ends_with('/')) chosenAddress += '/';
+      if (std::ranges::count(chosenAddress, '/') == 3) chosenAddress += WireFormat::relativeFolder;
     });
 
 static int64_t timeOffsetHours = 0;
@@ -74,13 +76,14 @@ static std::string HostOf(const std::string& address) {  // "http://192.168.0.5:
 }
 static std::string HttpsAddress(const std::string& address) {  // gives "https://192.168.0.5:8147/"; keeps the port
   const std::string host = HostOf(address);
-  const size_t end = host.find_last_of(":]");
-  return "https://" + host + (end == host.npos || host[end] == ']' ? ":80/" : "/");
+  const size_t end = host.find_last_of(":]");  // an IPv6 address in brackets contains colons, too
+  const bool hasPort = end != host.npos && host[end] == ':';
+  return "https://" + host + (hasPort ? "/" : ":80/");
 }
 
 std::string ServerSettings::ServerCallURL() {
   if (serverUrl.empty()) serverUrl = StartServer();
-  const std::string folder = serverKey.empty() ? serverUrl : HttpsAddress(serverUrl) + (WireFormat::folder + 1);
+  const std::string folder = serverKey.empty() ? serverUrl : HttpsAddress(serverUrl) + WireFormat::relativeFolder;
   return folder + "v" + std::to_string(WireFormat::version) + "/";
 }
 
@@ -140,12 +143,16 @@ std::string ServerSettings::DeviceIDFor(const std::string& server) {
 // id is sent, too, so that the server can replace it.
 void ServerSettings::AddDeviceID(engine::Value& parameters) {
   const std::string id = DeviceID();
-  if (IsServerLocal()) return void(parameters.Set("c", id));
+  if (IsServerLocal()) {
+    parameters.Set("c", id);
+    return;
+  }
   if (Get("deviceSecret", "").empty()) {  // other servers know deviceID, so it's no secret any more
     Set("deviceSecret", engine::ToHex(engine::SecureRandom(16)));
     if (!engine::Settings::Save()) Delete("deviceSecret");  // otherwise, the secret would be lost at the next start
   }
-  const std::string secret = Get("deviceSecret", ""), previousId = secret == id ? DeviceIDFor(serverUrl) : id;
+  const std::string secret = Get("deviceSecret", "");
+  const std::string previousId = secret == id ? DeviceIDFor(serverUrl) : id;
   const bool hasServerKey = !serverKey.empty() && !secret.empty();
   parameters.Set("c", hasServerKey ? DeviceIDFor(serverKey) : previousId);
   if (hasServerKey) parameters.Set("was", previousId);

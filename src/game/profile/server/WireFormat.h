@@ -12,6 +12,7 @@ struct WireFormat {
   static constexpr const char *diskFull = "the server's disk is full", *notWritable = "the server can't write its files";
   static constexpr const char *folder = "/call/", *sessionHeader = "X-Kovra-Session", *noSession = "-",
                               *contentType = "application/json";
+  static constexpr const char* relativeFolder = folder + 1;  // "call/", after an address that ends in a slash
 
   // key: the session's id, "" or "-" while there is none.
   static std::string Seal(const engine::Value& object, std::string_view key);

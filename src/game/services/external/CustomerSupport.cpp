@@ -20,7 +20,10 @@ class SupportWebsite : public CustomerSupport {
 }  // namespace
 
 static engine::Static<std::shared_ptr<CustomerSupport>> support;
-CustomerSupport& CustomerSupport::Instance() { return support ? *support : *(support = std::make_shared<SupportWebsite>()); }
+CustomerSupport& CustomerSupport::Instance() {
+  if (!support) support = std::make_shared<SupportWebsite>();
+  return *support;
+}
 void CustomerSupport::SetInstance(std::shared_ptr<CustomerSupport> instance) { support = std::move(instance); }
 
 Value CustomerSupport::GetCustomIssueFields() {
@@ -32,5 +35,7 @@ Value CustomerSupport::GetCustomIssueFields() {
 std::string CustomerSupport::LanguageCode() {
   using enum DCopy::eLanguage;
   const auto language = DCopy::Language();
-  return language == zh ? "zh-Hans" : language == zt ? "zh-Hant" : std::string(engine::EnumNames<DCopy::eLanguage>::Of(language));
+  if (language == zh) return "zh-Hans";
+  if (language == zt) return "zh-Hant";
+  return std::string(engine::EnumNames<DCopy::eLanguage>::Of(language));
 }

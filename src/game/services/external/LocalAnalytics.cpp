@@ -42,7 +42,13 @@ class LocalAttribution : public Attribution {
 static Static<std::shared_ptr<WebAnalytics>> web;
 static Static<std::shared_ptr<Attribution>> attribution;
 
-WebAnalytics& WebAnalytics::Instance() { return web ? *web : *(web = std::make_shared<LocalWebAnalytics>()); }
+WebAnalytics& WebAnalytics::Instance() {
+  if (!web) web = std::make_shared<LocalWebAnalytics>();
+  return *web;
+}
 void WebAnalytics::SetInstance(std::shared_ptr<WebAnalytics> instance) { web = std::move(instance); }
-Attribution& Attribution::Instance() { return attribution ? *attribution : *(attribution = std::make_shared<LocalAttribution>()); }
+Attribution& Attribution::Instance() {
+  if (!attribution) attribution = std::make_shared<LocalAttribution>();
+  return *attribution;
+}
 void Attribution::SetInstance(std::shared_ptr<Attribution> instance) { attribution = std::move(instance); }

@@ -52,5 +52,8 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
 
 static Static<std::shared_ptr<BackEnd>> backEnd;
 
-BackEnd& BackEnd::Instance() { return backEnd ? *backEnd : *(backEnd = std::make_shared<LocalBackEnd>()); }
+BackEnd& BackEnd::Instance() {
+  if (!backEnd) backEnd = std::make_shared<LocalBackEnd>();
+  return *backEnd;
+}
 void BackEnd::SetInstance(std::shared_ptr<BackEnd> instance) { backEnd = std::move(instance); }

@@ -21,5 +21,8 @@ struct LocalGamesService : GamesService {
 
 static Static<std::shared_ptr<GamesService>> games;
 
-GamesService& GamesService::Instance() { return games ? *games : *(games = std::make_shared<LocalGamesService>()); }
+GamesService& GamesService::Instance() {
+  if (!games) games = std::make_shared<LocalGamesService>();
+  return *games;
+}
 void GamesService::SetInstance(std::shared_ptr<GamesService> instance) { games = std::move(instance); }

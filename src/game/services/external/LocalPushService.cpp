@@ -12,7 +12,9 @@ namespace {
 class LocalPushService : public PushService, public std::enable_shared_from_this<LocalPushService> {
  public:
   void Start(Callback<> onTokenChanged) override {
-    if (std::exchange(isStarted, true) || SimulatesFailure("push")) return;
+    if (isStarted) return;
+    isStarted = true;
+    if (SimulatesFailure("push")) return;
     MainThread::Later([self = shared_from_this(), onTokenChanged] {
       self->token = ToHex(SecureRandom(16));
       onTokenChanged();
@@ -31,5 +33,8 @@ class LocalPushService : public PushService, public std::enable_shared_from_this
 
 static Static<std::shared_ptr<PushService>> push;
 
-PushService& PushService::Instance() { return push ? *push : *(push = std::make_shared<LocalPushService>()); }
+PushService& PushService::Instance() {
+  if (!push) push = std::make_shared<LocalPushService>();
+  return *push;
+}
 void PushService::SetInstance(std::shared_ptr<PushService> instance) { push = std::move(instance); }

@@ -36,5 +36,8 @@ class LocalSocialNetwork : public SocialNetwork, public std::enable_shared_from_
 
 static Static<std::shared_ptr<SocialNetwork>> networks;
 
-SocialNetwork& SocialNetwork::Instance() { return networks ? *networks : *(networks = std::make_shared<LocalSocialNetwork>()); }
+SocialNetwork& SocialNetwork::Instance() {
+  if (!networks) networks = std::make_shared<LocalSocialNetwork>();
+  return *networks;
+}
 void SocialNetwork::SetInstance(std::shared_ptr<SocialNetwork> instance) { networks = std::move(instance); }

@@ -48,7 +48,8 @@ class WindowNotifications : public NotificationCentre {
  public:
   bool IsAllowed() const override { return !SimulatesFailure("notices"); }
   int Schedule(const Notification& notice, double delay) override {
-    scheduled[++lastID] = {notice, Clock::UtcTicks() + int64_t(delay * double(Clock::TicksPerSecond))};
+    ++lastID;
+    scheduled[lastID] = {notice, Clock::UtcTicks() + int64_t(delay * double(Clock::TicksPerSecond))};
     return lastID;
   }
   void Cancel(int id) override { scheduled.erase(id); }
@@ -82,7 +83,11 @@ static const EveryFrame show([] {
 });
 
 NotificationCentre& NotificationCentre::Instance() {
-  if (!centre) centre = windowNotifications = std::make_shared<WindowNotifications>();
+  if (!centre) {
+    const auto notifications = std::make_shared<WindowNotifications>();
+    windowNotifications = notifications;
+    centre = notifications;
+  }
   return *centre;
 }
 void NotificationCentre::SetInstance(std::shared_ptr<NotificationCentre> instance) { centre = std::move(instance); }

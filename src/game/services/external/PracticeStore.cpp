@@ -23,7 +23,8 @@ namespace {
 // Pictures of gold packs are numbered by size, from the smallest active pack on.
 Ref<Texture> PictureOf(const DGoldPack& gold) {
   int sizeNumber = 1;
-  for (const Row<DGoldPack> pack : Data_Common::GoldPacks()) sizeNumber += pack->isActive && pack->gold < gold.gold;
+  for (const Row<DGoldPack> pack : Data_Common::GoldPacks())
+    if (pack->isActive && pack->gold < gold.gold) ++sizeNumber;
   return DPurchase::GetIcon("GoldPack_00" + std::to_string(sizeNumber));
 }
 Ref<Texture> PictureOf(const DPurchase& purchase) {
@@ -129,5 +130,8 @@ class PracticeStore : public PlatformStore {
 
 static Static<std::shared_ptr<PlatformStore>> store;
 
-PlatformStore& PlatformStore::Instance() { return store ? *store : *(store = std::make_shared<PracticeStore>()); }
+PlatformStore& PlatformStore::Instance() {
+  if (!store) store = std::make_shared<PracticeStore>();
+  return *store;
+}
 void PlatformStore::SetInstance(std::shared_ptr<PlatformStore> instance) { store = std::move(instance); }

@@ -1,31 +1,10 @@
-#include "engine/core/Declaration.h"
-#include "engine/core/LiveInstances.h"
-#include "engine/core/Register.h"
+#include "engine/render/FrameValues.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
-#include "engine/render/FrameValues.h"
 #include "engine/render/Light.h"
 #include "engine/render/Shader.h"
 
 namespace engine {
-
-REGISTER(Light);
-
-const std::vector<Light*>& Light::Running() { return LiveInstances<Light>(); }
-void Light::AtEnable() { LiveInstances<Light>().push_back(this); }
-void Light::AtDisable() { std::erase(LiveInstances<Light>(), this); }
-
-void Light::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(kind);
-  FIELD(colour);
-  FIELD(intensity);
-  FIELD(range);
-  FIELD(cullingMask);
-  FIELD(shadowStrength);
-  FIELD(shadowBias);
-  FIELD(shadowNormalBias);
-}
 
 Vector3 LinearLight(Vector3 shown) {
   auto channel = [](float c) { return c > 0 ? std::pow(c, 2.2f) : c; };
@@ -67,9 +46,9 @@ class SkyValues {
   }
   Vector3 Light(PropertyId id) const {
     const ShaderValues::Value* value = Find(id);
-    return !value                                        ? Vector3(0)
-        : value->kind == ShaderValues::Value::SrgbColour ? LinearLight(Vector3(value->numbers))
-                                                         : Vector3(value->numbers);
+    if (!value) return Vector3(0);
+    const Vector3 light(value->numbers);
+    return value->kind == ShaderValues::Value::SrgbColour ? LinearLight(light) : light;
   }
   float Number(PropertyId id) const { return Numbers(id).x; }
   Vector4 Numbers(PropertyId id) const {
@@ -79,8 +58,9 @@ class SkyValues {
 
  private:
   const ShaderValues::Value* Find(PropertyId id) const {
-    if (const auto* value = material ? material->Find(id.number) : nullptr) return value;
-    if (const auto* value = ShaderGlobals().Find(id.number)) return value;
+    const ShaderValues::Value* value = material ? material->Find(id.number) : nullptr;
+    if (!value) value = ShaderGlobals().Find(id.number);
+    if (value) return value;
     static const Ref<Shader> sky = Shader::Find("Sky");
     return sky ? sky->Default(id.number) : nullptr;
   }
