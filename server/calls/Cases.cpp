@@ -120,7 +120,9 @@ void ActivateSlot(Call& call) {
 void ShortenSlot(Call& call) {  // by hours, for watching an advert
   Value& slot = Slot(call);
   if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "timeReduction can't be negative");
-  const double hours = std::min(call.parameters["timeReduction"].AsDouble(), 1000.);
+  double hours = std::min(call.parameters["timeReduction"].AsDouble(), 1000.);
+  const double advertHours = Table::Of("common/Settings").First().Number("adTimeReduction");
+  if (hours > advertHours && !IsBelieved(call, std::to_string(hours) + " hours for an advert")) hours = advertHours;
   const int64_t openTime = slot["available"].AsLong();
   if (openTime) slot.Set("available", std::max(call.now, openTime - int64_t(hours * hour)));
   RespondWithCases(call);

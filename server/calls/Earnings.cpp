@@ -66,7 +66,6 @@ void EndRace(Call& call) {
   int64_t cash = advertFactor * (ReachableStatisticsCash(call) + ReachableCash(call, FirstWinCash(race["type"].AsText()), 30));
   if (race.Has("challenge")) cash += (advertFactor - 1) * EndlessRaceCash(call);  // the first part is paid at once
   Earn(call, "cash", cash, maxUnreported * MaxRaceCash());
-  if (SecondsDriven(call) >= minRaceSeconds) Earn(call, "cases", 1, maxUnreported);
 }
 
 // ---- cases
@@ -236,5 +235,6 @@ void GiveCaseContents(Call& call, const std::string& id, const std::string& type
 }
 
 void EarnBonusCard(Call& call) { Earn(call, "cards", 1, maxUnreported); }
+void EarnSlotCase(Call& call) { Earn(call, "cases", 1, maxUnreported); }
 
 }  // namespace server

@@ -34,5 +34,6 @@ void GiveMissionReward(Call& call, const std::string& mission);
 void TakeEarnedCase(Call& call, const std::string& id);
 void GiveCaseContents(Call& call, const std::string& id, const std::string& type);
 void EarnBonusCard(Call& call);  // which players get for an advert, after opening a case
+void EarnSlotCase(Call& call);   // which players win in a versus race
 
 }  // namespace server

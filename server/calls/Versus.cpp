@@ -4,6 +4,7 @@
 #include "game/data/versus/RespectPoints.h"
 #include "server/Tables.h"
 #include "server/Transaction.h"
+#include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
 #include "server/calls/Recordings.h"
@@ -119,6 +120,7 @@ void EndRace(Call& call) {
   const int64_t position = call.parameters["finishPosn"].AsLong();  // below 1: not finished
   constexpr int64_t minDuration = 20;                               // s; the best cars need 28
   if (position >= 1) CheckDuration(call, minDuration);
+  if (SecondsDriven(call) >= minDuration) EarnSlotCase(call);
   const int64_t previousScore = standing["score"].AsLong();
   const int64_t score =
       standing.Set("score", previousScore + RespectPoints::Gained(pointsPerPosition, position, previousScore)).AsLong();

@@ -15,6 +15,13 @@ struct EarningsTest : testing::Test {
   engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { log.push_back(line); }};
   EarningsTest() { server.Start(0, engine::Files::DataFolder()); }
 
+  void WinVersusRace(Device& device, int seconds) {
+    const Value race = device.Call("raceGetOpponents",
+        Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", "OVERRIDE CAR"}})["raceID"];
+    device.Call("raceStart", Value::Map{{"raceID", race}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "L"}, {"opponents", nullptr}});
+    server.PassTime(seconds);
+    device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}});
+  }
   bool HasCutAnything() const {
     return std::ranges::any_of(log, [](auto& line) { return line.find("can't have earned") != line.npos; });
   }
@@ -79,13 +86,18 @@ TEST_F(EarningsTest, InventedRewardsBringLittle) {
           }},
       {"the contents of a case",
           [&](Device& device) {
-            device.Call("raceEnd", Value::Map{{"raceID", StartRace(device, "Race")}, {"won", 1}, {"finishPosn", 1}});
+            WinVersusRace(device, 0);
             const std::string pending = Pending(device.Call("caseSetPending", Case("Common", "Common", "instant")));
             device.Call("caseClaimInstant", with(report, {{"pendingCaseID", pending}}));
             EXPECT_EQ(device.error, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID) << "it has to wait in a slot";
             device.Call("caseSetSlot", Value::Map{{"pendingCaseID", pending}});
-            device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});
-            server.PassTime(3 * 3600);
+            const Value slot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
+            device.Call("caseActivateSlot", slot);
+            device.Call("caseUpdateTimingSlot", with(slot, {{"timeReduction", 100}}));
+            server.PassTime(3600);
+            device.Call("caseClaimSlot", with(report, {{"caseSlotID", 1}, {"caseID", "Common"}}));
+            EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE) << "an advert only saves an hour of three";
+            server.PassTime(3600);
             device.Call("caseClaimSlot", with(report, {{"caseSlotID", 1}, {"caseID", "Common"}}));
             EXPECT_EQ(device.error, ErrorCode::SUCCESS);
           }},
@@ -146,7 +158,8 @@ TEST_F(EarningsTest, RacesPayForTheTimeThatTheyTook) {
     for (int races = 0; races < 5; ++races) win("Race");
     device.Give("c_Cash", 1'000'000);
     EXPECT_NEAR(double(device.Has("c_Cash")), 5 * 79.5 * seconds, 500);
-    EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds == 0);
+    WinVersusRace(device, seconds);
+    EXPECT_EQ(Pending(device.Call("caseSetPending", Case("Common", "Common", "slot"))).empty(), seconds < 20);
     EXPECT_EQ(win("LadderEvent01_Race01").Has("citiesLadders"), seconds > 0) << "the next race is unlocked";
   }
 }
