@@ -65,7 +65,8 @@ void StatBar::Refresh(bool animate) {
   const bool isLast = mUpgradeData->IsMaxLevel(level);
   const float value = mUpgradeData->GetUpgradeStat(upgradeType, level), maxValue = valueAt(lastLevel),
               range = maxValue - valueAt(0);
-  const float gain = mUserCarData && !isLast && range > 0 ? (valueAt(level + 1) - valueAt(level)) / range : 0;
+  float gain = 0;  // of the next level
+  if (mUserCarData && !isLast && range > 0) gain = (valueAt(level + 1) - valueAt(level)) / range;
   auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
 
   SetFill(barBg, maxValue, animate);

@@ -170,12 +170,13 @@ static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManage
 void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   UserTutorialData& tutorials = Tutorials();
   const auto slowMotionSequence = &EngineHintManager::badDriverHintSequence;
-  if (tutorials.GetTutorialProgress(Tutorial::Training) == 2 && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
+  const bool isTankerRace = tutorials.GetTutorialProgress(Tutorial::Training) == 2;  // number of training races won
+  if (isTankerRace && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
     mDelayLesson = CallLater(.35f, To(this, [this, slowMotionSequence] {
       ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slowMotionSequence));
     }))->SetTarget(this);
-  } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
+  } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && !tutorials.HasTutorialStarted(Tutorial::Rampage)) {
     m_FuryMode->DisplayOnTop(true);
     mDelayLesson = CallLater(.15f, To(this, [this, slowMotionSequence] {
       ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slowMotionSequence));
@@ -185,7 +186,7 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 }
 
 void GameHUDModule::OnRampageStarted() {
-  if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
+  if (!Tutorials().IsTutorialInProgress(Tutorial::Rampage)) return;
   const auto slowMotionSequence = &EngineHintManager::boostReminderHintSequence;
   mDelayLesson = CallLater(.1f, To(this, [this, slowMotionSequence] {
     ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slowMotionSequence));

@@ -30,8 +30,8 @@ void EndResultsModule::SetupBonuses() {
   const eGameMode modeType = Progress().eGameMode;
   earnedCashTotal = 0;
   rewardsSentToServer = false;
-  const bool isPaid = race && modeType != eGameMode::Training &&
-      (victoryOrDailyChallenge || modeType == eGameMode::Versus || modeType == eGameMode::ChainEvent);
+  const bool paysLosers = modeType == eGameMode::Versus || modeType == eGameMode::ChainEvent;
+  const bool isPaid = race && modeType != eGameMode::Training && (victoryOrDailyChallenge || paysLosers);
   bonusesContainer->object->SetActive(isPaid);
   if (!isPaid) return;
 

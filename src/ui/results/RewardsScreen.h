@@ -26,7 +26,6 @@ class RewardsScreen : public UIScreenBase {
 
   void ProcessPendingRewards();  // shows the next reward, or leaves if there is none
   void SendRewardDataToModule();
-  engine::Ref<CaseAnimation> Presenter() const { return caseAnimation; }
 
   void HandleBackButton() override;  // shows the next card; the last one needs a tap
   void HandleNextButton() override;

@@ -219,8 +219,8 @@ void SettingsUI::SetQualityAndResolution() {
   const auto quality = m_GraphicsQualitySlider ? GraphicsQualityTypes(m_GraphicsQualitySlider->Value()) : GetQualitySettings();
   const int resolution = m_ResolutionSlider ? int(m_ResolutionSlider->Value()) * 25 + 50 : GetResolution();
   const std::string qualityName(EnumNames<GraphicsQualityTypes>::Of(quality));
-  UserSettingsData::SetQualityLevel(
-      DQuality::GetQuality(resolution == 100 ? qualityName : qualityName + "_" + std::to_string(resolution) + "p"));
+  const std::string suffix = resolution == 100 ? "" : "_" + std::to_string(resolution) + "p";
+  UserSettingsData::SetQualityLevel(DQuality::GetQuality(qualityName + suffix));
   LogInfo("PERF - Graphics Quality amount now set to " + std::to_string(int(quality)));
   LogInfo("PERF - Graphics Quality now set to " + qualityName);
   LogInfo("PERF - Res now set to " + std::to_string(resolution));
