@@ -30,13 +30,6 @@ double MaxStatisticsCash() {
 }
 int64_t ReachableStatisticsCash(const Call& call) { return ReachableCash(call, MaxStatisticsCash(), 120); }
 
-double FirstWinCash(const std::string& race) {
-  double highest = 0;  // it depends on the player's level
-  for (auto& cash : Table::Of("events/LadderEventRaces").Find(race).List("firstWinCash"))
-    highest = std::max(highest, std::stod(cash));
-  return highest;
-}
-
 // ---- gains that the game hasn't reported yet
 
 constexpr int64_t maxUnreported = 10;  // races, cards and cases; a player may have left a race on each device
@@ -61,11 +54,12 @@ void Earn(Call& call, const char* kind, int64_t amount, int64_t maximum) {
   Earned(call).Set(kind, std::max(total, std::min(total + amount, maximum)));
 }
 
+void EarnCash(Call& call, int64_t amount) { Earn(call, "cash", amount, maxUnreported * MaxRaceCash()); }
+
 void EndRace(Call& call) {
-  const Value& race = call.account["race"];
-  int64_t cash = advertFactor * (ReachableStatisticsCash(call) + ReachableCash(call, FirstWinCash(race["type"].AsText()), 30));
-  if (race.Has("challenge")) cash += (advertFactor - 1) * EndlessRaceCash(call);  // the first part is paid at once
-  Earn(call, "cash", cash, maxUnreported * MaxRaceCash());
+  int64_t cash = advertFactor * ReachableStatisticsCash(call);
+  if (call.account["race"].Has("challenge")) cash += (advertFactor - 1) * EndlessRaceCash(call);  // the first part is paid at once
+  EarnCash(call, cash);
 }
 
 // ---- cases
@@ -234,6 +228,12 @@ void GiveCaseContents(Call& call, const std::string& id, const std::string& type
   EarnBonusCard(call);
 }
 
+void EarnFirstWinCash(Call& call, const std::string& race) {
+  int64_t highest = 0;  // it depends on the player's level
+  for (auto& cash : Table::Of("events/LadderEventRaces").Find(race).List("firstWinCash"))
+    highest = std::max<int64_t>(highest, std::stoll(cash));
+  EarnCash(call, advertFactor * highest);
+}
 void EarnBonusCard(Call& call) { Earn(call, "cards", 1, maxUnreported); }
 void EarnSlotCase(Call& call) { Earn(call, "cases", 1, maxUnreported); }
 

@@ -1,6 +1,7 @@
 #include "server/calls/Series.h"
 #include "server/Tables.h"
 #include "server/calls/Cases.h"
+#include "server/calls/Earnings.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
 #include "server/calls/Store.h"
@@ -157,7 +158,9 @@ void EndRace(Call& call) {
   if (!call.response["won"].AsLong()) return;
   const std::string race = call.account["race"]["type"].AsText();
   for (auto ladder : Table::Of("events/LadderEvents").Rows()) {
-    if (Advance(call, ladder["id"], ladder.List("races"), race)) return RespondWithLadders(call);
+    if (!Advance(call, ladder["id"], ladder.List("races"), race)) continue;
+    EarnFirstWinCash(call, race);
+    return RespondWithLadders(call);
   }
   for (auto series : AllSeries().Rows()) {
     Value& run = Run(call, series);
