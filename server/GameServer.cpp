@@ -95,11 +95,14 @@ void GameServer::Running::RegisterRoutes() {
   http.Put(WireFormat::folder + std::string("v(\\d{1,9})/(\\w{1,60})"),
       [this](const httplib::Request& request, httplib::Response& response) {
         const std::string version = request.matches[1], name = request.matches[2];
-        const std::string reply = version == std::to_string(WireFormat::version)
-            ? HandleRequest({name, request.get_header_value(WireFormat::sessionHeader), request.body, request.remote_addr,
-                  AddressFor(request)})
-            : engine::WriteJson(Error(ErrorCode::SERVER_APP_NEEDS_UPDATING,
-                  "this server uses protocol version " + std::to_string(WireFormat::version)));
+        const std::string ownVersion = std::to_string(WireFormat::version);
+        std::string reply;
+        if (version == ownVersion) {
+          const std::string session = request.get_header_value(WireFormat::sessionHeader);
+          reply = HandleRequest({name, session, request.body, request.remote_addr, AddressFor(request)});
+        } else {
+          reply = engine::WriteJson(Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server uses protocol version " + ownVersion));
+        }
         response.set_content(reply, WireFormat::contentType);
       });
   http.Get("/recordings/(\\w+)(/player)?", [this](const httplib::Request& request, httplib::Response& response) {

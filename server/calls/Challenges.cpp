@@ -119,8 +119,9 @@ Value Restrictions(const Call& call, const Table::Row& challenge, int64_t round)
   if (challenge["hasSponsor"] != "true") return days;
   for (int64_t day = round; day < (round / sponsorDays + 1) * sponsorDays; ++day) {
     const std::string carType = carTypes[size_t(day) % std::size(carTypes)];
-    days.push_back(carType.empty() || !CanOwnCarType(call, carType) ? Value(Value::Map{})
-                                                                    : Value(Value::Map{{"carTypes", Value::List{carType}}}));
+    Value::Map restriction;
+    if (!carType.empty() && CanOwnCarType(call, carType)) restriction["carTypes"] = Value::List{carType};
+    days.push_back(std::move(restriction));
   }
   return days;
 }

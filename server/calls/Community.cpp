@@ -40,9 +40,9 @@ void RespondWithCommunity(Call& call) {
   engine::RandomGenerator random(int32_t(call.now));
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
   for (int remainingDrivers = random.Range(12, 19); remainingDrivers > 0 && remainingTakedowns > 0; --remainingDrivers) {
-    const int64_t takedowns = remainingDrivers == 1
-        ? remainingTakedowns
-        : std::clamp<int64_t>(remainingTakedowns / remainingDrivers + random.Range(-2, 3), 1, remainingTakedowns);
+    int64_t takedowns = remainingTakedowns;  // the last driver's
+    if (remainingDrivers > 1)
+      takedowns = std::clamp<int64_t>(remainingTakedowns / remainingDrivers + random.Range(-2, 3), 1, remainingTakedowns);
     const auto driver = drivers[size_t(random.Range(0, int(drivers.size())))];
     addResult(driver["@languages"], driver["countryCode"], takedowns);
     remainingTakedowns -= takedowns;

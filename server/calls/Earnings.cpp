@@ -172,19 +172,23 @@ bool IsBelieved(const Call& call, const std::string& gain) {
   return call.isTrusted;
 }
 
+// Returns how much of an item may still be gained; null if nothing.
+static int64_t* LimitOf(const std::string& item, Gains& limit) {
+  if (item == "c_Cash") return &limit.cash;
+  if (item == "c_Gold") return &limit.gold;
+  if (item == "c_Star") return &limit.stars;
+  return item.starts_with("u_") ? &limit.cards : nullptr;
+}
+
 Value CutToLimit(const Call& call, const Value& changes, Gains& limit) {
   Value cut = Value::Map(changes.AsMap());
   for (auto& [item, change] : cut.EditMap()) {
-    int64_t nothing = 0;
-    int64_t& left = item == "c_Cash" ? limit.cash
-        : item == "c_Gold"           ? limit.gold
-        : item == "c_Star"           ? limit.stars
-        : item.starts_with("u_")     ? limit.cards
-                                     : nothing;
     const int64_t gain = change.AsLong();
     if (gain <= 0 || !IsItem(item)) continue;
+    int64_t* const itemLimit = LimitOf(item, limit);
+    const int64_t left = itemLimit ? *itemLimit : 0;
     if (gain > left && !IsBelieved(call, std::to_string(gain) + " " + item)) change = left;
-    left = std::max<int64_t>(0, left - gain);
+    if (itemLimit) *itemLimit = std::max<int64_t>(0, left - gain);
   }
   return cut;
 }
@@ -223,7 +227,9 @@ void GiveCaseContents(Call& call, const std::string& id, const std::string& type
   double newCars = std::max(row.Number("uniqueCards"), SumOverRarities(row, "unique"));
   AddCarsAndParts(call, [&](const std::string& car, const std::string& part) {
     if (!part.empty()) return std::ranges::count(row.List("fixedParts"), part) > 0;
-    return items["u_" + car].AsLong() > 0 && newCars-- > 0 && CanContainCar(call, row, car);
+    if (items["u_" + car].AsLong() <= 0 || newCars <= 0) return false;
+    --newCars;
+    return CanContainCar(call, row, car);
   });
   EarnBonusCard(call);
 }

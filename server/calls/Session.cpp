@@ -45,8 +45,8 @@ void ResetHideFlags(Call& call) {
 // "was" is the id under which this server knew the device before. Other servers may have learnt it, so it is no longer valid.
 int64_t PlayerOf(Call& call) {
   const std::string& previousDevice = call.parameters["was"].AsText();
-  const int64_t player = call.transaction.AccountOf(call.device),
-                previousPlayer = previousDevice.empty() ? 0 : call.transaction.AccountOf(previousDevice);
+  const int64_t player = call.transaction.AccountOf(call.device);
+  const int64_t previousPlayer = previousDevice.empty() ? 0 : call.transaction.AccountOf(previousDevice);
   if (!previousPlayer || previousDevice == call.device || (player && player != previousPlayer)) return player;
   call.transaction.UnlinkDevice(previousDevice);
   if (player) return player;

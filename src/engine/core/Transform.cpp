@@ -64,11 +64,16 @@ void Transform::InvalidateWorldPose() {
   }
 }
 
-void Transform::AddListener(MoveListener* listener) { listener->next = std::exchange(listeners, listener); }
+void Transform::AddListener(MoveListener* listener) {
+  listener->next = listeners;
+  listeners = listener;
+}
 void Transform::RemoveListener(MoveListener* listener) {
   MoveListener** link = &listeners;
   while (*link && *link != listener) link = &(*link)->next;
-  if (*link) *link = std::exchange(listener->next, nullptr);
+  if (!*link) return;
+  *link = listener->next;
+  listener->next = nullptr;
 }
 void Transform::Replace(Transform& other) {
   localPosition = other.localPosition;

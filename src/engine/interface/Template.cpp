@@ -298,7 +298,10 @@ static void ReadPart(const Declaration& declaration, std::string_view field, con
   const std::string_view name = field.substr(0, field.find('/'));
   for (auto& entry : declaration.fields) {
     if (entry.name != name) continue;
-    if (name == field) return void(entry.type->read(entry.field, value, near));
+    if (name == field) {
+      entry.type->read(entry.field, value, near);
+      return;
+    }
     Declaration parts;
     entry.type->declareRecord(entry.field, parts);
     return ReadPart(parts, field.substr(name.size() + 1), value, near);

@@ -15,7 +15,8 @@ Row<DQuality> DQuality::GetQuality(int index) {
 Row<DQuality> DQuality::GetQualityFromDevice() {
   auto& devices = Data_Common::DeviceQuality();
   const auto known = devices.Item(engine::Device::Model());
-  return GetQuality((known ? known : devices.iPhone94())->qualityID);
+  const auto device = known ? known : devices.iPhone94();
+  return GetQuality(device->qualityID);
 }
 int DQuality::GetQualityIndex(Row<DQuality> quality) {
   auto& rows = Data_Common::Quality();

@@ -272,10 +272,10 @@ void UserCaseData::LoadLocalCache() {
   for (int i = 0; i < CaseSlotsMax; ++i) {
     const std::string id = Get(SlotKey("ID", i), "");
     const eCaseType type = Get(SlotKey("Type", i), eCaseType::None);
-    const Case held = id.empty() && type == eCaseType::None
-        ? nullptr
-        : engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(SlotKey("League", i), ""), id, type);
-    slots[size_t(i)] = {held && held->Case ? held : nullptr, times[size_t(i)]};
+    slots[size_t(i)] = {nullptr, times[size_t(i)]};
+    if (id.empty() && type == eCaseType::None) continue;
+    const Case held = engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(SlotKey("League", i), ""), id, type);
+    if (held->Case) slots[size_t(i)].held = held;
   }
   TotalSlotCasesClaimed = Get("slotCase_count", 0);
   TotalMissionCasesClaimed = Get("missionCase_count", 0);

@@ -142,11 +142,12 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
   const Arcs previousArcs = arcs;
   AdvanceArc(*mission->Mission(), true);
   const Mission next = GenerateNewMission(mission->Slot(), {mission});
-  const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
+  const Value newMission = next ? ConvertMissionForServer({next}) : Value();
+  Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
+  if (price.IsNone()) price = Value::Map{{"c_Gold", 0}};
   Value progress = Value::Map{};
   for (auto& [arc, completed] : arcs.progress) progress.Set(arc, completed);
-  Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, next ? ConvertMissionForServer({next}) : Value(),
-                                                      price.IsNone() ? Value::Map{{"c_Gold", 0}} : price, progress},
+  Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, newMission, price, progress},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) arcs = previousArcs;
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;

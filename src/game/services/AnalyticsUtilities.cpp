@@ -122,9 +122,8 @@ std::string CurrentRaceID() {
 
 std::string OpponentType() {
   const Row<DRace> race = Progress().currentRace;
-  return race && Progress().GetVersusInfo(Progress().currentGameMode)
-      ? std::string(EnumNames<VersusRacerType>::Of(Utilities::versusRacerType))
-      : "NA";
+  if (!race || !Progress().GetVersusInfo(Progress().currentGameMode)) return "NA";
+  return std::string(EnumNames<VersusRacerType>::Of(Utilities::versusRacerType));
 }
 
 }  // namespace

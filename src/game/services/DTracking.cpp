@@ -74,13 +74,13 @@ void DTracking::LogEvent(const Texts& category, const Texts& action, const Texts
       {"Category", Join(eventCategory, category)}, {"Action", Join(eventAction, action)}, {"Label", Join(eventLabel, label)}};
   if (ga) pendingRecords.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
   if (pf) {
-    const std::string prefix =
-        eventCategory.empty() && !category.empty() ? category.front() : WithUnderscores(WithUnderscores(eventCategory, " - "), " ");
+    std::string name = WithUnderscores(WithUnderscores(eventCategory, " - "), " ");
+    if (eventCategory.empty() && !category.empty()) name = category.front();
+    name += "_" + WithUnderscores(texts.at("Action").AsText(), " ");
     Value::Map body = WithAttribution(texts);
     body["Value"] = int(value);
-    (pfMandatory ? mandatoryRecords : pendingRecords)
-        .push_back({TrackingRecord::Kind::PlayerEvent, prefix + "_" + WithUnderscores(texts.at("Action").AsText(), " "),
-            Merge(body, extras)});
+    auto& records = pfMandatory ? mandatoryRecords : pendingRecords;
+    records.push_back({TrackingRecord::Kind::PlayerEvent, name, Merge(body, extras)});
   }
   TrackAttribution();
   Utilities::ClearTransactionCounts();

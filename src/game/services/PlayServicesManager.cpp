@@ -23,11 +23,12 @@ void PlayServicesManager::Connect(const ConnectedCallback& completedCallback) {
   if (IsConnected()) return completedCallback(true);
   connecting = true;
   SetConnectedOnClose(false);  // a player who declines isn't asked again at the next start
-  SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, false, {&Storage::User(), [completedCallback](Row<DServerCall>, int error) {
-                                                                  connecting = false;
-                                                                  SetConnectedOnClose(error == ErrorCode::SUCCESS);
-                                                                  completedCallback(error == ErrorCode::SUCCESS);
-                                                                }});
+  const delegateLoaded onLoggedIn(&Storage::User(), [completedCallback](Row<DServerCall>, int error) {
+    connecting = false;
+    SetConnectedOnClose(error == ErrorCode::SUCCESS);
+    completedCallback(error == ErrorCode::SUCCESS);
+  });
+  SocialLogin::LoginSocial(SocialNetworkID::GooglePlay, false, onLoggedIn);
 }
 
 void PlayServicesManager::Disconnect() {

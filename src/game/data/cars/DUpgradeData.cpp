@@ -116,15 +116,16 @@ template <class T> static T AtLevel(const std::vector<T>& table, int level) {
 static int TierIndex(eCarTier tier) { return int(tier) - int(eCarTier::Tier1); }
 
 float DUpgradeData::GetRepairTime(Row<DCar> car, int level) {
-  return car && level >= 0 ? AtLevel(Data_Upgrades::RepairTimes().Item(TierIndex(car->tier))->times, level) : 0;
+  if (!car || level < 0) return 0;
+  return AtLevel(Data_Upgrades::RepairTimes().Item(TierIndex(car->tier))->times, level);
 }
 int DUpgradeData::GertRepairCost(Row<DCar> car, int level) {
-  return car && level >= 0 ? AtLevel(Data_Upgrades::RepairCosts().Item(TierIndex(car->tier))->costs, level) : 0;
+  if (!car || level < 0) return 0;
+  return AtLevel(Data_Upgrades::RepairCosts().Item(TierIndex(car->tier))->costs, level);
 }
 int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
-  return car && level >= 0 && car->rarity >= eRarity::Common
-      ? AtLevel(Data_Upgrades::UpgradeCards().Item(int(car->rarity))->cards, level)
-      : 0;
+  if (!car || level < 0 || car->rarity < eRarity::Common) return 0;
+  return AtLevel(Data_Upgrades::UpgradeCards().Item(int(car->rarity))->cards, level);
 }
 int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;

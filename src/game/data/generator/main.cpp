@@ -181,8 +181,8 @@ Values ValuesOf(const Sheet& sheet) {
           "::" + sheet.field + "()." + compiledRow + "; }\n";
     for (size_t i = 0; i < row.cells.size(); ++i) {
       const Column& column = sheet.columns[i];
-      values["rows"] +=
-          Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) + " ";
+      const std::string cell = column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i]);
+      values["rows"] += Quoted(cell + cellEnd) + " ";
     }
     values["rows"] += "\n";
   }

@@ -50,11 +50,12 @@ std::string DRace::GetRaceShortDescription() { return gameMode ? InsertGoalValue
 std::string DRace::GetRaceShortDescription(Row<DRace> race) {
   auto& texts = Data_UI::RaceDescriptions();
   switch (race->raceMode) {
-    case eRaceMode::TimeTrial: return (race->isMoostMode ? texts.TimeTrialBoost() : texts.TimeTrial())->copy();
+    case eRaceMode::TimeTrial: return race->isMoostMode ? texts.TimeTrialBoost()->copy() : texts.TimeTrial()->copy();
     case eRaceMode::RaceGhost: return texts.Versus()->copy();
     case eRaceMode::RaceAI:
       if (race->isMoostMode) return texts.RaceAIBoost()->copy();
-      return (race->requiredPlacement < race->numberOfOpponents ? texts.RaceAI() : texts.RaceAI_AnyPosition())->copy();
+      if (race->requiredPlacement < race->numberOfOpponents) return texts.RaceAI()->copy();
+      return texts.RaceAI_AnyPosition()->copy();
     case eRaceMode::Survival: return texts.Survival()->copy();
     case eRaceMode::Takedown: return texts.Takedown()->Vars(race->requiredTakedowns);
     case eRaceMode::Airtime: return texts.Airtime()->Vars(race->requiredAirTime);

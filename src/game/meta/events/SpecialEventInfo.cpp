@@ -74,7 +74,8 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
 void SpecialEventInfo::FindCurrentRace() {
   roundIndex = raceIndex = 0;
   for (int i = int(progress.size()) - 1; i >= 0; --i) {
-    if (!progress[i] && !(i > 0 && IsRoundComplete(SpecialEvent()->rounds[i - 1]))) continue;
+    const bool isNext = i > 0 && IsRoundComplete(SpecialEvent()->rounds[i - 1]);
+    if (!progress[i] && !isNext) continue;
     roundIndex = i;
     raceIndex = progress[i];
     return;
@@ -89,8 +90,9 @@ int SpecialEventInfo::CurrentRaceIndex() const {
   return CurrentRound() ? engine::Clamp(raceIndex, 0, int(CurrentRound()->races.size())) : 0;
 }
 Row<DRace> SpecialEventInfo::CurrentRace() const {
-  return CurrentRound() && CurrentRaceIndex() < int(CurrentRound()->races.size()) ? CurrentRound()->races[CurrentRaceIndex()]
-                                                                                  : nullptr;
+  const Row<DLadderRound> round = CurrentRound();
+  if (!round || CurrentRaceIndex() >= int(round->races.size())) return nullptr;
+  return round->races[CurrentRaceIndex()];
 }
 int SpecialEventInfo::GetRacesTotal() const {
   int total = 0;

@@ -111,10 +111,10 @@ void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
 
 int FTUETracker::FTUECompleteCount() {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
+  if (!tutorialSet) return 0;
   const auto isRace = [](Row<DMission> mission) { return mission->race || !mission->gameMode.empty(); };
-  return tutorialSet
-      ? std::min(Storage::Get("FTUE_tutorialRaceCount", 0), int(std::ranges::count_if(tutorialSet->tutorialMissions, isRace)))
-      : 0;
+  const int raceCount = int(std::ranges::count_if(tutorialSet->tutorialMissions, isRace));
+  return std::min(Storage::Get("FTUE_tutorialRaceCount", 0), raceCount);
 }
 void FTUETracker::SetFTUECompleteCount(int to) { Storage::Set("FTUE_tutorialRaceCount", to); }
 

@@ -68,12 +68,11 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   isAwaitingConnectionTest = true;
   ServerSettings& settings = Storage::ServerSettings();
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
-  settings.KeepAliveAndCheckLatency(engine::To(this,
-                                        [this, allowRetry](Row<DServerCall>, int) {
-                                          // Sent regardless of the test's result.
-                                          Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
-                                        }),
-      false);
+  const delegateLoaded onTested(this, [this, allowRetry](Row<DServerCall>, int) {
+    // Sent regardless of the test's result.
+    Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
+  });
+  settings.KeepAliveAndCheckLatency(onTested, false);
 }
 
 bool DServerCall::CanStartCall() const { return !isAwaitingConnectionTest && server->CanStartCall(); }
@@ -108,7 +107,8 @@ void DServerCall::Dispatch(bool allowRetry, int timeout) {
 // ---- response
 
 void DServerCall::OnServerLoaded(const Value& data, int error) {
-  loadedData = data.Count() == 1 && data.AsMap().begin()->second.IsMap() ? data.AsMap().begin()->second : data;
+  const bool hasSingleSection = data.Count() == 1 && data.AsMap().begin()->second.IsMap();
+  loadedData = hasSingleSection ? data.AsMap().begin()->second : data;
   if (canSendMiscData) {
     Storage::User().ProgressData().ParseMiscData(this, error);
     Storage::User().MissionsData().ParseMissionsUpdateData(this, error);
