@@ -224,7 +224,7 @@ void GiveCaseContents(Call& call, const std::string& id, const std::string& type
   Gains limit = MaxContents(row, items["c_Cash"].AsLong());
   GiveItems(call, CutToLimit(call, items, limit));
   // The first cards of a car include the car itself.
-  double newCars = std::max(row.Number("uniqueCards"), SumOverRarities(row, "unique"));
+  int64_t newCars = int64_t(std::max(row.Number("uniqueCards"), SumOverRarities(row, "unique")));
   AddCarsAndParts(call, [&](const std::string& car, const std::string& part) {
     if (!part.empty()) return std::ranges::count(row.List("fixedParts"), part) > 0;
     if (items["u_" + car].AsLong() <= 0 || newCars <= 0) return false;
