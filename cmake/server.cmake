@@ -12,7 +12,7 @@ set(server_sheets
   missions/Settings missions/StoryMissions missions/TutorialMissions
   series/Series series/SeriesRaces series/SeriesRounds
   ui/Character ui/Countries
-  upgrades/PIWeights upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
+  upgrades/PIWeights upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings upgrades/UpgradeCardDropRates upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
 list(TRANSFORM server_sheets PREPEND src/game/data/sheets/ OUTPUT_VARIABLE server_sheet_files)
 list(TRANSFORM server_sheet_files APPEND .tsv)
 set(server_sheet_source ${CMAKE_BINARY_DIR}/generated/server/SheetTexts.cpp)

@@ -11,6 +11,7 @@
 #include "server/CallSlots.h"
 #include "server/ThrottledHttpServer.h"
 #include "server/Transaction.h"
+#include "server/WebPages.h"
 #include "server/calls/Recordings.h"
 
 namespace server {
@@ -90,7 +91,7 @@ std::string GameServer::Running::AddressFor(const httplib::Request& request) con
   return (isEncrypted ? "https://" : "http://") + hostName + "/";
 }
 
-// Registers the handlers for calls, recorded races, pictures, bundles, the public key and the changed economy.
+// Registers the handlers for calls, recorded races, pictures, web pages, bundles, the public key and the changed economy.
 void GameServer::Running::RegisterRoutes() {
   http.Put(WireFormat::folder + std::string("v(\\d{1,9})/(\\w{1,60})"),
       [this](const httplib::Request& request, httplib::Response& response) {
@@ -115,6 +116,13 @@ void GameServer::Running::RegisterRoutes() {
     const std::string file = PictureFile(request.matches[1]);
     if (engine::AssetPath(file).empty()) response.status = 404;
     else response.set_content(engine::ReadAsset(file), "image/jpeg");
+  });
+  http.Get("/pages/([a-z]{2})/(\\w+)(/(\\w+))?", [this](const httplib::Request& request, httplib::Response& response) {
+    const CallSlots::Slot slot(callSlots, request.remote_addr, "");
+    const int garageLevel = std::atoi(request.get_param_value("garage").c_str());
+    const std::string page = WebPage(request.matches[1], request.matches[2], request.matches[4], std::clamp(garageLevel, 1, 99));
+    if (page.empty()) response.status = 404;
+    else response.set_content(page, "text/html; charset=utf-8");
   });
   // The path names a platform, but the archive is the same for all of them.
   http.Get("/bundles/\\w+/([\\w-]+)", [](const httplib::Request& request, httplib::Response& response) {

@@ -15,6 +15,7 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "server/CaseOdds.h"
 #include "tests/profile/Player.h"
 
 using engine::ReadJson;
@@ -255,6 +256,24 @@ TEST_F(Cases, OnlyHoldCardsOfTheirRestrictedCars) {
     EXPECT_FALSE(car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > user().UserLevel() && may(car)) << car->id;
   chest.caseType = eCaseType::IAP;
   EXPECT_TRUE(may(other));
+}
+
+TEST_F(Cases, HoldEachRarityAsOftenAsTheHelpSays) {
+  constexpr int count = 2000;
+  Data_Cars::car().escort()->IsPlayable = false;  // owners of event cars find their cards, too
+  for (const std::string id : {"RunnerUp", "Common", "Rare", "Legendary"}) {
+    const server::CaseOdds odds = server::CalculateCaseOdds(id, user().UserLevel());
+    std::map<eRarity, int> casesWith;
+    for (int i = 0; i < count; ++i) {
+      std::set<eRarity> found;
+      const auto rewards = CaseRewardGenerator::GenerateCaseRewards(DCase::GetCase(id), nullptr);
+      for (auto& [reward, amount] : rewards->AllRewards())
+        if (dynamic_cast<DCar*>(reward.Get())) found.insert(reward->rarity);
+      for (const eRarity rarity : found) ++casesWith[rarity];
+    }
+    for (size_t rarity = 0; rarity < odds.size(); ++rarity)
+      EXPECT_NEAR(casesWith[eRarity(rarity)] / double(count), odds[rarity], .06) << id << ": " << server::rarities[rarity];
+  }
 }
 
 TEST_F(Cases, HoldTheCardsThatTheyPromise) {

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <csignal>
 #include <thread>
+#include "game/data/sheets/common/ExternalLinks.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "server/Database.h"
 #include "server/UnstoredSessions.h"
@@ -426,6 +427,24 @@ TEST_F(ServerTest, EndlessRequestsAreCutOff) {
     EXPECT_LT(sent, 20u << 20) << start;
     close(connection);
   }
+}
+
+TEST_F(ServerTest, TheGamesLinksLeadToPagesInItsLanguages) {
+  httplib::Client browser("127.0.0.1", server.Port());
+  const auto page = [&](const std::string& address) {
+    const auto response = browser.Get(address);
+    return response && response->status == 200 ? response->body : "";
+  };
+  std::set<std::string> texts;
+  for (const char* language : {"en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"}) {
+    const std::string folder = std::string("/pages/") + language;
+    for (const Row<DExternalLink> link : Data_Common::ExternalLinks()) EXPECT_NE(page(folder + link->URL()), "") << link->id;
+    texts.insert(page(folder + "/privacy"));
+    EXPECT_NE(page(folder + "/help/55?garage=2"), page(folder + "/help/55?garage=9")) << "the odds depend on the garage level";
+  }
+  EXPECT_EQ(texts.size(), 11u);
+  EXPECT_NE(page("/pages/xx/help"), "");
+  EXPECT_EQ(page("/pages/en/nothing"), "");
 }
 
 // A request can ask for several ranges of a file, here for the whole file 2000 times.

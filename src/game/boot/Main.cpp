@@ -19,6 +19,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserStatsData.h"
 #include "game/profile/server/ServerSession.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/session/GameEngine.h"
@@ -154,9 +155,10 @@ int Main::GetSDKLevel() { return 29; }
 
 void Main::OpenExternalURL(const std::string& url) {
   if (url.empty()) return;
-  Device::OpenLink(url, [url] {
-    LogWarning("no browser found to open " + url);
-    UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Link_NoBrowser(), {}, {url});
+  const std::string address = url.starts_with('/') ? Storage::ServerSettings().WebPageURL(url) : url;
+  Device::OpenLink(address, [address] {
+    LogWarning("no browser found to open " + address);
+    UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Link_NoBrowser(), {}, {address});
   });
 }
 

@@ -11,8 +11,10 @@
 #include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
+#include "game/data/DCopy.h"
 #include "game/data/DataJSON.h"
 #include "game/profile/ProfileRoutines.h"
+#include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "server/GameServer.h"
@@ -85,6 +87,14 @@ std::string ServerSettings::ServerCallURL() {
   if (serverUrl.empty()) serverUrl = StartServer();
   const std::string folder = serverKey.empty() ? serverUrl : HttpsAddress(serverUrl) + WireFormat::relativeFolder;
   return folder + "v" + std::to_string(WireFormat::version) + "/";
+}
+
+// Browsers don't know the server's key, so they can't use its encryption.
+std::string ServerSettings::WebPageURL(const std::string& page) {
+  ServerCallURL();  // starts the game's own server if necessary
+  return serverUrl.substr(0, serverUrl.rfind(WireFormat::folder)) + "/pages/" +
+      std::string(engine::EnumNames<DCopy::eLanguage>::Of(DCopy::Language())) + page +
+      "?garage=" + std::to_string(User().UserLevel());
 }
 
 bool ServerSettings::IsServerLocal() const {

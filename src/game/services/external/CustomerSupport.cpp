@@ -11,9 +11,9 @@ namespace {
 
 class SupportWebsite : public CustomerSupport {
  public:
-  void Open(const std::string& article, const std::string& language, const Value&) override {
+  void Open(const std::string& article, const std::string&, const Value&) override {
     const std::string& articleList = Data_Common::ExternalLinks().Settings_Support()->URL();
-    Main::OpenExternalURL(article.empty() ? articleList : articleList + "/" + language + "/article/" + article);
+    Main::OpenExternalURL(article.empty() ? articleList : articleList + "/" + article);
   }
 };
 

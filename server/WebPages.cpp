@@ -1,0 +1,60 @@
+#include "server/WebPages.h"
+#include <cmath>
+#include "server/CaseOdds.h"
+#include "server/LiveFile.h"
+
+namespace server {
+namespace {
+
+const engine::Value& Pages() {
+  static LiveFile file("server/pages.json");
+  return file.Read();
+}
+
+constexpr const char* style =
+    "body{margin:0 auto;max-width:44em;padding:1.5em;background:#121822;color:#d3dbe4;font:1.05em/1.6 sans-serif}"
+    "h1,h2,th{color:#fff}a{color:#2bacff}nav a{margin-right:1.2em}nav{margin-top:3em}"
+    "td,th{padding:.3em 1em .3em 0;text-align:right}td:first-child,th:first-child{text-align:left}";
+
+// names: the heading of the first column, the rarities, and the runner-up case. Other cases are named after their rarity.
+std::string OddsTable(const engine::Value& names, int garageLevel) {
+  std::string table = "<table><tr>";
+  for (size_t column = 0; column <= rarities.size(); ++column) table += "<th>" + names[column].AsText() + "</th>";
+  table += "</tr>";
+  const auto addCase = [&](const char* id, const std::string& name) {
+    table += "<tr><td>" + name + "</td>";
+    for (const double probability : CalculateCaseOdds(id, garageLevel))
+      table += "<td>" + std::to_string(std::lround(probability * 100)) + " %</td>";
+    table += "</tr>";
+  };
+  addCase("RunnerUp", names[rarities.size() + 1].AsText());
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) addCase(rarities[rarity], names[rarity + 1].AsText());
+  return table + "</table>";
+}
+
+}  // namespace
+
+std::string WebPage(const std::string& language, const std::string& page, const std::string& article, int garageLevel) {
+  const engine::Value& all = Pages();
+  const engine::Value& texts = all[all.Has(language) ? language : "en"];
+  const std::string& name = all["articles"].Has(article) ? all["articles"][article].AsText() : page;
+  if (!texts["pages"].Has(name)) return "";
+  const engine::Value& shownPage = texts["pages"][name];
+  std::string body = "<h1>" + shownPage["title"].AsText() + "</h1>";
+  for (const engine::Value& paragraph : shownPage["text"].AsList()) {
+    const std::string& line = paragraph.AsText();
+    if (line == "{odds}") body += OddsTable(texts["cases"], garageLevel);
+    else if (line.starts_with("# ")) body += "<h2>" + line.substr(2) + "</h2>";
+    else body += "<p>" + line + "</p>";
+  }
+  const std::string level = std::to_string(garageLevel);
+  if (const size_t placeholder = body.find("{level}"); placeholder != body.npos) body.replace(placeholder, 7, level);
+  body += "<nav>";
+  for (auto& [other, content] : texts["pages"].AsMap())
+    if (other != name)
+      body += "<a href=\"/pages/" + language + "/" + other + "?garage=" + level + "\">" + content["title"].AsText() + "</a> ";
+  return "<!doctype html><html lang=\"" + language + "\"><meta charset=\"utf-8\"><meta name=\"viewport\" content=\"width=device-width\">" +
+      "<title>" + shownPage["title"].AsText() + " – Vexa Road</title><style>" + style + "</style>" + body + "</nav></html>";
+}
+
+}  // namespace server
