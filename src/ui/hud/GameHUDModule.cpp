@@ -103,6 +103,7 @@ void GameHUDModule::Declare(Declaration& d) {
   FIELD(m_PauseButton);
   FIELD(m_PromptWarning);
   FIELD(m_PromptObjective);
+  FIELD(m_ObjectiveCaption);
   FIELD(m_hintBoostBarHighlight);
   FIELD(m_hintPauseHighlight);
   FIELD(m_hintPauseButtonArrow);
@@ -311,6 +312,7 @@ bool GameHUDModule::ShouldShowRankList() const {
 void GameHUDModule::SetupRankList() {
   const bool isShown = ShouldShowRankList();
   m_RankList->object->SetActive(isShown);
+  m_RacePosition->FollowRankList(isShown ? m_RankList : nullptr);
   if (!isShown) return;
   if (mCurrentRace->IsModeEndless()) {
     const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;

@@ -251,6 +251,7 @@ class GameHUDModule : public UIModule {
   engine::Ref<InstaRespawnButton> m_InstaRespawnButton;
   engine::Ref<KovraButton> m_PauseButton;
   engine::Ref<HUDPrompt> m_PromptWarning, m_PromptObjective;
+  engine::Ref<engine::SceneObject> m_ObjectiveCaption;  // hidden while the objective prompt shows another message
   engine::Ref<engine::Image> m_hintBoostBarHighlight, m_hintPauseHighlight;
   engine::Ref<engine::CanvasGroup> m_hintPauseButtonArrow;
   engine::Ref<engine::RectTransform> landTutPopupPosition, portTutPopupPosition, portTutPopupPositionHigh, portTutPopupPositionLow;

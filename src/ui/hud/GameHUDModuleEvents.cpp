@@ -116,6 +116,7 @@ void GameHUDModule::ShowMissionObjectivePrompt(float delay) {
   m_LeftGroup->SetAlpha(0);
   delay = std::max(delay, 0.f);
   const auto onClosed = To<&GameHUDModule::OnMissionObjectivePromptClosed>(this);
+  m_ObjectiveCaption->SetActive(true);
   if (mCurrentRace->IsTrainingRace()) ShowPopupPrompt(delay, objective, onClosed);
   else ShowMessagePrompt(delay, objective, onClosed);
 }
@@ -316,8 +317,12 @@ void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
   if (!GameEngine::IsInstantiated() || !GameEngine::Instance()->IsEndlessTakedownMode()) return;
   const auto target = car ? car->object->Get<KovraEngine::TakedownOpponentData>() : nullptr;
   if (!target) return;
-  if (target->TargetType == TakedownTargetType::Special) ShowMessagePrompt(0, UICopy::Race_Takedown_Armour()->copy(), nullptr);
-  if (target->TargetType == TakedownTargetType::Boss) ShowMessagePrompt(0, UICopy::Race_Takedown_Boss()->copy(), nullptr);
+  const Row<DCopy> warning = target->TargetType == TakedownTargetType::Special ? UICopy::Race_Takedown_Armour()
+      : target->TargetType == TakedownTargetType::Boss                         ? UICopy::Race_Takedown_Boss()
+                                                                               : nullptr;
+  if (!warning) return;
+  m_ObjectiveCaption->SetActive(false);
+  ShowMessagePrompt(0, warning->copy(), nullptr);
 }
 
 }  // namespace UI

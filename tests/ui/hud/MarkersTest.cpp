@@ -13,6 +13,7 @@
 #include "ui/hud/gauges/HUDBoostBar.h"
 #include "ui/hud/gauges/HUDFuryMode.h"
 #include "ui/hud/gauges/HUDLensDirt.h"
+#include "ui/hud/gauges/HUDRacePosition.h"
 #include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/gauges/HUDSpeedo.h"
 #include "ui/hud/gauges/UITacho.h"
@@ -398,6 +399,13 @@ TEST_F(InRace, TheRankListOnlyShowsStableOrders) {
   place(0, 1, 2);
   ranks(15);
   EXPECT_EQ(ranks(15.5f), "123") << "whoever drives on after a wreck does so from an earlier moment";
+
+  const Ref<HUDRacePosition> position = Create<HUDRacePosition>("RacePosition");
+  position->Initialize();
+  position->FollowRankList(list);
+  position->OnRacePositionChanged(3, 3);
+  Run(.02f);
+  EXPECT_EQ(Text(position, "ScoreText"), "01") << "the two would contradict each other";
 }
 
 TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {

@@ -5,6 +5,7 @@
 #include "game/data/sheets/ui/Copy/Game.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
+#include "ui/hud/gauges/HUDRankList.h"
 
 using namespace engine;
 
@@ -32,6 +33,8 @@ void HUDRacePosition::Initialize() {
   UpdateImmediately();
 }
 
+void HUDRacePosition::FollowRankList(Ref<HUDRankList> list) { mRankList = list; }
+
 void HUDRacePosition::UpdateImmediately() {
   if (!mInitialized || !GameEngine::IsInstantiated()) return;
   GameEngine::Instance()->CarManager()->GetPlayerRacePosition(mCurrentValue.Score, mCurrentValue.Target);
@@ -52,6 +55,7 @@ void HUDRacePosition::OnRacePositionChanged(int position, int totalRacers) {
 }
 
 void HUDRacePosition::EachFrame() {
+  if (mInitialized && mRankList && mRankList->PlayerPosition()) UpdateScoreValue();
   if (!mInitialized || Clock::realTime - mLastUpdateCheck < m_MinUpdateInterval) return;
   mLastUpdateCheck = Clock::realTime;
   if (!mForceUpdateNextInterval) return;
@@ -60,10 +64,12 @@ void HUDRacePosition::EachFrame() {
 }
 
 void HUDRacePosition::UpdateScoreValue() {
-  if (!mScoreTarget || mScoreTarget->Value() == mCurrentValue) return;
+  ScoreTarget value = mCurrentValue;
+  if (const int listedPosition = mRankList ? mRankList->PlayerPosition() : 0) value.Score = listedPosition;
+  if (!mScoreTarget || mScoreTarget->Value() == value) return;
   const int previousPosition = mScoreTarget->Value().Score;
-  mScoreTarget->UpdateValue(mCurrentValue, true);
-  if (mCurrentValue.Score < previousPosition) mScoreTarget->Punch(1.2f);
+  mScoreTarget->UpdateValue(value, true);
+  if (value.Score < previousPosition) mScoreTarget->Punch(1.2f);
 }
 
 }  // namespace UI

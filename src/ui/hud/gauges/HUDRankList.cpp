@@ -132,6 +132,13 @@ void HUDRankList::ClearList() {
   mHasBindings = false;
 }
 
+int HUDRankList::PlayerPosition() const {
+  if (GetGameTimeElapsed() < startDuration) return 0;
+  for (auto& row : mRankItemList)
+    if (const auto car = row ? row->BoundCar() : nullptr; car && car->IsPlayer) return row->Rank();
+  return 0;
+}
+
 static bool HasMoved(const Ref<HUDRankListItem>& row) {
   return row->BoundCar() && row->Rank() != row->BoundCar()->CurrentRacePosition + 1;
 }
@@ -142,7 +149,7 @@ void HUDRankList::TryUpdateRankings() {
   const float timeSinceUpdate = time - mLastUpdateTime;
   if (!mHasBindings || time < MinRaceTime) return;
   // Rows move only once a change of positions has lasted for a moment, and for longer just after the start.
-  const float delay = time < 5 ? UpdateRateMax : UpdateRateMin;
+  const float delay = time < startDuration ? UpdateRateMax : UpdateRateMin;
   if (timeSinceUpdate < delay && std::ranges::any_of(mRankItemList, HasMoved)) return;
   UpdateListItemRankings();
   mLastUpdateTime = time;

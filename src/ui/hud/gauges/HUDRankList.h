@@ -45,6 +45,7 @@ class HUDRankList : public engine::Component {
   void SetupRace(const Cars& cars);
   void SetupDaily();
   void ClearList();
+  int PlayerPosition() const;  // as the list shows it, from 1; 0 just after the start, or if it doesn't list the race's cars
   void TryUpdateRankings();
   void UpdateListItemRankings();
   void UpdateListItemPositions(bool immediate);
@@ -56,6 +57,7 @@ class HUDRankList : public engine::Component {
 
  private:
   static constexpr float UpdateRateMax = 1.5f, UpdateRateMin = .4f, MinRaceTime = 2;  // s
+  static constexpr float startDuration = 5;  // s of race time in which positions change so often that the list lags behind
   static float GetGameTimeElapsed();                                                  // s of the race
   template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);
   void ShowRows();
