@@ -431,7 +431,7 @@ TEST_F(EventsTab, CardsAndPanelsDescribeTheirEvents) {
       {"Daily_Distance_Siberia", IsSupersetOf({"ICE RUSH", "Distance", "2"}),
           IsSupersetOf({"ICE RUSH", "Garage Power 2 Required", "Upgrade your cars"})},
       {"HeroEscort", ElementsAre("Hero Event", "Win the car", "Loan car", "Race", _),
-          ElementsAre("Hero", "Win the car", _, "Loan car", "The ESCORT RS1600", "Master all 56 races and win",
+          ElementsAre("Hero", "Win the car", _, "Loan car", "Master all 56 races and win", "The ESCORT RS1600",
               "Upgrade all cars power up to", "7<sup><size=85%>.5%</size></sup>", "0/56")},
       {"VorlanEasy", ElementsAre("Vorlan Survival", "WHITE CLOUD - Easy", "Loan car", "Free Entry", _),
           ElementsAre("Vorlan Survival", "WHITE CLOUD - Easy", _, "Loan car", "<color=#ffda00>Win</color>", _)},

@@ -157,7 +157,7 @@ TEST_F(NewCars, AreRevealedStepByStep) {
       {"gtx",
           "Garage/card_rarityBadge_epic|EPIC|Garage/common_carType_muscle|MUSCLE|Movie|film|Driven by|Kell|event/flare|"
           "Garage/manufacturerLogo_Plymouth|Plymouth|GTX|PI|802|icon/star|Garage/common_carType_muscle|Muscle|icon/star|"
-          "Increases all cars up to|7<sup>.5%</sup>|attack|Continue|"},
+          "attack|Increases all cars up to|7<sup>.5%</sup>|Continue|"},
       {"buick",
           "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_muscle|MUSCLE|event/flare|"
           "Garage/manufacturerLogo_Buick|Buick|ZERIV GNX|PI|538|Garage/common_carType_muscle|Muscle|"
