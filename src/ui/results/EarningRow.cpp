@@ -33,6 +33,9 @@ void EarningRow::Init(const std::string& bonusLabel, const std::string& bonusVal
   value->SetText(GetTranslationForValue(bonusValue));
   SetCashTotal(int(cash));
 }
+void EarningRow::ShowLimit(const std::string& limit) {
+  value->SetText(UICopy::GameEnd_LimitedStat()->Vars(value->Text(), GetTranslationForValue(limit)));
+}
 void EarningRow::SetCashTotal(int cash) { cashBonus->SetText(StringHelpers::FormatValueCommas(cash)); }
 
 std::string EarningRow::GetTranslationForValue(const std::string& text) {

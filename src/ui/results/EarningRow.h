@@ -8,6 +8,7 @@
 class EarningRow : public engine::RectPart {
  public:
   void Init(const std::string& bonusLabel, const std::string& bonusValue, float cash);
+  void ShowLimit(const std::string& limit);  // adds to the value how much of it earns cash at most
   void SetCashTotal(int cash);
   static std::string GetTranslationForValue(const std::string& bonusValue);  // translates the unit, such as in "2.0s"
 

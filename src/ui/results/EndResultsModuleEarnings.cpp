@@ -65,7 +65,9 @@ int EndResultsModule::AddStatRows() {
   int sum = 0;
   for (auto& [stat, result] : GameEndScreen::StatsFromRace->GetFormattedRaceStats()) {
     if (result.cash < 1) continue;
-    AddRow(earningRowToClone)->Init(stat->copy(), result.copy, float(result.cash));
+    const Ref<EarningRow> row = AddRow(earningRowToClone);
+    row->Init(stat->copy(), result.copy, float(result.cash));
+    if (result.raw > result.clamped) row->ShowLimit(stat->GetStatCopy(stat->maxValue));
     sum += result.cash;
   }
   return sum;

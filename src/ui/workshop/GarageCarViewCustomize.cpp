@@ -321,6 +321,7 @@ Routine GarageCarViewCustomize::SaveChanges() {
   co_await Seconds(.2f);  // the picture takes a long frame, at the end of which a rising text would already be gone
   if (!self) co_return;
   const RectTransform& carArea = *self->m_WholeRoom;
-  AnimationHelper::AnimateFloatingText("saved", UICopy::FloatingText_Saved()->copy(),
-      Vector2(carArea.ToScreen()(carArea.Rect().Center())), &RectOf(*self->mGarageView->object));
+  const Vector2 aboveCar = carArea.Rect().Center() + Vector2(0, carArea.Height() * .22f);
+  AnimationHelper::AnimateFloatingText(
+      "saved", UICopy::FloatingText_Saved()->copy(), Vector2(carArea.ToScreen()(aboveCar)), &RectOf(*self->mGarageView->object));
 }

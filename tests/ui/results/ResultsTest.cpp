@@ -170,6 +170,13 @@ TEST_F(Results, AWinShowsItsEarningsRowByRow) {
       "Total yellow | icon/cash | 620 yellow | Continue black");
 }
 
+TEST_F(Results, TellWhenOnlyPartOfAValueEarnsCash) {
+  stats.SetStat(Data_Gameplay::StatsTracking().Destruction(), 325);
+  Finish(0, true);
+  world::Play(4);
+  EXPECT_THAT(Shown(module->object), testing::HasSubstr("Destruction | +325 (max. +300) | icon/cash | 300"));
+}
+
 TEST_F(Results, ATouchSkipsToTheEndAndSoDoesReturn) {
   for (const bool byTouch : {true, false}) {
     SCOPED_TRACE(byTouch);

@@ -229,7 +229,7 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   list->ItemsOf<StoreCardScrollItem>().at(2)->Button()->onClick();
   world::Play(2);
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "that place is empty";
-  EXPECT_EQ(Shown(list->ItemsOf<StoreCardScrollItem>().at(2)->object), "icon/card");
+  EXPECT_EQ(Shown(list->ItemsOf<StoreCardScrollItem>().at(2)->object), "icon/card | More cars, more offers");
   const auto cards = list->ItemsOf<StoreCardScrollItem>().at(0);
   for (const bool isSold : {false, true}) {
     cards->Button()->onClick();

@@ -101,10 +101,11 @@ void DriftCar::UpdateTimeStats(float delta) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (!IsRunning()) return;
   if (IsJumping()) {
+    const auto wholeSeconds = [&] { return int(GameEngine::StatsTracking().GetStat(rows.AirTime(), 0)); };
+    const int secondsBefore = wholeSeconds();
     AddToStatsAndBoost(rows.AirTime(), delta, true);
     LevelGoalCheck::AddAirTime(delta);
-    if (GameEngine::StatsTracking().GetStat(rows.AirTime(), 0) > 500 && !DAchievements::IsUnlocked("airtime500"))
-      DAchievements::Unlock("airtime500");
+    if (const int newSeconds = wholeSeconds() - secondsBefore) DAchievements::Increment("airtime500", newSeconds);
   }
   if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)
     AddToStatsAndBoost(rows.DriftTime(), delta, true);
