@@ -28,8 +28,10 @@ static void PaintFlames(DecalPainting& decal) {
 
 static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 high, int count, Colour ink, Vector2 direction) {
   for (int i = 0; i < count; ++i) {
-    const Vector2 root(dice.Between(low.x, high.x), dice.Between(low.y, high.y));
-    const Vector2 axis = Normalized(direction + Vector2(dice.Between(-.4f, .4f), dice.Between(-.4f, .4f)));
+    const float rootY = dice.Between(low.y, high.y), rootX = dice.Between(low.x, high.x);
+    const Vector2 root(rootX, rootY);
+    const float turnY = dice.Between(-.4f, .4f), turnX = dice.Between(-.4f, .4f);
+    const Vector2 axis = Normalized(direction + Vector2(turnX, turnY));
     const Vector2 sideways(-axis.y, axis.x);
     const float length = dice.Between(.2f, .75f), halfWidth = length * dice.Between(.06f, .14f);
     face.Fill(Path::Polygon({root, root + axis * length * .3f + sideways * halfWidth, root + axis * length,
@@ -340,7 +342,8 @@ static void PaintDrips(DecalPainting& decal, Colour ink, Colour edge, bool alsoO
     std::vector<Vector2> drips;                                        // position across, and how far back
     std::vector<float> widths;
     for (float position = low; position < high; position += .15f) {
-      drips.emplace_back(position + dice.Between(0, .04f), dice.Between(-.62f, .55f));
+      const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f);
+      drips.emplace_back(position + shift, end);
       widths.push_back(dice.Between(.07f, .115f));
     }
     for (float outset : {.014f, 0.f}) {

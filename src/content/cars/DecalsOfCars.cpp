@@ -220,7 +220,8 @@ static void PaintToyota86(DecalPainting& decal) {
   const DecalFace& flank = decal.flanks[0];
   for (int i = 0; i < 26; ++i) {
     const float x = 2.1f - .12f * float(i), size = .17f - .004f * float(i);
-    const DecalFace petalFace = flank.At({x, dice.Between(.08f, .6f)}, size, dice.Between(0, 360));
+    const float angle = dice.Between(0, 360), y = dice.Between(.08f, .6f);
+    const DecalFace petalFace = flank.At({x, y}, size, angle);
     if (i % 3 == 0) PaintBlossom(petalFace);
     else {
       const Path petal = Path().Move(0, .4f).Curve(-.5f, 0, -.2f, -.4f).Line(0, -.28f).Line(.2f, -.4f).Curve(.5f, 0, 0, .4f);

@@ -22,7 +22,10 @@ template <class F> static void AtIrregularTimes(SoundBuilder& s, int times, F pl
 }
 
 static void PassingCars(SoundBuilder& s, int times, float gain) {
-  AtIrregularTimes(s, times, [&](float time) { s.Whoosh(time, s.random.Between(1.5f, 3), s.random.Between(400, 800), gain); });
+  AtIrregularTimes(s, times, [&](float time) {
+    const float hertz = s.random.Between(400, 800), seconds = s.random.Between(1.5f, 3);
+    s.Whoosh(time, seconds, hertz, gain);
+  });
 }
 
 static void City(SoundBuilder& s) {
@@ -43,8 +46,10 @@ static void RaisedFreeway(SoundBuilder& s) {
 }
 static void River(SoundBuilder& s) {
   BackgroundNoise(s, 120, .5f, 1000, .5f, .55f, .5f);
-  AtIrregularTimes(
-      s, 40, [&](float time) { s.NoiseSweep(time, s.random.Between(.06f, .2f), s.random.Between(350, 600), 900, .3f, .5f, 5); });
+  AtIrregularTimes(s, 40, [&](float time) {
+    const float hertz = s.random.Between(350, 600), seconds = s.random.Between(.06f, .2f);
+    s.NoiseSweep(time, seconds, hertz, 900, .3f, .5f, 5);
+  });
   s.Room(1.4f, .3f, 2500);
 }
 static void Docks(SoundBuilder& s) {
@@ -91,7 +96,8 @@ static void Bunker(SoundBuilder& s) {
 static void Cave(SoundBuilder& s) {
   BackgroundNoise(s, 120, .5f, 260, 2, .4f, .6f);
   AtIrregularTimes(s, 16, [&](float time) {  // drops
-    s.NoiseSweep(time, .05f, s.random.Between(900, 1500), 2300, .3f, .2f, 8, s.random.Signed() * .7f);
+    const float pan = s.random.Signed() * .7f, hertz = s.random.Between(900, 1500);
+    s.NoiseSweep(time, .05f, hertz, 2300, .3f, .2f, 8, pan);
   });
   s.Room(3.6f, .6f, 3500);
 }

@@ -24,7 +24,8 @@ static void CoinShower(
   for (int i = 0; i < count; ++i) {
     const float time = (i + s.random.Between(-0.3f, 0.3f) + 0.5f) * seconds / count;
     const float note = choice[size_t(s.random.Unit() * choice.size())];
-    s.Note(voice, time, note, gain * s.random.Between(0.5f, 1.0f), 0.03f, s.random.Signed() * 0.6f);
+    const float pan = s.random.Signed() * 0.6f, loudness = s.random.Between(0.5f, 1.0f);
+    s.Note(voice, time, note, gain * loudness, 0.03f, pan);
   }
   s.Room(0.6f, 0.2f);
 }

@@ -180,8 +180,10 @@ class SoundBuilder {
     Thump(start + 0.012f, 130 - 40 * size, 36, 0.5f + 0.5f * size, gain * 0.7f);
     NoiseSweep(start + 0.01f, length * 0.6f, 1500, 170, gain * 1.1f, 0.03f, 0.5f);
     NoiseSweep(start + 0.05f, length, 240, 70, gain * 1.4f, 0.08f, 0.6f);
-    for (int i = 0; i < 5; ++i)
-      NoiseSweep(start + random.Between(0.1f, 0.6f) * length, 0.35f, random.Between(300, 900), 110, gain * 0.35f, 0.1f, 0.7f);
+    for (int i = 0; i < 5; ++i) {
+      const float hertz = random.Between(300, 900), delay = random.Between(0.1f, 0.6f) * length;
+      NoiseSweep(start + delay, 0.35f, hertz, 110, gain * 0.35f, 0.1f, 0.7f);
+    }
     Debris(start + 0.25f, length * 0.8f, int(10 + 14 * size), 500, 2600, gain * 0.12f, 0.04f);
   }
 

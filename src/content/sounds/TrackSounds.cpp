@@ -82,8 +82,9 @@ static const Recipe trackRecipes[] = {
           s.NoiseSweep(.1f, 5.6f, 2300, 2000, .25f, .15f, 1);
           for (int voice = 0; voice < 70; ++voice) {
             const float hertz = s.random.Between(330, 980);
-            s.NoiseSweep(s.random.Between(0, 4.2f), s.random.Between(.35f, 1.1f), hertz, hertz * s.random.Between(.9f, 1.35f), .55f,
-                .3f, 12, s.random.Between(-.6f, .6f));
+            const float pan = s.random.Between(-.6f, .6f), lastHertz = hertz * s.random.Between(.9f, 1.35f);
+            const float seconds = s.random.Between(.35f, 1.1f), start = s.random.Between(0, 4.2f);
+            s.NoiseSweep(start, seconds, hertz, lastHertz, .55f, .3f, 12, pan);
           }
           for (float time : {.35f, 1.15f, 2.1f, 3.4f}) {
             s.NoiseSweep(time, .3f, 1900, 2900, .8f, .5f, 40);

@@ -214,7 +214,8 @@ void PieceMaker::AddRiverHouse(float z, float d) {
   SetOrigin(z, d);
   switch (dice.Pick(3)) {
     case 0: {  // two storeys and a gable
-      const Vector3 size(dice.Between(11, 15), dice.Between(7.5f, 10.5f), dice.Between(13, 19));
+      const float depth = dice.Between(13, 19), height = dice.Between(7.5f, 10.5f), width = dice.Between(11, 15);
+      const Vector3 size(width, height, depth);
       props.Box(Vector3(0, -0.5f, 0), size, wall, roof);
       AddGable(Vector3(0, size.y - 0.5f, 0), Vector3(size.x, dice.Between(3, 4.5f), size.z), roof, plain);
       break;
@@ -235,7 +236,8 @@ void PieceMaker::AddRiverHouse(float z, float d) {
       break;
     }
     default: {  // flats, with a cornice and a water tank on the roof
-      const Vector3 size(dice.Between(13, 18), dice.Between(11, 19), dice.Between(14, 22));
+      const float depth = dice.Between(14, 22), height = dice.Between(11, 19), width = dice.Between(13, 18);
+      const Vector3 size(width, height, depth);
       props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
       props.Box(Vector3(0, size.y - 0.5f, 0), size * Vector3(1, 0, 1) + Vector3(1, 0.7f, 1), trim, plain);
       const Vector3 tank(0, size.y, size.z * dice.Between(-0.25f, 0.25f));
@@ -269,7 +271,8 @@ void PieceMaker::AddRiverProps() {
   }
   for (int i = 0; i < 7; ++i) {
     const int side = dice.Chance(0.5f) ? 1 : -1;
-    AddPalm(dice.Between(8, length - 8), float(side) * dice.Between(35, 40), dice.Between(9, 15));
+    const float height = dice.Between(9, 15), d = float(side) * dice.Between(35, 40), z = dice.Between(8, length - 8);
+    AddPalm(z, d, height);
   }
 }
 
@@ -433,8 +436,11 @@ void PieceMaker::AddHouseRows() {
       z += 2 * blocks;
     }
   }
-  for (const auto& [side, z, houseLength] : backRow)
-    AddTower(z, side * dice.Between(64, 76), {30, dice.Between(14, 30), houseLength}, glass[dice.Pick(5)], 0.45f);
+  for (const auto& [side, z, houseLength] : backRow) {
+    const uint32_t colour = glass[dice.Pick(5)];
+    const float height = dice.Between(14, 30), d = side * dice.Between(64, 76);
+    AddTower(z, d, {30, height, houseLength}, colour, 0.45f);
+  }
 }
 
 void PieceMaker::AddDowntownProps() {
@@ -488,7 +494,8 @@ void PieceMaker::AddFreewayProps() {
   }
   for (int i = 0; i < 3; ++i) {  // table mountains
     float height = dice.Between(38, 70);
-    props.SetOrigin(At(dice.Between(20, length - 20), (i % 2 ? 1.f : -1.f) * dice.Between(170, 270), 4));
+    const float d = (i % 2 ? 1.f : -1.f) * dice.Between(170, 270), z = dice.Between(20, length - 20);
+    props.SetOrigin(At(z, d, 4));
     props.Rock(Vector3(0), Vector3(height * 1.7f, height * 0.5f, height * 1.5f), dice.Next(), {0xA87850, Surface::Ground});
     props.Column(Vector3(0, height * 0.3f, 0), height * 0.52f, height * 0.44f, height * 0.5f, 9, {0xA8623F, Surface::Strata});
   }
@@ -589,7 +596,8 @@ void PieceMaker::AddIndustryProps() {
   for (int i = 0; i < 2; ++i) AddChimney(40 + float(i) * length / 2, -48 - dice.Between(0, 20));
   for (int side : {-1, 1})
     if (float(side) != sweepCentre.side) AddFactoryHalls(side);
-  AddFlare(dice.Between(20, length - 20), dice.Chance(0.5f) ? 46.f : -44.f);
+  const float flareD = dice.Chance(0.5f) ? 46.f : -44.f, flareZ = dice.Between(20, length - 20);
+  AddFlare(flareZ, flareD);
   for (float z = dice.Between(10, 30); z < length - 10; z += 22)
     if (sweepCentre.side <= 0) AddStorageBall(z, 50);
 }
@@ -599,7 +607,8 @@ static constexpr uint32_t quarryStone = 0xA8865C;
 void PieceMaker::AddQuarryProps() {
   for (int i = 0; i < 14; ++i) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f, size = dice.Between(0.8f, 3.4f);
-    SetOrigin(dice.Between(4, length - 4), s * dice.Between(13.5f, 17));
+    const float d = s * dice.Between(13.5f, 17), z = dice.Between(4, length - 4);
+    SetOrigin(z, d);
     props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {quarryStone, Surface::Strata});
   }
   AddMarkers(9.8f);
@@ -784,15 +793,21 @@ void PieceMaker::AddRaisedFreewayProps() {
   const SweepCentre sweepCentre = FindSweepCentre();
   for (int side : {-1, 1}) {
     const float s = float(side);
-    for (float z = 8; z < length; z += 28) AddRoofHouse(z, s * dice.Between(22, 26), -25, dice.Between(-13, -3));
+    for (float z = 8; z < length; z += 28) {
+      const float roof = dice.Between(-13, -3), d = s * dice.Between(22, 26);
+      AddRoofHouse(z, d, -25, roof);
+    }
     const auto isFree = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
-    for (float z = 12; z < length; z += 40)
-      if (isFree(z)) AddRoofHouse(z, s * dice.Between(46, 54), -25, dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17));
+    for (float z = 12; z < length; z += 40) {
+      if (!isFree(z)) continue;
+      const float roof = dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17), d = s * dice.Between(46, 54);
+      AddRoofHouse(z, d, -25, roof);
+    }
     for (float z = 22; z < length; z += 40) {
       if (!isFree(z)) continue;
       props.SetOrigin(At(z, s * dice.Between(94, 106), -25));
-      props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26),
-          {Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f}, {0x8A7C80});
+      const Brush wall{Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f};
+      props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26), wall, {0x8A7C80});
     }
   }
   // Cars that fall off land on the houses, so that the camera never gets inside one.

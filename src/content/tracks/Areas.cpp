@@ -238,7 +238,10 @@ static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& di
   for (int i = 0; i < 120; ++i) {
     float angle = 0;
     if (i % 3 == 0) angle = dice.Between(-3.14f, 3.14f);
-    else angle = (i % 3 == 1 ? mainCluster : sideCluster) + dice.Between(-0.24f, 0.24f) * dice.Between(0.2f, 1);
+    else {
+      const float spread = dice.Between(-0.24f, 0.24f), share = dice.Between(0.2f, 1);
+      angle = (i % 3 == 1 ? mainCluster : sideCluster) + spread * share;
+    }
     const float clustering =
         std::exp(-std::pow((angle - mainCluster) / 0.16f, 2.f)) + 0.5f * std::exp(-std::pow((angle - sideCluster) / 0.14f, 2.f));
     const float height = landscape.skylineHeight * (0.14f + 0.8f * clustering) * dice.Between(0.6f, 1.1f);
@@ -255,7 +258,8 @@ static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dic
   for (int i = 0; i < peaks; ++i) {
     const float angle = fullTurn * (float(i) + dice.Between(-0.4f, 0.4f)) / peaks;
     const float height = landscape.skylineHeight * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
-    builder.SetOrigin(PointAround(angle, dice.Between(1500, 2300), landscape.plainHeight - 20), dice.Between(0, 6));
+    const float yaw = dice.Between(0, 6), distance = dice.Between(1500, 2300);
+    builder.SetOrigin(PointAround(angle, distance, landscape.plainHeight - 20), yaw);
     builder.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {landscape.skyline.colour, Surface::Snow},
         {0xE4ECF4, Surface::Snow});
   }

@@ -80,7 +80,8 @@ void PieceMaker::LayOutSweep() {
 
 void PieceMaker::LayOut() {
   bool level = area == Area::River || area == Area::Docks;
-  lateralShift = dice.Between(6, 14) * (dice.Chance(0.5f) ? 1 : -1);
+  lateralShift = dice.Between(6, 14);
+  if (!dice.Chance(0.5f)) lateralShift = -lateralShift;
   climb = level ? 0 : dice.Between(-2, 2);
   switch (shape) {
     case Shape::BendLeft:
@@ -93,7 +94,8 @@ void PieceMaker::LayOut() {
       break;
     case Shape::S:
       length = 360;
-      swing = dice.Between(50, 60) * (dice.Chance(0.5f) ? 1 : -1);  // its middle is long and tight enough to drift through
+      swing = dice.Between(50, 60);  // its middle is long and tight enough to drift through
+      if (!dice.Chance(0.5f)) swing = -swing;
       break;
     case Shape::Crest: hump = 1.3f; break;  // from a higher one fast cars would fly into the next bend
     case Shape::Dip:

@@ -147,8 +147,9 @@ void PieceMaker::AddContainers(float z, float d, int across, int maxStack) {
     for (int level = 0; level < stack; ++level) {
       const uint32_t colour = colours[dice.Pick(7)];
       float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
-      props.Box(Vector3(x + dice.Between(-0.06f, 0.06f), float(level) * 2.62f, dice.Between(-0.15f, 0.15f)),
-          Vector3(2.44f, 2.6f, 12.2f), {colour, Surface::Ribbed}, {Shade(colour, 0.9f), Surface::Ribbed});
+      const float shiftZ = dice.Between(-0.15f, 0.15f), shiftX = dice.Between(-0.06f, 0.06f);
+      props.Box(Vector3(x + shiftX, float(level) * 2.62f, shiftZ), Vector3(2.44f, 2.6f, 12.2f), {colour, Surface::Ribbed},
+          {Shade(colour, 0.9f), Surface::Ribbed});
     }
   }
   AddSolidBox(Vector3(0), Vector3(2.5f, 2.6f * float(maxStack), 12.2f));

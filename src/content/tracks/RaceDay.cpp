@@ -243,9 +243,10 @@ Owned<SceneObject> Scene::MakeBalloons() {
     for (int i = 0; i < 2; ++i) {
       const int colour = dice.Pick(8);
       const bool isMilitary = IsSiberian(piece);  // weather balloons
-      AddBalloon({piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)},
-          dice.Between(7, 11), isMilitary ? 0xB8C0C8u : brightColours[colour],
-          isMilitary ? 0xD8342Cu : brightColours[(colour + 1 + dice.Pick(6)) % 8]);
+      const uint32_t otherColour = isMilitary ? 0xD8342Cu : brightColours[(colour + 1 + dice.Pick(6)) % 8];
+      const float radius = dice.Between(7, 11);
+      const Vector3 base{piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)};
+      AddBalloon(base, radius, isMilitary ? 0xB8C0C8u : brightColours[colour], otherColour);
     }
   Owned<SceneObject> scene = Finish();
   constexpr float rise = 150;  // m; balloons rise from behind the land, so that they don't appear suddenly

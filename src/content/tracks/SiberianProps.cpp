@@ -26,7 +26,8 @@ void PieceMaker::AddFrozenFall(float z) {
 void PieceMaker::AddChalet(float z, float d) {
   static constexpr uint32_t logs[] = {0x6E4A34, 0x84583A, 0x5C4438, 0x3F6478};
   const uint32_t wood = logs[dice.Pick(4)];
-  const Vector3 size(dice.Between(7, 9), dice.Between(5, 7), dice.Between(8, 12));
+  const float depth = dice.Between(8, 12), height = dice.Between(5, 7), width = dice.Between(7, 9);
+  const Vector3 size(width, height, depth);
   SetOrigin(z, d);
   props.Box(Vector3(0, -4, 0), size + Vector3(0, 4, 0), {wood, Surface::Facade, 0.7f, 0.95f}, {wood});
   AddGable(Vector3(0, size.y, 0), Vector3(size.x, 4.4f, size.z), {0xE4EDF4, Surface::Snow}, {Shade(wood, 0.8f)});
@@ -117,7 +118,8 @@ void PieceMaker::AddMountainProps() {
     if (i % 3) d = dice.Between(15, 70);
     else if (i % 2) d = -dice.Between(17.5f, 21);
     else d = -dice.Between(32, 60);
-    AddFir(dice.Between(2, length - 2), d, dice.Between(8, 17));
+    const float height = dice.Between(8, 17), z = dice.Between(2, length - 2);
+    AddFir(z, d, height);
   }
   // Guard rail over the drop.
   AddStrip({10.4f, 0.5f}, {10.3f, 0.95f}, {0xB9C3CC}, 0, length);
@@ -135,7 +137,8 @@ void PieceMaker::AddMountainProps() {
   });
   AddCableCar();
   for (int i = 0; i < 5; ++i) {
-    SetOrigin(dice.Between(6, length - 6), -dice.Between(11.5f, 13));
+    const float d = -dice.Between(11.5f, 13), z = dice.Between(6, length - 6);
+    SetOrigin(z, d);
     float size = dice.Between(1, 2.6f);
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {0x6F7C90, Surface::Strata});
   }
@@ -243,8 +246,9 @@ void PieceMaker::AddCrystals(float z, int side) {
   constexpr int facets = 5;
   for (int spike = 0; spike < 7; ++spike) {
     const float radius = dice.Between(0.3f, 0.9f), height = radius * dice.Between(3, 5.5f);
-    const Vector3 base(dice.Between(-1, 1), -0.3f, dice.Between(-2.6f, 2.6f));
-    const Vector3 tip = base + Vector3(dice.Between(-0.3f, 0.3f), 1, dice.Between(-0.3f, 0.3f)) * height;
+    const float baseZ = dice.Between(-2.6f, 2.6f), baseX = dice.Between(-1, 1);
+    const float leanZ = dice.Between(-0.3f, 0.3f), leanX = dice.Between(-0.3f, 0.3f);
+    const Vector3 base(baseX, -0.3f, baseZ), tip = base + Vector3(leanX, 1, leanZ) * height;
     const auto corner = [&](int i) {
       const float angle = 2 * Pi * float(i) / facets;
       return base + Vector3(std::sin(angle), 0, std::cos(angle)) * radius;
@@ -274,10 +278,14 @@ void PieceMaker::AddCaveProps() {
   }
   for (int i = 0; i < 30; ++i) {
     float size = dice.Between(0.5f, 2.2f);
-    SetOrigin(dice.Between(3, length - 3), (i % 2 ? 1.f : -1.f) * dice.Between(10.6f, 12.4f));
+    const float d = (i % 2 ? 1.f : -1.f) * dice.Between(10.6f, 12.4f), z = dice.Between(3, length - 3);
+    SetOrigin(z, d);
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.4f, size, size * 1.3f), dice.Next(), {0x8C8494, Surface::Strata});
   }
-  for (int i = 0; i < 36; ++i) AddStalactite(dice.Between(2, length - 2), dice.Between(-9, 9));
+  for (int i = 0; i < 36; ++i) {
+    const float d = dice.Between(-9, 9), z = dice.Between(2, length - 2);
+    AddStalactite(z, d);
+  }
 }
 
 // A stalactite that grows out of the roof, however rough the roof is.
@@ -305,12 +313,14 @@ void PieceMaker::AddIceProps() {
   const Brush shade{0x4E9CC0, Surface::Strata}, light{0xB4DCEA, Surface::Strata};
   for (int i = 0; i < 9; ++i) {  // icebergs
     float size = dice.Between(7, 24);
-    props.SetOrigin(At(dice.Between(4, length - 4), -dice.Between(60, 230), -2), dice.Between(0, 6));
+    const float yaw = dice.Between(0, 6), d = -dice.Between(60, 230), z = dice.Between(4, length - 4);
+    props.SetOrigin(At(z, d, -2), yaw);
     props.Peak(Vector3(0), Vector3(size * 1.7f, size, size * 1.3f), dice.Next(), shade, light);
   }
   for (int i = 0; i < 8; ++i) {  // blocks fallen from the wall
     float side = i % 2 ? 1.f : -1.f, size = dice.Between(0.7f, 2.2f);
-    SetOrigin(dice.Between(4, length - 4), side * dice.Between(11.4f, 12.6f));
+    const float d = side * dice.Between(11.4f, 12.6f), z = dice.Between(4, length - 4);
+    SetOrigin(z, d);
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
   for (float z = dice.Between(6, 16); z < length - 12; z += dice.Between(14, 30))  // icicles on the ledge

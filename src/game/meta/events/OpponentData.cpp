@@ -63,7 +63,8 @@ void OpponentData::GetOpponentAvatarTexture(const std::string& url, const Avatar
 Shared<DGhost> OpponentData::GetPlayerGhost(Row<DRace> race, float initialDamage) {
   const Row<DGameMode> mode = race->gameMode;
   UserData& user = Storage::User();
-  auto ghost = engine::MakeShared<DGhost>(user.UserID(), user.DisplayName(), mode->GetPlayerCar(race), mode->GetPlayerCarPI(race));
+  const int performanceIndex = mode->GetPlayerCarPI(race);
+  auto ghost = engine::MakeShared<DGhost>(user.UserID(), user.DisplayName(), mode->GetPlayerCar(race), performanceIndex);
   ghost->SetPlayersAvatar();
   ghost->initalDamage = initialDamage;
   auto upgrades = mode->GetPlayerCarUpgradeData(race);

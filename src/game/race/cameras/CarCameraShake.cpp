@@ -36,8 +36,8 @@ float CarCamera::SequenceShakeScale() const {
 void CarCamera::Rumble(float inAmplitude) {
   constexpr float maxX = 5, maxY = 10, maxBroadShake = .1f;
   constexpr float minSustain = .05f;  // s
-  const float x = DzMath::rsplit() * RandomNorv::Value() * maxX, y = DzMath::rsplit() * RandomNorv::Value() * maxY;
-  _cameraRumble.Add(Vector2(x, y) * inAmplitude);
+  const float x = DzMath::rsplit(), shareOfX = RandomNorv::Value(), y = DzMath::rsplit(), shareOfY = RandomNorv::Value();
+  _cameraRumble.Add(Vector2(x * shareOfX * maxX, y * shareOfY * maxY) * inAmplitude);
   if (_cameraShakeBroad.sustain < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake, 0);
 }
 void CarCamera::ShakeBroad(float inAmplitude, float sustain) {

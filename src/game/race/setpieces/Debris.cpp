@@ -25,7 +25,8 @@ Ref<engine::SceneObject> Debris::Scatter(
   debris->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
   for (const Ref<engine::RigidBody>& piece : debris->All<engine::RigidBody>(engine::Reach::Below)) {
     const Vector3 outwards = engine::Normalized(engine::PositionOf(*piece) - transform.Position());
-    piece->SetVelocity(velocity * engine::Random::Range(.75f, 1.05f) + outwards * m_Out.Random() + Vector3(0, m_Up.Random(), 0));
+    const float up = m_Up.Random(), out = m_Out.Random(), along = engine::Random::Range(.75f, 1.05f);
+    piece->SetVelocity(velocity * along + outwards * out + Vector3(0, up, 0));
     piece->SetAngularVelocity(engine::Random::OnUnitSphere() * 7.f);
   }
   for (const Ref<engine::ParticleSystem>& fire : debris->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
